@@ -1,0 +1,32 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+
+/// Sounds as the device plays them. Without a sound device everything works and nothing is heard.
+namespace engine::Audio {
+
+struct ClipData;
+using Clip = std::shared_ptr<const ClipData>;
+
+/// A WAV file, decoded once; none, with a line in the log, when it can't be read.
+Clip Load(const std::filesystem::path& file);
+float Length(const Clip& clip);
+
+/// One sound being played. The number stays valid: asking about an ended one is harmless.
+struct Voice {
+    int id = 0;
+    bool IsPlaying() const;
+    void Stop();
+    void SetVolume(float volume);
+};
+
+/// Pitch 2 plays an octave higher and twice as fast.
+Voice Play(const Clip& clip, float volume = 1, float pitch = 1, bool loop = false);
+
+/// The window lost and regained its place in front.
+void Pause(bool paused);
+void Open(bool silent);
+void Close();
+
+}  // namespace engine::Audio

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <fmt/core.h>
+
+#include <functional>
+#include <string_view>
+
+/// The game's log: lines on the standard error stream, and a listener for the console of the debug tools.
+namespace engine::log {
+
+enum class Level { Info, Warning, Error };
+
+void Write(Level level, std::string_view text);
+
+template <class... Args>
+void Info(fmt::format_string<Args...> text, Args&&... args) {
+    Write(Level::Info, fmt::format(text, std::forward<Args>(args)...));
+}
+template <class... Args>
+void Warning(fmt::format_string<Args...> text, Args&&... args) {
+    Write(Level::Warning, fmt::format(text, std::forward<Args>(args)...));
+}
+template <class... Args>
+void Error(fmt::format_string<Args...> text, Args&&... args) {
+    Write(Level::Error, fmt::format(text, std::forward<Args>(args)...));
+}
+
+/// Called with every line; an empty function removes the listener.
+void SetListener(std::function<void(Level, std::string_view)> listener);
+/// Errors written since the start of the process; tests compare it before and after.
+int ErrorCount();
+
+/// Every call from the engine into the game goes through here: an exception is logged with its place and the
+/// game goes on. Answers whether the call returned normally.
+template <class Call>
+bool Guard(const char* place, Call&& call) {
+    try {
+        call();
+        return true;
+    } catch (const std::exception& error) {
+        Error("{}: {}", place, error.what());
+    } catch (...) {
+        Error("{}: unknown exception", place);
+    }
+    return false;
+}
+
+}  // namespace engine::log

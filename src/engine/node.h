@@ -1,0 +1,218 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/math.h"
+#include "engine/ref.h"
+#include "engine/routine.h"
+#include "engine/signal.h"
+
+namespace engine {
+
+class Node;
+
+/// What a node does. Hooks, in order: created (at the first activation, at once inside the call that activates;
+/// never while inactive), enabled, first frame, frame, after-frame, disabled, destroyed. Created has run exactly
+/// once before anything else; destroyed comes only to those that were created.
+class Component : public Object {
+  public:
+    Node& GetNode() const { return *_node; }
+    /// A component can be switched off by itself; IsEnabled asks for its own switch, IsRunning for both it and
+    /// the node being active in the tree.
+    void SetEnabled(bool enabled);
+    bool IsEnabled() const { return _enabled; }
+    bool IsRunning() const { return _running; }
+
+    /// Runs a routine that ends when this component is disabled. Called while disabled it runs nothing.
+    RoutineHandle Run(Routine routine);
+    /// Keeps a subscription for as long as this component exists.
+    void Keep(Connection connection) { _connections.push_back(std::move(connection)); }
+
+  protected:
+    virtual void OnCreated() {}
+    virtual void OnEnabled() {}
+    virtual void OnStart() {}
+    virtual void OnFrame() { _wantsFrames = false; }
+    virtual void OnLateFrame() { _wantsLateFrames = false; }
+    virtual void OnDisabled() {}
+    virtual void OnDestroyed() {}
+    /// The node's rectangle got another size.
+    virtual void OnResized() {}
+
+  private:
+    friend class Node;
+    friend class Stage;
+    Node* _node = nullptr;
+    std::vector<Connection> _connections;
+    bool _enabled = true, _running = false, _created = false, _started = false;
+    // The base hooks clear these: a component without a frame hook is asked once and never again.
+    bool _wantsFrames = true, _wantsLateFrames = true;
+};
+
+/// The turns in which the picture is drawn, from back to front. A node with a layer of its own takes its subtree
+/// along; all others are drawn with their parent.
+enum class Layer { Inherit, Background, Board, Interface, PopUps, Rewards, Hints, Loading, Overlay };
+
+/// An interface element's place inside its parent, as in any modern layout: anchors are fractions of the parent,
+/// the pivot a fraction of the element itself. With equal anchors `size` is the size; with spread ones it is what
+/// is added to the anchored part.
+struct Placement {
+    Vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f};
+    Vec2 position{0}, size{100};
+    bool operator==(const Placement&) const = default;
+};
+
+/// Placements that recur.
+namespace Place {
+Placement Center(Vec2 position, Vec2 size);
+/// Fills the parent, less the margins left, bottom, right, top.
+Placement Fill(float left = 0, float bottom = 0, float right = 0, float top = 0);
+/// At a point of the parent given as a fraction, with that same point of itself.
+Placement At(Vec2 anchor, Vec2 position, Vec2 size);
+Placement TopStrip(float height, float offset = 0);
+Placement BottomStrip(float height, float offset = 0);
+}  // namespace Place
+
+/// A place in the tree of the scene, with components that give it looks and behaviour. The parent owns its
+/// children; whoever else keeps a node keeps a Ref. A destroyed node leaves the tree and every Ref reads null at
+/// once, while the memory waits until the outermost call has returned: a node may be destroyed by its own code.
+class Node final : public Object {
+  public:
+    /// Children are drawn in the order in which they stand, the last one on top.
+    Node& AddChild(std::string_view name, bool active = true);
+    /// A child with a rectangle.
+    Node& AddChild(std::string_view name, const Placement& placement, bool active = true);
+
+    template <class T, class... Args>
+    T& Add(Args&&... args) {
+        auto component = std::unique_ptr<T, Deleter>(new T(std::forward<Args>(args)...));
+        T& added = *component;
+        Attach(std::unique_ptr<Component, Deleter>(component.release()));
+        return added;
+    }
+    template <class T>
+    T* Get() const {
+        for (const auto& component : _components)
+            if (auto* found = dynamic_cast<T*>(component.get())) return found;
+        return nullptr;
+    }
+    template <class T>
+    T* GetInParents() const {
+        for (const Node* node = this; node; node = node->_parent)
+            if (T* found = node->Get<T>()) return found;
+        return nullptr;
+    }
+    /// Depth first, this node included, inactive ones too.
+    template <class T>
+    T* GetInChildren() const {
+        if (T* found = Get<T>()) return found;
+        for (const auto& child : _children)
+            if (T* found = child->GetInChildren<T>()) return found;
+        return nullptr;
+    }
+    template <class T>
+    void CollectInChildren(std::vector<T*>& found) const {
+        if (T* own = Get<T>()) found.push_back(own);
+        for (const auto& child : _children) child->CollectInChildren(found);
+    }
+    void Remove(Component& component);
+
+    const std::string& Name() const { return _name; }
+    void SetName(std::string_view name) { _name = name; }
+    Node* Parent() const { return _parent; }
+    /// Under another parent; with keepPlace it stays where it is on the screen.
+    void SetParent(Node& parent, bool keepPlace = false);
+    size_t ChildCount() const { return _children.size(); }
+    Node& Child(size_t index) const { return *_children[index]; }
+    /// "Window/Title" or null.
+    Node* Find(std::string_view path) const;
+    size_t SiblingIndex() const;
+    void SetSiblingIndex(size_t index);
+    void MoveToTop();
+    bool IsUnder(const Node& ancestor) const;
+
+    void SetActive(bool active);
+    bool IsActiveSelf() const { return _activeSelf; }
+    bool IsActive() const { return _active; }
+    void Destroy();
+    void DestroyChildren();
+
+    // Place. Local values are relative to the parent's pivot point; degrees turn counter-clockwise.
+    Vec2 Position() const;
+    void SetPosition(Vec2 local);
+    float Rotation() const { return _rotation; }
+    void SetRotation(float degrees);
+    Vec2 Scale() const { return _scale; }
+    void SetScale(Vec2 scale);
+    void SetScale(float scale) { SetScale(Vec2(scale)); }
+    const Affine& Matrix() const;
+    Vec2 WorldPosition() const;
+    void SetWorldPosition(Vec2 world);
+    float WorldRotation() const;
+    Vec2 WorldScale() const;
+    Vec2 ToWorld(Vec2 local) const { return Matrix().Apply(local); }
+    Vec2 ToLocal(Vec2 world) const { return Matrix().Inverse().Apply(world); }
+
+    // Rectangle. Asking a node without one for its placement gives it one.
+    bool HasRect() const { return _placement != nullptr; }
+    const Placement& GetPlacement() const;
+    void SetPlacement(const Placement& placement);
+    void SetAnchoredPosition(Vec2 position);
+    Vec2 AnchoredPosition() const { return GetPlacement().position; }
+    void SetSize(Vec2 size);
+    void SetPivot(Vec2 pivot);
+    void SetAnchors(Vec2 min, Vec2 max);
+    /// The rectangle in the node's own space, its pivot at (0, 0); empty without one.
+    Box Rect() const;
+    /// The corners' bounds in the world.
+    Box WorldRect() const;
+
+    // Group: applies to the whole subtree.
+    void SetAlpha(float alpha);
+    float Alpha() const { return _alpha; }
+    void SetInteractable(bool interactable) { _interactable = interactable; }
+    bool IsInteractable() const { return _interactable; }
+    /// False: fingers pass through the whole subtree.
+    void SetBlocksInput(bool blocks) { _blocksInput = blocks; }
+    bool BlocksInput() const { return _blocksInput; }
+
+    void SetLayer(Layer layer);
+    Layer GetLayer() const { return _layer; }
+    /// Among siblings, higher ones are drawn later; equal ones in the order in which they stand.
+    void SetOrder(int order);
+    int Order() const { return _order; }
+
+  private:
+    friend class Component;
+    friend class Stage;
+    friend class Renderer;
+    struct Deleter {
+        void operator()(Object* object) const;
+    };
+
+    explicit Node(std::string_view name);
+    ~Node() override;
+    void Attach(std::unique_ptr<Component, Deleter> component);
+
+    std::string _name;
+    Node* _parent = nullptr;
+    std::vector<std::unique_ptr<Node, Deleter>> _children;
+    std::vector<std::unique_ptr<Component, Deleter>> _components;
+    std::unique_ptr<Placement> _placement;
+    Vec2 _position{0}, _scale{1};
+    float _rotation = 0, _alpha = 1;
+    mutable Affine _matrix;
+    mutable Vec2 _rectSize{0};
+    int _order = 0;
+    Layer _layer = Layer::Inherit;
+    bool _activeSelf = true, _active = false;
+    bool _interactable = true, _blocksInput = true;
+    mutable bool _matrixValid = false;
+    bool _childrenOrdered = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <algorithm>
+#include <deque>
+#include <functional>
+#include <unordered_set>
+#include <vector>
+
+#include "engine/node.h"
+
+namespace engine {
+
+/// What a pool is made of: how many elements in advance, where they live, and how one is built.
+template <class T>
+struct PoolData {
+    int size = 0;
+    Ref<Node> container;
+    std::function<T&(Node& parent)> build;
+};
+
+/// Short-lived scene objects, kept for the next use. An element comes out inactive and its taker activates it; who
+/// returns it deactivates it first. Returned elements are handed out again first come, first served.
+template <class T>
+class ObjectPool {
+  public:
+    ObjectPool() = default;
+    explicit ObjectPool(PoolData<T> data) : _data(std::move(data)) {
+        for (int i = 0; i < _data.size; ++i) Create();
+    }
+
+    T* GetElement() {
+        while (!_pool.empty() && !_pool.front()) _pool.pop_front();
+        if (_pool.empty()) {
+            Create();
+            ++_data.size;
+        }
+        T* element = _pool.front().Get();
+        _pool.pop_front();
+        return element;
+    }
+    /// Returning an element that already waits here changes nothing.
+    void ReturnElementToPool(T& element) {
+        for (const auto& waiting : _pool)
+            if (waiting == &element) return;
+        _pool.push_back(&element);
+    }
+    /// Destroys the waiting elements; those in use are not touched.
+    void DisposePool() {
+        for (const auto& element : _pool)
+            if (element) element->GetNode().Destroy();
+        _pool.clear();
+    }
+    int Count() const { return int(_pool.size()); }
+    /// Elements made so far.
+    int Size() const { return _data.size; }
+    const std::deque<Ref<T>>& ListOfElements() const { return _pool; }
+
+  private:
+    void Create() {
+        T& element = _data.build(*_data.container);
+        element.GetNode().SetActive(false);
+        _pool.push_back(&element);
+    }
+    PoolData<T> _data;
+    std::deque<Ref<T>> _pool;
+};
+
+/// A set that remembers the order in which its items were added.
+template <class T>
+class CustomHashSet {
+  public:
+    explicit CustomHashSet(size_t capacity = 0) {
+        _list.reserve(capacity);
+        _hash.reserve(capacity);
+    }
+    bool TryAdd(const T& item) {
+        if (!_hash.insert(item).second) return false;
+        _list.push_back(item);
+        return true;
+    }
+    void Remove(const T& item) {
+        if (_hash.erase(item)) _list.erase(std::find(_list.begin(), _list.end(), item));
+    }
+    bool Contains(const T& item) const { return _hash.contains(item); }
+    const std::vector<T>& ToList() const { return _list; }
+    void Clear() {
+        _list.clear();
+        _hash.clear();
+    }
+
+  private:
+    std::vector<T> _list;
+    std::unordered_set<T> _hash;
+};
+
+}  // namespace engine

@@ -1,0 +1,128 @@
+#pragma once
+
+#include <coroutine>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <utility>
+
+namespace engine {
+
+class Component;
+
+namespace detail {
+struct RoutineState;
+using RoutinePtr = std::shared_ptr<RoutineState>;
+
+/// What a routine waits for; the scheduler asks it once a frame.
+struct Wait {
+    enum class Kind { NextFrame, EndOfFrame, GameTime, RealTime, Condition, Routine };
+    Kind kind = Kind::NextFrame;
+    double seconds = 0;
+    std::function<bool()> condition;
+    RoutinePtr routine;
+};
+void Suspend(std::coroutine_handle<> handle, Wait wait);
+void Finished(std::coroutine_handle<> handle, std::exception_ptr error);
+}  // namespace detail
+
+/// Asks about a routine that was started and stops it. Stopping is allowed from anywhere, from inside the routine
+/// itself too; a routine may have ended before the call that started it returned, so ask IsRunning().
+class RoutineHandle {
+  public:
+    RoutineHandle() = default;
+    explicit RoutineHandle(detail::RoutinePtr state) : _state(std::move(state)) {}
+    bool IsRunning() const;
+    void Stop();
+    const detail::RoutinePtr& State() const { return _state; }
+
+  private:
+    detail::RoutinePtr _state;
+};
+
+/// A function that goes on over many frames:
+///
+///     Routine Blink(Ref<Node> lamp) {
+///         for (int i = 0; i < 3; ++i) {
+///             lamp->SetActive(!lamp->IsActiveSelf());
+///             co_await Seconds(0.2f);
+///         }
+///     }
+///
+/// It runs once handed to Component::Run or RunGlobal: up to its first wait inside that call, then once a frame.
+/// Pass values, never references, and don't make it from a capturing lambda.
+class [[nodiscard]] Routine {
+  public:
+    struct promise_type {
+        Routine get_return_object() { return Routine(std::coroutine_handle<promise_type>::from_promise(*this)); }
+        std::suspend_always initial_suspend() noexcept { return {}; }
+        auto final_suspend() noexcept {
+            struct End {
+                bool await_ready() noexcept { return false; }
+                void await_suspend(std::coroutine_handle<promise_type> h) noexcept {
+                    detail::Finished(h, h.promise().error);
+                }
+                void await_resume() noexcept {}
+            };
+            return End{};
+        }
+        void return_void() {}
+        void unhandled_exception() { error = std::current_exception(); }
+        std::exception_ptr error;
+    };
+
+    Routine(Routine&& other) noexcept : _handle(std::exchange(other._handle, nullptr)) {}
+    Routine& operator=(Routine&& other) noexcept {
+        std::swap(_handle, other._handle);
+        return *this;
+    }
+    ~Routine() {
+        if (_handle) _handle.destroy();
+    }
+    std::coroutine_handle<> Release() { return std::exchange(_handle, nullptr); }
+
+  private:
+    explicit Routine(std::coroutine_handle<promise_type> handle) : _handle(handle) {}
+    std::coroutine_handle<promise_type> _handle;
+};
+
+namespace detail {
+struct WaitAwaiter {
+    Wait wait;
+    bool await_ready() const noexcept { return false; }
+    void await_suspend(std::coroutine_handle<> handle) { Suspend(handle, std::move(wait)); }
+    void await_resume() const noexcept {}
+};
+}  // namespace detail
+
+inline detail::WaitAwaiter NextFrame() { return {}; }
+/// After everything of this frame, drawing included.
+inline detail::WaitAwaiter EndOfFrame() { return {{detail::Wait::Kind::EndOfFrame}}; }
+/// Game time: stands still while the game's time scale is 0.
+inline detail::WaitAwaiter Seconds(float seconds) { return {{detail::Wait::Kind::GameTime, seconds}}; }
+inline detail::WaitAwaiter RealSeconds(float seconds) { return {{detail::Wait::Kind::RealTime, seconds}}; }
+/// Asked at once and then every frame.
+inline detail::WaitAwaiter Until(std::function<bool()> condition) {
+    return {{detail::Wait::Kind::Condition, 0, std::move(condition)}};
+}
+/// Ends when the other routine has ended or was stopped.
+inline detail::WaitAwaiter operator co_await(const RoutineHandle& other) {
+    return {{detail::Wait::Kind::Routine, 0, {}, other.State()}};
+}
+/// Runs a nested routine as part of the one that waits for it: stopped together with it.
+detail::WaitAwaiter operator co_await(Routine&& nested);
+
+/// Runs a routine that no component owns: it survives scene changes.
+RoutineHandle RunGlobal(Routine routine);
+
+/// The engine's loop calls these.
+namespace Routines {
+RoutineHandle Run(Component* owner, Routine routine);
+void StopAll(Component* owner);
+void StepFrame();
+void StepEndOfFrame();
+int Count();
+void Reset();
+}  // namespace Routines
+
+}  // namespace engine

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+
+/// Frame time and the device's clock, all from one source that tests can drive.
+namespace engine::Time {
+
+/// Seconds since the last frame, times the scale; at most 0.1 so that a hitch never tears the game apart.
+float Delta();
+/// Seconds since the last frame, whatever the scale.
+float UnscaledDelta();
+/// Game seconds since start, and real seconds since start.
+double Now();
+double RealNow();
+int64_t Frame();
+
+float Scale();
+void SetScale(float scale);
+
+/// The step of the physics.
+constexpr float FixedStep = 1.0f / 60;
+
+/// The device's clock, in whole seconds since 1970, UTC.
+int64_t DeviceClock();
+/// Shifts the device's clock, as a player does who turns it forward.
+void ShiftDeviceClock(int64_t seconds);
+
+/// The engine's loop calls this once a frame. Real time and the device's clock advance by the same amount when
+/// the game runs faster than the clock (--fast, tests).
+void Advance(double realSeconds);
+/// True: the clocks move only by Advance. False: they follow the machine.
+void SetManual(bool manual);
+void Reset();
+
+}  // namespace engine::Time
