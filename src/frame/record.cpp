@@ -1,0 +1,164 @@
+#include "frame/record.h"
+
+#include <charconv>
+#include <cmath>
+#include <nlohmann/json.hpp>
+
+#include "engine/log.h"
+
+namespace frame {
+
+namespace {
+
+[[noreturn]] void Mismatch(const Json& json, const char* wanted) {
+    throw JsonError(fmt::format("expected {} but found {}", wanted, json.type_name()));
+}
+
+template <class T>
+void AppendNumber(std::string& text, T value) {
+    char digits[40];
+    auto end = std::to_chars(digits, digits + sizeof digits, value).ptr;
+    text.append(digits, end);
+    // Whole numbers keep their point, so that a reader knows them for fractions.
+    if constexpr (std::is_floating_point_v<T>)
+        if (std::string_view(digits, size_t(end - digits)).find_first_of(".e") == std::string_view::npos)
+            text += ".0";
+}
+
+}  // namespace
+
+void JsonWriter::Write(bool value) {
+    _text += value ? "true" : "false";
+}
+void JsonWriter::Write(int64_t value) {
+    AppendNumber(_text, value);
+}
+void JsonWriter::Write(float value) {
+    std::isfinite(value) ? AppendNumber(_text, value) : WriteNull();
+}
+void JsonWriter::Write(double value) {
+    std::isfinite(value) ? AppendNumber(_text, value) : WriteNull();
+}
+void JsonWriter::WriteNull() {
+    _text += "null";
+}
+
+void JsonWriter::Write(std::string_view value) {
+    static constexpr char hex[] = "0123456789abcdef";
+    _text += '"';
+    size_t plain = 0;
+    for (size_t i = 0; i < value.size(); ++i) {
+        auto c = static_cast<unsigned char>(value[i]);
+        if (c >= 0x20 && c != '"' && c != '\\') continue;
+        _text.append(value, plain, i - plain);
+        plain = i + 1;
+        if (c == '"' || c == '\\')
+            (_text += '\\') += char(c);
+        else if (c == '\n')
+            _text += "\\n";
+        else if (c == '\t')
+            _text += "\\t";
+        else if (c == '\r')
+            _text += "\\r";
+        else
+            ((_text += "\\u00") += hex[c >> 4]) += hex[c & 15];
+    }
+    _text.append(value, plain);
+    _text += '"';
+}
+
+void JsonWriter::Open(char bracket) {
+    _text += bracket;
+    _first = true;
+}
+
+void JsonWriter::Close(char bracket) {
+    _text += bracket;
+    _first = false;
+}
+
+void JsonWriter::Separate() {
+    if (!_first) _text += ',';
+    _first = false;
+}
+
+void JsonWriter::Name(std::string_view name) {
+    Separate();
+    Write(name);
+    _text += ':';
+}
+
+JsonReader::JsonReader(const Json& object) : _object(object) {
+    if (!object.is_object()) Mismatch(object, "an object");
+}
+
+void JsonReader::Read(const Json& json, bool& value) {
+    if (json.is_boolean())
+        value = json.get<bool>();
+    else if (json.is_number_integer())
+        value = json.get<int64_t>() != 0;
+    else
+        Mismatch(json, "true or false");
+}
+
+void JsonReader::Read(const Json& json, int64_t& value) {
+    if (json.is_number_integer()) {
+        value = json.get<int64_t>();
+    } else if (json.is_number_float() && std::abs(json.get<double>()) < 9e15 &&
+               json.get<double>() == std::floor(json.get<double>())) {
+        value = int64_t(json.get<double>());
+    } else {
+        Mismatch(json, "a whole number");
+    }
+}
+
+void JsonReader::Read(const Json& json, int& value) {
+    int64_t wide = 0;
+    Read(json, wide);
+    if (wide != int(wide)) throw JsonError(fmt::format("{} is too large", wide));
+    value = int(wide);
+}
+
+void JsonReader::Read(const Json& json, double& value) {
+    if (!json.is_number()) Mismatch(json, "a number");
+    value = json.get<double>();
+}
+
+void JsonReader::Read(const Json& json, float& value) {
+    double wide = 0;
+    Read(json, wide);
+    value = float(wide);
+}
+
+void JsonReader::Read(const Json& json, std::string& value) {
+    if (!json.is_string()) Mismatch(json, "a text");
+    value = json.get_ref<const std::string&>();
+}
+
+const Json* JsonReader::Member(const char* name) const {
+    auto found = _object.find(name);
+    return found == _object.end() || found->is_null() ? nullptr : &*found;
+}
+
+size_t JsonReader::Count(const Json& json) {
+    if (!json.is_array()) Mismatch(json, "a list");
+    return json.size();
+}
+
+const Json* JsonReader::Element(const Json& json, size_t index) {
+    const Json& element = json[index];
+    return element.is_null() ? nullptr : &element;
+}
+
+void JsonReader::ForEachMember(const Json& json,
+                               const std::function<void(const std::string&, const Json&)>& visit) {
+    if (!json.is_object()) Mismatch(json, "an object");
+    for (const auto& [name, member] : json.items())
+        if (!member.is_null()) visit(name, member);
+}
+
+bool detail::ReadText(std::string_view text, const std::function<void(const Json&)>& read) {
+    return engine::log::Guard("reading JSON", [&] { read(Json::parse(text)); });
+}
+
+}  // namespace frame

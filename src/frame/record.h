@@ -1,0 +1,231 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <nlohmann/json_fwd.hpp>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "frame/for_each.h"
+
+/// Records that are stored or configured as JSON. A record names its fields once, in the order in which they
+/// are stored, the base class's first:
+///
+///     struct EnergyConfig {
+///         int MaxCount = 100;
+///         float _period = 60;
+///         RECORD(MaxCount, _period)
+///     };
+///
+/// That list drives writing, reading and defaults: a missing or null member keeps the field's default, an
+/// unknown one is skipped, an empty optional is not written, enumerations are integers.
+#define RECORD(...)                         \
+    template <class FieldVisitor>           \
+    void VisitFields(FieldVisitor& visit) { \
+        FOR_EACH(RECORD_FIELD, __VA_ARGS__) \
+    }
+/// The same for a record with a base record.
+#define RECORD_OF(Base, ...)                \
+    template <class FieldVisitor>           \
+    void VisitFields(FieldVisitor& visit) { \
+        Base::VisitFields(visit);           \
+        FOR_EACH(RECORD_FIELD, __VA_ARGS__) \
+    }
+#define RECORD_FIELD(field) visit(#field, field);
+
+namespace frame {
+
+using Json = nlohmann::json;
+
+struct JsonError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+class JsonWriter;
+class JsonReader;
+
+template <class T>
+concept Record = requires(T& record, JsonReader& reader) {
+    record.VisitFields(reader);
+};
+/// Types with a text form of their own give these two functions in their namespace.
+template <class T>
+concept CustomJson = requires(JsonWriter& writer, const T& value, const Json& json, T& target) {
+    WriteJson(writer, value);
+    ReadJson(json, target);
+};
+
+/// Appends values to a text. Numbers take their shortest form that reads back the same.
+class JsonWriter {
+  public:
+    void operator()(const char* name, const auto& value) {
+        if (IsNone(value)) return;
+        Name(name);
+        Write(value);
+    }
+
+    void Write(bool value);
+    void Write(int value) { Write(int64_t(value)); }
+    void Write(int64_t value);
+    void Write(float value);
+    void Write(double value);
+    void Write(std::string_view value);
+    void Write(const std::string& value) { Write(std::string_view(value)); }
+    template <class T>
+    requires std::is_enum_v<T>
+    void Write(T value) { Write(int64_t(value)); }
+    template <class T>
+    void Write(const std::optional<T>& value) {
+        value ? Write(*value) : WriteNull();
+    }
+    template <class T>
+    void Write(const std::shared_ptr<T>& value) {
+        value ? Write(*value) : WriteNull();
+    }
+    template <class T>
+    void Write(const std::vector<T>& list) {
+        Open('[');
+        for (const auto& item : list) Separate(), Write(static_cast<const T&>(item));
+        Close(']');
+    }
+    template <class T>
+    void Write(const std::map<std::string, T>& map) {
+        Open('{');
+        for (const auto& [name, value] : map) Name(name), Write(value);
+        Close('}');
+    }
+    template <Record T>
+    void Write(const T& record) {
+        Open('{');
+        const_cast<T&>(record).VisitFields(*this);  // the visitor only reads
+        Close('}');
+    }
+    template <CustomJson T>
+    requires(!Record<T>) void Write(const T& value) { WriteJson(*this, value); }
+
+    void WriteNull();
+    void Open(char bracket);
+    void Close(char bracket);
+    void Name(std::string_view name);
+    void Separate();
+    std::string Take() { return std::move(_text); }
+
+  private:
+    template <class T>
+    static bool IsNone(const T& value) {
+        if constexpr (requires { value.has_value(); })
+            return !value.has_value();
+        else if constexpr (requires {
+                               value.get();
+                               value.use_count();
+                           })
+            return !value;
+        else
+            return false;
+    }
+    std::string _text;
+    bool _first = true;
+};
+
+/// Reads the members of one JSON object into the fields of a record; throws JsonError on a value of the wrong
+/// type.
+class JsonReader {
+  public:
+    explicit JsonReader(const Json& object);
+    void operator()(const char* name, auto& field) {
+        if (const Json* member = Member(name)) Read(*member, field);
+    }
+
+    static void Read(const Json& json, bool& value);
+    static void Read(const Json& json, int& value);
+    static void Read(const Json& json, int64_t& value);
+    static void Read(const Json& json, float& value);
+    static void Read(const Json& json, double& value);
+    static void Read(const Json& json, std::string& value);
+    template <class T>
+    requires std::is_enum_v<T>
+    static void Read(const Json& json, T& value) {
+        int64_t number = 0;
+        Read(json, number);
+        value = T(number);
+    }
+    template <class T>
+    static void Read(const Json& json, std::optional<T>& value) {
+        Read(json, value.emplace());
+    }
+    template <class T>
+    static void Read(const Json& json, std::shared_ptr<T>& value) {
+        auto read = std::make_shared<std::remove_const_t<T>>();
+        Read(json, *read);
+        value = std::move(read);
+    }
+    template <class T>
+    static void Read(const Json& json, std::vector<T>& list) {
+        size_t count = Count(json);
+        list.clear();
+        list.reserve(count);
+        for (size_t i = 0; i < count; ++i) {
+            T item{};
+            if (const Json* element = Element(json, i)) Read(*element, item);
+            list.push_back(std::move(item));
+        }
+    }
+    template <class T>
+    static void Read(const Json& json, std::map<std::string, T>& map) {
+        map.clear();
+        ForEachMember(json, [&map](const std::string& name, const Json& member) { Read(member, map[name]); });
+    }
+    template <Record T>
+    static void Read(const Json& json, T& record) {
+        JsonReader reader(json);
+        record.VisitFields(reader);
+    }
+    template <CustomJson T>
+    requires(!Record<T>) static void Read(const Json& json, T& value) { ReadJson(json, value); }
+
+  private:
+    /// Null for a missing or null member.
+    const Json* Member(const char* name) const;
+    static size_t Count(const Json& json);
+    static const Json* Element(const Json& json, size_t index);
+    static void ForEachMember(const Json& json,
+                              const std::function<void(const std::string&, const Json&)>& visit);
+    const Json& _object;
+};
+
+namespace detail {
+/// Parses the text and hands it to `read`; logs and answers false on any failure.
+bool ReadText(std::string_view text, const std::function<void(const Json&)>& read);
+}  // namespace detail
+
+template <class T>
+std::string ToJson(const T& value) {
+    JsonWriter writer;
+    writer.Write(value);
+    return writer.Take();
+}
+
+/// Any fault in the text gives nothing, and a line in the log. An empty text gives nothing silently.
+template <class T>
+std::optional<T> TryFromJson(std::string_view text) {
+    if (text.empty()) return {};
+    T value{};
+    if (!detail::ReadText(text, [&value](const Json& json) { JsonReader::Read(json, value); })) return {};
+    return value;
+}
+
+/// Any fault in the text gives the whole record's defaults, never a half-read one.
+template <class T>
+T FromJson(std::string_view text) {
+    auto value = TryFromJson<T>(text);
+    return value ? std::move(*value) : T{};
+}
+
+}  // namespace frame
