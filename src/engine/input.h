@@ -13,10 +13,10 @@ enum class PointerPhase { Began, Moved, Held, Ended, Cancelled };
 struct Pointer {
     int id = 0;
     PointerPhase phase = PointerPhase::Began;
-    Vec2 screen{0};  ///< Logical units, see View.
+    Vec2 screen{0};       ///< Logical units, see View.
     Vec2 previous{0};
     Vec2 began{0};
-    double beganAt = 0;          ///< Real seconds since start.
+    double beganAt = 0;   ///< Real seconds since start.
     bool overInterface = false;  ///< It began on something that catches input.
     Vec2 World() const;
 };
@@ -45,8 +45,8 @@ void RunFrame();
 void Reset();
 }  // namespace Input
 
-/// Makes its node answer fingers. The visuals of the node and its children are what can be hit; the topmost
-/// drawn one wins, and groups that are not interactable or don't block input are respected.
+/// Makes its node answer fingers. The visuals of the node and its children are what can be hit; the topmost drawn
+/// one wins, and groups that are not interactable or don't block input are respected.
 class Touch : public Component {
   public:
     /// Pressed and released on it, without having become a drag of a scroll view above it.

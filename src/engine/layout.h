@@ -7,8 +7,8 @@ namespace engine {
 
 enum class Axis { Horizontal, Vertical };
 
-/// Places its active children one after another, or in a grid. It works when a child comes, goes or changes
-/// its size, at the latest before the frame is drawn; Rebuild does it at once.
+/// Places its active children one after another, or in a grid. It works when a child comes, goes or changes its size,
+/// at the latest before the frame is drawn; Rebuild does it at once.
 class Layout : public Component {
   public:
     struct Options {
@@ -39,8 +39,8 @@ class Layout : public Component {
     size_t _lastCount = 0;
 };
 
-/// A window onto content larger than itself: dragged, thrown, with a soft end. Its node is masked; what
-/// scrolls is put under Content().
+/// A window onto content larger than itself: dragged, thrown, with a soft end. Its node is masked; what scrolls is put
+/// under Content().
 class Scroll : public Component {
   public:
     explicit Scroll(Axis axis) : _axis(axis) {}

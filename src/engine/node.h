@@ -15,14 +15,14 @@ namespace engine {
 
 class Node;
 
-/// What a node does. Hooks, in order: created (at the first activation, at once inside the call that
-/// activates; never while inactive), enabled, first frame, frame, after-frame, disabled, destroyed. Created
-/// has run exactly once before anything else; destroyed comes only to those that were created.
+/// What a node does. Hooks, in order: created (at the first activation, at once inside the call that activates;
+/// never while inactive), enabled, first frame, frame, after-frame, disabled, destroyed. Created has run exactly
+/// once before anything else; destroyed comes only to those that were created.
 class Component : public Object {
   public:
     Node& GetNode() const { return *_node; }
-    /// A component can be switched off by itself; IsEnabled asks for its own switch, IsRunning for both it
-    /// and the node being active in the tree.
+    /// A component can be switched off by itself; IsEnabled asks for its own switch, IsRunning for both it and
+    /// the node being active in the tree.
     void SetEnabled(bool enabled);
     bool IsEnabled() const { return _enabled; }
     bool IsRunning() const { return _running; }
@@ -53,13 +53,13 @@ class Component : public Object {
     bool _wantsFrames = true, _wantsLateFrames = true;
 };
 
-/// The turns in which the picture is drawn, from back to front. A node with a layer of its own takes its
-/// subtree along; all others are drawn with their parent.
+/// The turns in which the picture is drawn, from back to front. A node with a layer of its own takes its subtree
+/// along; all others are drawn with their parent.
 enum class Layer { Inherit, Background, Board, Interface, PopUps, Rewards, Hints, Loading, Overlay };
 
-/// An interface element's place inside its parent, as in any modern layout: anchors are fractions of the
-/// parent, the pivot a fraction of the element itself. With equal anchors `size` is the size; with spread
-/// ones it is what is added to the anchored part.
+/// An interface element's place inside its parent, as in any modern layout: anchors are fractions of the parent,
+/// the pivot a fraction of the element itself. With equal anchors `size` is the size; with spread ones it is what
+/// is added to the anchored part.
 struct Placement {
     Vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f};
     Vec2 position{0}, size{100};
@@ -78,9 +78,8 @@ Placement BottomStrip(float height, float offset = 0);
 }  // namespace Place
 
 /// A place in the tree of the scene, with components that give it looks and behaviour. The parent owns its
-/// children; whoever else keeps a node keeps a Ref. A destroyed node leaves the tree and every Ref reads null
-/// at once, while the memory waits until the outermost call has returned: a node may be destroyed by its own
-/// code.
+/// children; whoever else keeps a node keeps a Ref. A destroyed node leaves the tree and every Ref reads null at
+/// once, while the memory waits until the outermost call has returned: a node may be destroyed by its own code.
 class Node final : public Object {
   public:
     /// Children are drawn in the order in which they stand, the last one on top.

@@ -8,25 +8,25 @@ namespace engine {
 
 /// What a burst looks like. Units are the node's own: world units on the board, canvas units in an interface.
 struct ParticleStyle {
-    std::vector<Sprite> sprites;  ///< One is picked for each particle.
+    std::vector<Sprite> sprites;        ///< One is picked for each particle.
     std::vector<Color> colors{White};
     float lifetimeMin = 0.5f, lifetimeMax = 1;
     float speedMin = 1, speedMax = 3;
     float angleMin = 0, angleMax = 360;  ///< Degrees; 90 is up.
     float sizeMin = 0.2f, sizeMax = 0.4f;
-    float endSize = 0;  ///< As a fraction of the start size.
+    float endSize = 0;                   ///< As a fraction of the start size.
     float spinMin = -180, spinMax = 180;
     Vec2 gravity{0};
     float drag = 0;
-    Vec2 boxSize{0};  ///< Particles start anywhere inside.
+    Vec2 boxSize{0};                     ///< Particles start anywhere inside.
     float radius = 0;
     bool fade = true;
     /// With an attractor: seconds of free flight before it pulls.
     float freeFlight = 0.25f;
 };
 
-/// Short-lived pictures in flight. With an attractor each flies to it and says when it lands. The last event
-/// comes exactly once for each burst, also when the node is switched off meanwhile.
+/// Short-lived pictures in flight. With an attractor each flies to it and says when it lands. The last event comes
+/// exactly once for each burst, also when the node is switched off meanwhile.
 class Particles : public Visual {
   public:
     explicit Particles(ParticleStyle style = {});

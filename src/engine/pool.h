@@ -18,8 +18,8 @@ struct PoolData {
     std::function<T&(Node& parent)> build;
 };
 
-/// Short-lived scene objects, kept for the next use. An element comes out inactive and its taker activates
-/// it; who returns it deactivates it first. Returned elements are handed out again first come, first served.
+/// Short-lived scene objects, kept for the next use. An element comes out inactive and its taker activates it; who
+/// returns it deactivates it first. Returned elements are handed out again first come, first served.
 template <class T>
 class ObjectPool {
   public:

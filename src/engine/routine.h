@@ -26,8 +26,8 @@ void Suspend(std::coroutine_handle<> handle, Wait wait);
 void Finished(std::coroutine_handle<> handle, std::exception_ptr error);
 }  // namespace detail
 
-/// Asks about a routine that was started and stops it. Stopping is allowed from anywhere, from inside the
-/// routine itself too; a routine may have ended before the call that started it returned, so ask IsRunning().
+/// Asks about a routine that was started and stops it. Stopping is allowed from anywhere, from inside the routine
+/// itself too; a routine may have ended before the call that started it returned, so ask IsRunning().
 class RoutineHandle {
   public:
     RoutineHandle() = default;
@@ -49,14 +49,12 @@ class RoutineHandle {
 ///         }
 ///     }
 ///
-/// It runs once handed to Component::Run or RunGlobal: up to its first wait inside that call, then once a
-/// frame. Pass values, never references, and don't make it from a capturing lambda.
+/// It runs once handed to Component::Run or RunGlobal: up to its first wait inside that call, then once a frame.
+/// Pass values, never references, and don't make it from a capturing lambda.
 class [[nodiscard]] Routine {
   public:
     struct promise_type {
-        Routine get_return_object() {
-            return Routine(std::coroutine_handle<promise_type>::from_promise(*this));
-        }
+        Routine get_return_object() { return Routine(std::coroutine_handle<promise_type>::from_promise(*this)); }
         std::suspend_always initial_suspend() noexcept { return {}; }
         auto final_suspend() noexcept {
             struct End {
@@ -97,20 +95,12 @@ struct WaitAwaiter {
 };
 }  // namespace detail
 
-inline detail::WaitAwaiter NextFrame() {
-    return {};
-}
+inline detail::WaitAwaiter NextFrame() { return {}; }
 /// After everything of this frame, drawing included.
-inline detail::WaitAwaiter EndOfFrame() {
-    return {{detail::Wait::Kind::EndOfFrame}};
-}
+inline detail::WaitAwaiter EndOfFrame() { return {{detail::Wait::Kind::EndOfFrame}}; }
 /// Game time: stands still while the game's time scale is 0.
-inline detail::WaitAwaiter Seconds(float seconds) {
-    return {{detail::Wait::Kind::GameTime, seconds}};
-}
-inline detail::WaitAwaiter RealSeconds(float seconds) {
-    return {{detail::Wait::Kind::RealTime, seconds}};
-}
+inline detail::WaitAwaiter Seconds(float seconds) { return {{detail::Wait::Kind::GameTime, seconds}}; }
+inline detail::WaitAwaiter RealSeconds(float seconds) { return {{detail::Wait::Kind::RealTime, seconds}}; }
 /// Asked at once and then every frame.
 inline detail::WaitAwaiter Until(std::function<bool()> condition) {
     return {{detail::Wait::Kind::Condition, 0, std::move(condition)}};

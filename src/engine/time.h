@@ -25,8 +25,8 @@ int64_t DeviceClock();
 /// Shifts the device's clock, as a player does who turns it forward.
 void ShiftDeviceClock(int64_t seconds);
 
-/// The engine's loop calls this once a frame. Real time and the device's clock advance by the same amount
-/// when the game runs faster than the clock (--fast, tests).
+/// The engine's loop calls this once a frame. Real time and the device's clock advance by the same amount when
+/// the game runs faster than the clock (--fast, tests).
 void Advance(double realSeconds);
 /// True: the clocks move only by Advance. False: they follow the machine.
 void SetManual(bool manual);

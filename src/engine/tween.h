@@ -18,8 +18,8 @@ namespace detail {
 struct Motion;
 }
 
-/// A running tween or sequence. Every call is allowed at any time, from the tween's own callbacks too, and
-/// does nothing once it has ended.
+/// A running tween or sequence. Every call is allowed at any time, from the tween's own callbacks too, and does
+/// nothing once it has ended.
 class TweenHandle {
   public:
     TweenHandle() = default;
@@ -44,8 +44,8 @@ class TweenHandle {
 ///
 ///     MoveTo(sticker, target, 0.3f).SetEase(EaseKind::OutBack).OnComplete([this] { Land(); }).Play();
 ///
-/// Start values are read when the step starts, not when it is described. The kill callback comes exactly
-/// once, after a normal completion too. A tween made for a node ends with that node.
+/// Start values are read when the step starts, not when it is described. The kill callback comes exactly once,
+/// after a normal completion too. A tween made for a node ends with that node.
 class [[nodiscard]] Tween {
   public:
     Tween(Tween&&) noexcept;
@@ -78,8 +78,8 @@ class [[nodiscard]] Tween {
     std::shared_ptr<detail::Motion> _motion;
 };
 
-/// Tweens one after another and side by side. The step under way keeps its own ease, delay and loops; an
-/// endless one inside a sequence counts as played once.
+/// Tweens one after another and side by side. The step under way keeps its own ease, delay and loops; an endless
+/// one inside a sequence counts as played once.
 class [[nodiscard]] Sequence : public Tween {
   public:
     Sequence();
@@ -92,8 +92,8 @@ class [[nodiscard]] Sequence : public Tween {
     Sequence& InsertCallback(float seconds, std::function<void()> callback);
 };
 
-/// The root of all factories: `begin` runs when the step starts, reads the start values and answers the
-/// function that is called with the eased, unclamped factor.
+/// The root of all factories: `begin` runs when the step starts, reads the start values and answers the function
+/// that is called with the eased, unclamped factor.
 Tween MakeTween(float duration, std::function<std::function<void(float)>()> begin);
 /// Any number, from start to end.
 Tween Number(float from, float to, float duration, std::function<void(float)> apply);
@@ -104,9 +104,7 @@ Tween AnchoredMoveTo(Ref<Node> node, Vec2 anchoredPosition, float duration);
 Tween PivotTo(Ref<Node> node, Vec2 pivot, float duration);
 Tween SizeTo(Ref<Node> node, Vec2 size, float duration);
 Tween ScaleTo(Ref<Node> node, Vec2 scale, float duration);
-inline Tween ScaleTo(Ref<Node> node, float scale, float duration) {
-    return ScaleTo(std::move(node), Vec2(scale), duration);
-}
+inline Tween ScaleTo(Ref<Node> node, float scale, float duration) { return ScaleTo(std::move(node), Vec2(scale), duration); }
 /// Degrees. The shortest way round when `shortest`, else as many turns as the number says.
 Tween RotateTo(Ref<Node> node, float degrees, float duration, bool shortest = true);
 /// The group's alpha of the node.
@@ -121,8 +119,7 @@ Tween PunchRotation(Ref<Node> node, float degrees, float duration, int vibrato =
 Tween ShakePosition(Ref<Node> node, float strength, float duration, int vibrato = 10);
 enum class PathKind { Linear, CatmullRom, Bezier };
 /// World points; Bezier takes triples: point, control in, control out.
-Tween MovePath(Ref<Node> node, std::vector<Vec2> worldPoints, float duration,
-               PathKind kind = PathKind::CatmullRom);
+Tween MovePath(Ref<Node> node, std::vector<Vec2> worldPoints, float duration, PathKind kind = PathKind::CatmullRom);
 
 /// By target. Kill leaves everything where it stands; complete jumps to the end.
 void KillTweens(const void* target);

@@ -2,10 +2,10 @@
 
 #include "engine/math.h"
 
-/// One space for everything. The world is seen by a camera that never moves: 10 units high, its middle at (0,
-/// 0). Canvases lie in that same view, 1080 logical units wide on a phone, so an interface element has a true
-/// world position. Screen points are logical as well, from (0, 0) at the bottom left; the window's pixels
-/// never reach the game. What pans or zooms (a book's map) moves its own root node.
+/// One space for everything. The world is seen by a camera that never moves: 10 units high, its middle at (0, 0).
+/// Canvases lie in that same view, 1080 logical units wide on a phone, so an interface element has a true world
+/// position. Screen points are logical as well, from (0, 0) at the bottom left; the window's pixels never reach the
+/// game. What pans or zooms (a book's map) moves its own root node.
 namespace engine::View {
 
 constexpr float WorldHeight = 10;
