@@ -1,0 +1,71 @@
+#include "frame/game_states.h"
+
+#include <algorithm>
+
+namespace frame {
+
+const char* ToText(StateName name) {
+    static constexpr const char* names[] = {"bootstrap",     "gameload",
+                                            "core",          "menu",
+                                            "stickerbook",   "bigstickerbook",
+                                            "bigstickerbookspecial", "fallStickerMerge",
+                                            "storyline",     "storylinespecial"};
+    return names[size_t(name)];
+}
+
+GameStateMachine& GameStateMachine::Instance() {
+    static GameStateMachine machine;
+    return machine;
+}
+
+void GameStateMachine::Add(StateName name, std::unique_ptr<IBaseState> state) {
+    if (!_states.emplace(name, std::move(state)).second)
+        throw std::logic_error(std::string("the state is there already: ") + ToText(name));
+}
+
+IBaseState& GameStateMachine::GetState(StateName name) const {
+    auto found = _states.find(name);
+    if (found == _states.end()) throw std::logic_error(std::string("no such state: ") + ToText(name));
+    return *found->second;
+}
+
+void GameStateMachine::Enter(StateName name) {
+    auto* state = dynamic_cast<IState*>(&GetState(name));
+    if (!state) throw std::logic_error(std::string(ToText(name)) + " needs a payload");
+    Change(*state, [state] { state->Enter(); });
+}
+
+void GameStateMachine::Change(IBaseState& next, std::function<void()> enter) {
+    if (_active) _active->Exit();
+    _active = &next;
+    if (next.Scene()) Service<ISceneLoaderService>().LoadScene(*next.Scene(), std::move(enter));
+    else enter();
+}
+
+void GameStateMachine::Clear() {
+    _active = nullptr;
+    _states.clear();
+}
+
+SceneLoader::SceneLoader(std::vector<SceneInformation> scenes) : _scenes(std::move(scenes)) {
+    _connection = engine::Stage::Loaded().Subscribe(
+        [this](const std::string& name, engine::LoadMode mode) { SceneLoaded(name, mode); });
+}
+
+void SceneLoader::LoadScene(SceneEnum scene, std::function<void()> loaded) {
+    auto found = std::find_if(_scenes.begin(), _scenes.end(),
+                              [scene](const auto& information) { return information.sceneEnum == scene; });
+    if (found == _scenes.end()) throw std::logic_error("the scene is not configured");
+    _pending = &*found;
+    _loaded = std::move(loaded);
+    engine::Stage::Load(found->sceneName, found->mode);
+}
+
+void SceneLoader::SceneLoaded(const std::string& name, engine::LoadMode mode) {
+    // Additive loads of others pass by.
+    if (!_pending || _pending->sceneName != name || _pending->mode != mode) return;
+    _pending = nullptr;
+    if (auto loaded = std::exchange(_loaded, nullptr)) loaded();
+}
+
+}  // namespace frame
