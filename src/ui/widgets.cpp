@@ -1,0 +1,150 @@
+#include "ui/widgets.h"
+
+#include <algorithm>
+
+#include "engine/tween.h"
+
+namespace ui {
+
+using engine::Label;
+using engine::Panel;
+using engine::Picture;
+namespace Place = engine::Place;
+
+std::function<void()> ScaleButton::PlayClickSound;
+
+ScaleButton::ScaleButton(std::function<void()> clicked) {
+    if (clicked) Clicked.SubscribeForever(std::move(clicked));
+}
+
+void ScaleButton::OnCreated() {
+    auto* touch = GetNode().Get<engine::Touch>();
+    if (!touch) touch = &GetNode().Add<engine::Touch>();
+    Keep(touch->Clicked.Subscribe([this] { Click(); }));
+    Keep(touch->Down.Subscribe([this](const engine::Pointer&) {
+        _isPressed = true;
+        ScaleTo(_scaleValue);
+    }));
+    Keep(touch->Up.Subscribe([this](const engine::Pointer&) {
+        if (_isPressed) ScaleTo(1);
+    }));
+    Keep(touch->Exited.Subscribe([this] {
+        _isPressed = false;
+        ScaleTo(1);
+    }));
+}
+
+void ScaleButton::OnDisabled() {
+    engine::KillTweens(this);
+    GetNode().SetScale(1);
+    _isPressed = false;
+}
+
+void ScaleButton::Click() {
+    if (PlayClickSound) PlayClickSound();
+    Clicked.Raise();
+}
+
+void ScaleButton::SetInteractable(bool interactable) {
+    GetNode().SetInteractable(interactable);
+    GetNode().SetAlpha(interactable ? 1 : 0.55f);
+}
+
+void ScaleButton::ScaleTo(float scale) {
+    if (!_isScaleAnimationActive) return;
+    engine::KillTweens(this);
+    engine::ScaleTo(GetNode(), scale, _scaleDuration).SetUnscaled().SetTarget(this).Play();
+}
+
+Panel& AddPanel(Node& parent, const Placement& placement, const engine::PanelStyle& style) {
+    return parent.AddChild("Panel", placement).Add<Panel>(style);
+}
+
+Picture& AddPicture(Node& parent, std::string_view sprite, Vec2 position, Vec2 size) {
+    return AddPicture(parent, engine::Sprites::Get(sprite), position, size);
+}
+
+Picture& AddPicture(Node& parent, engine::Sprite sprite, Vec2 position, Vec2 size) {
+    return parent.AddChild("Picture", Place::Center(position, size)).Add<Picture>(std::move(sprite));
+}
+
+Label& AddText(Node& parent, std::string_view text, const Placement& placement, const engine::TextStyle& style) {
+    auto& label = parent.AddChild("Text", placement).Add<Label>(text, style);
+    label.SetCatchesInput(false);
+    return label;
+}
+
+ScaleButton& AddButton(Node& parent, const Placement& placement, const Theme::Candy& candy, std::string_view text,
+                       std::function<void()> clicked, std::string_view icon) {
+    Node& node = parent.AddChild("Button", placement);
+    node.Add<Panel>(Theme::Button(candy));
+    Vec2 size = placement.size;
+    float textSize = std::min(Theme::Large, size.y * 0.42f);
+    if (icon.empty()) {
+        AddText(node, text, Place::Fill(24, 8, 24, 0), Theme::OnCandy(textSize));
+    } else {
+        // Picture and text stand in the middle together.
+        float iconSize = size.y * 0.55f, gap = size.y * 0.1f;
+        Label& label = AddText(node, text, Place::Center({0, 4}, {size.x - iconSize - gap - 48, size.y}),
+                               Theme::OnCandy(textSize));
+        float textWidth = std::min(label.PreferredSize().x, size.x - iconSize - gap - 48);
+        label.GetNode().SetAnchoredPosition({(iconSize + gap) / 2, 4});
+        AddPicture(node, icon, {-(textWidth + gap) / 2, 4}, Vec2(iconSize));
+    }
+    return node.Add<ScaleButton>(std::move(clicked));
+}
+
+ScaleButton& AddIconButton(Node& parent, const Placement& placement, const Theme::Candy& candy,
+                           std::string_view icon, std::function<void()> clicked) {
+    Node& node = parent.AddChild("Button", placement);
+    node.Add<Panel>(Theme::SquareButton(candy));
+    AddPicture(node, icon, {0, 3}, placement.size * 0.62f);
+    return node.Add<ScaleButton>(std::move(clicked));
+}
+
+void ProgressBar::SetProgress(float progress, float duration) {
+    progress = std::clamp(progress, 0.0f, 1.0f);
+    _progress = progress;
+    engine::KillTweens(this);
+    if (duration <= 0) {
+        _fill->SetFill(progress);
+        return;
+    }
+    auto fill = _fill;
+    engine::Number(_fill->Fill(), progress, duration,
+                   [fill](float value) {
+                       if (fill) fill->SetFill(value);
+                   })
+        .SetTarget(this)
+        .Link(GetNode())
+        .Play();
+}
+
+void ProgressBar::SetText(std::string_view text) { _label->SetText(text); }
+
+ProgressBar& AddProgressBar(Node& parent, const Placement& placement, const Theme::Candy& candy, float textSize) {
+    Node& node = parent.AddChild("Bar", placement);
+    node.Add<Panel>(Theme::BarTrack());
+    auto& bar = node.Add<ProgressBar>();
+    bar._fill = AddPanel(node, Place::Fill(), Theme::BarFill(candy));
+    bar._fill->SetFill(0);
+    bar._label = AddText(node, "", Place::Fill(), Theme::OnCandy(textSize));
+    return bar;
+}
+
+Node& AddBackground(Node& parent) {
+    Node& node = parent.AddChild("Background", Place::Fill());
+    node.SetLayer(engine::Layer::Background);
+    auto& mint = node.Add<Panel>(engine::PanelStyle{.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
+    mint.SetCatchesInput(false);
+    return node;
+}
+
+Node& AddShade(Node& parent) {
+    Node& node = parent.AddChild("Shade", Place::Fill(-200, -200, -200, -200));
+    node.Add<Panel>(engine::PanelStyle{.top = Theme::Shade, .bottom = Theme::Shade, .radius = 0});
+    node.Add<engine::Touch>();
+    return node;
+}
+
+}  // namespace ui
