@@ -1,0 +1,84 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "engine/math.h"
+
+namespace engine {
+
+/// A pack that cannot be read or written; the text names the file and what is wrong with it.
+struct PackError : std::runtime_error {
+    using runtime_error::runtime_error;
+};
+
+/// Premultiplied RGBA, four bytes a pixel, rows from the top.
+struct PackImage {
+    int width = 0, height = 0;
+    std::vector<uint8_t> pixels;
+};
+
+/// One picture of a pack: its rectangle on a page (pixels from the page's top left corner) and its measure in
+/// the world. The pivot runs from (0, 0) at the picture's lower left corner to (1, 1).
+struct PackSprite {
+    std::string name;
+    int page = 0;
+    int x = 0, y = 0, width = 0, height = 0;
+    Vec2 pivot{0.5f, 0.5f};
+    float pixelsPerUnit = 100;
+    /// The convex hull of what is drawn: 3 to 8 points, counter-clockwise, in units from the pivot, y
+    /// upwards. Empty for pictures that never become bodies.
+    std::vector<Vec2> outline;
+};
+
+/// One texture's worth of pictures. It stays compressed until someone wants the pixels, so a pack of which
+/// only some pages are drawn costs no more than these.
+struct PackPage {
+    int width = 0, height = 0;
+    std::vector<uint8_t> compressed;
+
+    /// Unpacks the page; safe on any thread. Throws PackError when the data is damaged.
+    PackImage Decode() const;
+};
+
+/// Everything in one pack file, as plain data that belongs to nobody.
+struct PackData {
+    std::map<std::string, std::string> files;
+    std::vector<PackSprite> sprites;  // in the order they were added
+    std::vector<PackPage> pages;
+
+    /// Null when there is none of that name.
+    const PackSprite* FindSprite(const std::string& name) const;
+};
+
+/// Reads a pack; safe on any thread. Whatever it returns is sound: rectangles lie on their pages, numbers are
+/// finite, sizes bounded. Throws PackError otherwise. Damage inside a page shows when it is decoded, so
+/// whoever doubts a file (a fresh download) decodes every page once.
+PackData ReadPack(const std::string& path);
+
+/// Collects files and pictures and writes them as one pack. Pictures of the same group share pages and no
+/// page mixes groups; a picture alone in its group gets a page of exactly its size, fit for tiling.
+class PackWriter {
+  public:
+    void AddFile(const std::string& name, std::string content) { _files[name] = std::move(content); }
+
+    /// Page and position are found by Write; the size comes from the image.
+    void AddSprite(PackSprite sprite, PackImage image, const std::string& group = "");
+
+    /// Writes beside the target first and then renames: the file at `path` is always a whole one.
+    void Write(const std::string& path) const;
+
+  private:
+    struct Entry {
+        PackSprite sprite;
+        PackImage image;
+        std::string group;
+    };
+    std::map<std::string, std::string> _files;
+    std::vector<Entry> _entries;
+};
+
+}  // namespace engine

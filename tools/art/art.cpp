@@ -1,0 +1,121 @@
+// Makes art.pack, the pictures of the interface, from assets/art/art.json.
+//   art ART.JSON OBJECT-FOLDER ART.PACK          makes the pack
+//   art ART.JSON OBJECT-FOLDER SHEET.PNG --sheet shows all of it on one picture
+
+#include <fmt/format.h>
+
+#include <cmath>
+#include <cstring>
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+#include "object.h"
+#include "shapes.h"
+
+using namespace art;
+using nlohmann::json;
+
+namespace {
+
+struct Entry {
+    std::string name;
+    Picture picture;
+    bool isBody = false;  // may fall onto a board and needs an outline
+    std::string group;
+};
+
+/// {"like": "chest", "hue": 90} is the figure named chest with the rest added.
+json Resolve(json description, const json& figures) {
+    if (description.is_object() && description.contains("like")) {
+        json figure = figures.at(description["like"].get<std::string>());
+        description.erase("like");
+        figure.update(description);
+        description = figure;
+    }
+    if (description.is_object() && description.contains("parts"))
+        for (json& part : description["parts"]) part = Resolve(part, figures);
+    return description;
+}
+
+Picture Fitted(const Picture& picture, float size) {
+    return Scale(picture, std::min(1.0f, size / std::max(picture.width, picture.height)));
+}
+
+std::vector<Entry> MakeAll(const json& list, const std::string& objects) {
+    constexpr float IconSize = 150, StickerSize = 190, Border = 5;
+    constexpr int Margin = 11;
+    std::vector<Entry> entries;
+    auto each = [&](const char* section, auto make) {
+        for (auto& [name, description] : list.at(section).items()) {
+            try {
+                make(name, Resolve(description, list.at("figures")));
+            } catch (const std::exception& e) {
+                throw std::runtime_error(fmt::format("{} '{}': {}", section, name, e.what()));
+            }
+        }
+    };
+    auto addIcon = [&](const std::string& name, const json& description) {
+        entries.push_back({name, Fitted(MakeObject(description, objects), IconSize)});
+    };
+    each("icons", addIcon);
+    each("rewards", [&](const std::string& name, const json& description) {
+        addIcon(name, description);
+        Picture large = Fitted(MakeObject(description, objects), StickerSize);
+        entries.push_back({name + "_sticker", DieCut(large, Border, Margin), true});
+    });
+    each("drawn", [&](const std::string& name, const json& description) {
+        Picture picture(description.at("canvas").at(0).get<int>(), description.at("canvas").at(1).get<int>());
+        DrawShapes(picture, description.at("shapes"), 1);
+        entries.push_back({name, std::move(picture)});
+    });
+    each("tiles", [&](const std::string& name, const json& description) {
+        int size = description.at("size").get<int>();
+        Picture picture(size, size);
+        for (const json& part : description.at("parts")) {
+            Picture object = MakeObject(part, objects);
+            vec2 at(part.at("at").at(0).get<float>(), part.at("at").at(1).get<float>());
+            Draw(picture, object, at * float(size), part.at("height").get<float>() / object.height);
+        }
+        entries.push_back({name, std::move(picture), false, name});
+    });
+    return entries;
+}
+
+void WriteSheet(const std::vector<Entry>& entries, const std::string& path) {
+    constexpr int Cell = 160, Columns = 14;
+    Picture sheet(Columns * Cell, (int(entries.size()) + Columns - 1) / Columns * Cell);
+    std::fill(sheet.pixels.begin(), sheet.pixels.end(), vec4(0.55f, 0.75f, 0.8f, 1));
+    for (size_t i = 0; i < entries.size(); i++) {
+        const Picture& picture = entries[i].picture;
+        float scale = std::min(1.0f, (Cell - 8.0f) / std::max(picture.width, picture.height));
+        Draw(sheet, picture, (vec2(i % Columns, i / Columns) + 0.5f) * float(Cell), scale);
+    }
+    SavePng(sheet, path);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count < 4) {
+        fmt::print(stderr, "art ART.JSON OBJECT-FOLDER OUTPUT [--sheet]\n");
+        return 2;
+    }
+    try {
+        std::vector<Entry> entries = MakeAll(json::parse(std::ifstream(arguments[1])), arguments[2]);
+        if (count > 4 && !std::strcmp(arguments[4], "--sheet")) {
+            WriteSheet(entries, arguments[3]);
+            return 0;
+        }
+        engine::PackWriter pack;
+        for (Entry& entry : entries) {
+            engine::PackSprite sprite{.name = entry.name};
+            if (entry.isBody)
+                for (vec2 p : Hull(entry.picture)) sprite.outline.push_back(p / sprite.pixelsPerUnit);
+            pack.AddSprite(sprite, ToPack(entry.picture), entry.group);
+        }
+        pack.Write(arguments[3]);
+    } catch (const std::exception& e) {
+        fmt::print(stderr, "{}: {}\n", arguments[1], e.what());
+        return 1;
+    }
+}
