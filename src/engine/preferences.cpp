@@ -1,0 +1,247 @@
+#include "engine/preferences.h"
+
+#include <sqlite3.h>
+
+#include <string>
+#include <unordered_map>
+#include <utility>
+#include <variant>
+#include <vector>
+
+#include "engine/log.h"
+
+namespace engine::Preferences {
+
+namespace {
+
+struct Entry {
+    std::variant<std::monostate, int, float, std::string> value;  ///< Nothing: deleted.
+    bool changed = false;
+};
+
+struct KeyHash {
+    using is_transparent = void;
+    size_t operator()(std::string_view key) const { return std::hash<std::string_view>()(key); }
+};
+
+using Entries = std::unordered_map<std::string, Entry, KeyHash, std::equal_to<>>;
+
+Entries entries;
+// Points into the map, whose elements never move; they are only taken out when everything is.
+std::vector<Entries::value_type*> changes;
+bool emptied = false;  // The file still holds what DeleteAll took from memory.
+
+std::filesystem::path path;
+sqlite3* database = nullptr;
+sqlite3_stmt* store = nullptr;
+sqlite3_stmt* remove = nullptr;
+bool failing = false;  // So that a full disk is reported once, not in every frame.
+
+bool IsDamage(int code) {
+    return code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
+}
+
+int Execute(const char* sql) {
+    return sqlite3_exec(database, sql, nullptr, nullptr, nullptr) & 0xff;
+}
+
+int Prepare(const char* sql, sqlite3_stmt*& statement) {
+    return sqlite3_prepare_v2(database, sql, -1, &statement, nullptr) & 0xff;
+}
+
+void CloseFile() {
+    sqlite3_finalize(std::exchange(store, nullptr));
+    sqlite3_finalize(std::exchange(remove, nullptr));
+    sqlite3_close(std::exchange(database, nullptr));
+}
+
+int ReadAll() {
+    sqlite3_stmt* rows = nullptr;
+    int code = Prepare("SELECT key, value FROM preferences", rows);
+    while (code == SQLITE_OK && (code = sqlite3_step(rows) & 0xff) == SQLITE_ROW) {
+        code = SQLITE_OK;
+        auto text = [&](int column) {
+            auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(rows, column));
+            return bytes ? std::string(bytes, size_t(sqlite3_column_bytes(rows, column))) : std::string();
+        };
+        Entry entry;
+        switch (sqlite3_column_type(rows, 1)) {
+            case SQLITE_INTEGER:
+                entry.value = sqlite3_column_int(rows, 1);
+                break;
+            case SQLITE_FLOAT:
+                entry.value = float(sqlite3_column_double(rows, 1));
+                break;
+            case SQLITE_NULL:
+                continue;
+            default:
+                entry.value = text(1);
+        }
+        entries.insert_or_assign(text(0), std::move(entry));
+    }
+    sqlite3_finalize(rows);
+    return code == SQLITE_DONE ? SQLITE_OK : code;
+}
+
+int OpenFile() {
+    int code = sqlite3_open(path.string().c_str(), &database) & 0xff;
+    if (code == SQLITE_OK) sqlite3_busy_timeout(database, 200);
+    // With a write-ahead log a commit appends to one file and waits for no disk.
+    for (const char* sql : {"PRAGMA journal_mode=WAL", "PRAGMA synchronous=NORMAL",
+                            "CREATE TABLE IF NOT EXISTS preferences(key TEXT PRIMARY KEY, value)"})
+        if (code == SQLITE_OK) code = Execute(sql);
+    if (code == SQLITE_OK)
+        code = Prepare("INSERT OR REPLACE INTO preferences(key, value) VALUES(?, ?)", store);
+    if (code == SQLITE_OK) code = Prepare("DELETE FROM preferences WHERE key = ?", remove);
+    return code;
+}
+
+/// Moves the damaged file and its companions away, so that it can be looked at, and begins a new one.
+int Replace() {
+    CloseFile();
+    std::error_code error;
+    std::string aside;
+    for (int number = 1; number == 1 || std::filesystem::exists(aside, error); ++number)
+        aside = fmt::format("{}.damaged-{}", path.string(), number);
+    log::Warning("preferences: {} is damaged, kept as {}", path.string(), aside);
+    for (const char* companion : {"", "-wal", "-shm"})
+        std::filesystem::rename(path.string() + companion, aside + companion, error);
+    return OpenFile();
+}
+
+void MarkChanged(Entries::value_type& item) {
+    if (std::exchange(item.second.changed, true)) return;
+    changes.push_back(&item);
+}
+
+template <class T>
+void Set(std::string_view key, T value) {
+    auto found = entries.find(key);
+    if (found == entries.end()) found = entries.try_emplace(std::string(key)).first;
+    auto* old = std::get_if<T>(&found->second.value);
+    if (old && *old == value) return;
+    found->second.value = std::move(value);
+    MarkChanged(*found);
+}
+
+template <class T>
+const T* Get(std::string_view key) {
+    auto found = entries.find(key);
+    return found == entries.end() ? nullptr : std::get_if<T>(&found->second.value);
+}
+
+int Write(const std::string& key, const Entry& entry) {
+    sqlite3_stmt* statement = std::holds_alternative<std::monostate>(entry.value) ? remove : store;
+    sqlite3_bind_text(statement, 1, key.data(), int(key.size()), SQLITE_STATIC);
+    if (auto* number = std::get_if<int>(&entry.value)) sqlite3_bind_int(statement, 2, *number);
+    if (auto* number = std::get_if<float>(&entry.value)) sqlite3_bind_double(statement, 2, *number);
+    if (auto* text = std::get_if<std::string>(&entry.value))
+        sqlite3_bind_text(statement, 2, text->data(), int(text->size()), SQLITE_STATIC);
+    int code = sqlite3_step(statement) & 0xff;
+    sqlite3_reset(statement);
+    sqlite3_clear_bindings(statement);
+    return code == SQLITE_DONE ? SQLITE_OK : code;
+}
+
+int WriteChanges() {
+    int code = Execute("BEGIN IMMEDIATE");
+    if (code != SQLITE_OK) return code;
+    if (emptied) code = Execute("DELETE FROM preferences");
+    for (auto* item : changes)
+        if (code == SQLITE_OK) code = Write(item->first, item->second);
+    if (code == SQLITE_OK) code = Execute("COMMIT");
+    if (code != SQLITE_OK) Execute("ROLLBACK");
+    return code;
+}
+
+}  // namespace
+
+void Open(const std::filesystem::path& file) {
+    Close();
+    path = file;
+    std::error_code error;
+    if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), error);
+    int code = OpenFile();
+    if (code == SQLITE_OK) code = ReadAll();
+    if (IsDamage(code) || code == SQLITE_ERROR) {  // The latter: a table of another shape.
+        entries.clear();
+        code = Replace();
+    }
+    if (code == SQLITE_OK) return;
+    // Without having read what is there nothing may be written over it.
+    log::Error("preferences: can't open {}: {}; nothing will be stored", path.string(), sqlite3_errstr(code));
+    CloseFile();
+    entries.clear();
+}
+
+void Close() {
+    Flush();
+    CloseFile();
+    entries.clear();
+    changes.clear();
+    emptied = failing = false;
+}
+
+int GetInt(std::string_view key, int fallback) {
+    auto* value = Get<int>(key);
+    return value ? *value : fallback;
+}
+
+float GetFloat(std::string_view key, float fallback) {
+    auto* value = Get<float>(key);
+    return value ? *value : fallback;
+}
+
+std::string GetString(std::string_view key, std::string_view fallback) {
+    auto* value = Get<std::string>(key);
+    return value ? *value : std::string(fallback);
+}
+
+void SetInt(std::string_view key, int value) {
+    Set(key, value);
+}
+void SetFloat(std::string_view key, float value) {
+    Set(key, value);
+}
+void SetString(std::string_view key, std::string_view value) {
+    Set(key, std::string(value));
+}
+
+bool Has(std::string_view key) {
+    auto found = entries.find(key);
+    return found != entries.end() && !std::holds_alternative<std::monostate>(found->second.value);
+}
+
+void Delete(std::string_view key) {
+    auto found = entries.find(key);
+    if (found == entries.end() || std::holds_alternative<std::monostate>(found->second.value)) return;
+    found->second.value = std::monostate();
+    MarkChanged(*found);
+}
+
+void DeleteAll() {
+    entries.clear();
+    changes.clear();
+    emptied = true;
+}
+
+void Flush() {
+    if (!database || (changes.empty() && !emptied)) return;
+    int code = WriteChanges();
+    if (IsDamage(code)) {
+        // Everything is in memory, so a file that breaks while the game runs costs nothing.
+        for (auto& item : entries) MarkChanged(item);
+        code = Replace();
+        if (code == SQLITE_OK) code = WriteChanges();
+    }
+    if (code != SQLITE_OK) {
+        if (!std::exchange(failing, true)) log::Error("preferences: can't write: {}", sqlite3_errstr(code));
+        return;
+    }
+    failing = false;
+    for (auto* item : changes) item->second.changed = false;
+    changes.clear();
+    emptied = false;
+}
+
+}  // namespace engine::Preferences

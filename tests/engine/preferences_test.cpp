@@ -1,0 +1,142 @@
+#include "engine/preferences.h"
+
+#include <gtest/gtest.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <csignal>
+#include <fstream>
+#include <limits>
+#include <random>
+
+#include "engine/log.h"
+#include "support/temporary_folder.h"
+
+using namespace engine;
+
+namespace {
+
+class PreferencesTest : public testing::Test {
+  protected:
+    ~PreferencesTest() override { Preferences::Close(); }
+    void Reopen() { Preferences::Open(file); }
+
+    test::TemporaryFolder folder;
+    std::filesystem::path file = folder.Path() / "saves" / "preferences.db";
+};
+
+TEST_F(PreferencesTest, EveryKindSurvivesARestart) {
+    Reopen();
+    const std::string text("sticker \"9\"; DROP TABLE preferences; \xc3\xa9\0tail", 45);
+    Preferences::SetInt("int", std::numeric_limits<int>::min());
+    Preferences::SetFloat("float", 0.1f);
+    Preferences::SetFloat("whole", 3);
+    Preferences::SetString("text", text);
+    Preferences::SetString("", "no key");
+    Preferences::SetInt("gone", 1);
+    Preferences::Flush();
+    Preferences::Delete("gone");
+    EXPECT_FALSE(Preferences::Has("gone"));
+    Reopen();
+
+    EXPECT_EQ(Preferences::GetInt("int"), std::numeric_limits<int>::min());
+    EXPECT_EQ(Preferences::GetFloat("float"), 0.1f);
+    EXPECT_EQ(Preferences::GetFloat("whole"), 3);
+    EXPECT_EQ(Preferences::GetString("text"), text);
+    EXPECT_EQ(Preferences::GetString(""), "no key");
+    EXPECT_FALSE(Preferences::Has("gone"));
+    EXPECT_EQ(Preferences::GetInt("gone", 7), 7);
+    EXPECT_EQ(Preferences::GetInt("text", 7), 7) << "a value of another kind is no value";
+
+    Preferences::SetInt("before", 1);
+    Preferences::DeleteAll();
+    Preferences::SetInt("after", 2);
+    Reopen();
+    EXPECT_FALSE(Preferences::Has("before") || Preferences::Has("int"));
+    EXPECT_EQ(Preferences::GetInt("after"), 2);
+}
+
+TEST_F(PreferencesTest, ADamagedFileIsPutAsideAndAFreshOneBegun) {
+    std::filesystem::create_directories(file.parent_path());
+    std::ofstream(file) << "this was never a database, though it is long enough to look at";
+    Reopen();
+    EXPECT_FALSE(Preferences::Has("a"));
+    Preferences::SetInt("a", 1);
+    Reopen();
+    EXPECT_EQ(Preferences::GetInt("a"), 1);
+    EXPECT_TRUE(std::filesystem::exists(file.string() + ".damaged-1"));
+}
+
+TEST_F(PreferencesTest, AFileThatBreaksDuringTheGameIsWrittenAnew) {
+    Reopen();
+    for (int i = 0; i < 500; ++i) Preferences::SetString("key" + std::to_string(i), std::string(100, 'x'));
+    Reopen();
+    std::fstream(file, std::ios::in | std::ios::out | std::ios::binary) << std::string(20000, '!');
+    for (int i = 0; i < 500; ++i) Preferences::SetInt("key" + std::to_string(i), i);
+    Preferences::SetString("new", "value");
+    Reopen();
+    EXPECT_EQ(Preferences::GetString("new"), "value");
+    EXPECT_EQ(Preferences::GetInt("key499"), 499);
+}
+
+TEST_F(PreferencesTest, AnUnreadableFileIsNeverOverwritten) {
+    std::filesystem::create_directories(file);  // A folder in its place can't be opened.
+    int errors = log::ErrorCount();
+    Reopen();
+    EXPECT_EQ(log::ErrorCount(), errors + 1);
+    Preferences::SetInt("a", 1);
+    Preferences::Flush();
+    EXPECT_EQ(Preferences::GetInt("a"), 1) << "the game goes on without its file";
+    EXPECT_TRUE(std::filesystem::is_directory(file));
+}
+
+constexpr int Values = 12;
+
+/// Writes batches of equal values until it is killed, and tells which batch was stored last.
+[[noreturn]] void WriteUntilKilled(const std::filesystem::path& file, std::atomic<int>& stored) {
+    Preferences::Open(file);
+    for (int batch = Preferences::GetInt("value0") + 1;; ++batch) {
+        for (int i = 0; i < Values; ++i) Preferences::SetInt("value" + std::to_string(i), batch);
+        // Long enough that the log is folded into the file every hundred batches.
+        Preferences::SetString("ballast", std::string(50000, char('a' + batch % 26)));
+        Preferences::Flush();
+        stored = batch;
+    }
+}
+
+TEST_F(PreferencesTest, StaysWholeWhenKilledAtAnyMoment) {
+    auto* memory =
+        mmap(nullptr, sizeof(std::atomic<int>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    auto& stored = *new (memory) std::atomic<int>(0);
+    std::minstd_rand random(7);
+    for (int round = 0; round < 200; ++round) {
+        pid_t writer = fork();
+        ASSERT_GE(writer, 0);
+        if (writer == 0) WriteUntilKilled(file, stored);
+        // Counted in batches, so that a slow machine is killed in the midst of writing as well.
+        for (int last = stored + random() % 6, tries = 0; stored < last && tries < 100000; ++tries)
+            usleep(50);
+        usleep(random() % 3000);
+        kill(writer, SIGKILL);
+        int status = 0;
+        waitpid(writer, &status, 0);
+        ASSERT_TRUE(WIFSIGNALED(status)) << "the writer ended by itself";
+
+        Reopen();
+        int batch = Preferences::GetInt("value0");
+        ASSERT_GE(batch, stored) << "what was flushed is lost";
+        ASSERT_LE(batch, stored + 1);
+        for (int i = 0; i < Values; ++i) ASSERT_EQ(Preferences::GetInt("value" + std::to_string(i)), batch);
+        auto ballast = batch ? std::string(50000, char('a' + batch % 26)) : "";
+        ASSERT_TRUE(Preferences::GetString("ballast") == ballast);
+        Preferences::Close();
+        stored = batch;
+    }
+    EXPECT_GT(stored, 400) << "hardly anything was written, so nothing was shown";
+    EXPECT_FALSE(std::filesystem::exists(file.string() + ".damaged-1"));
+    munmap(memory, sizeof(std::atomic<int>));
+}
+
+}  // namespace
