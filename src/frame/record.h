@@ -127,6 +127,8 @@ class JsonWriter {
                                value.use_count();
                            })
             return !value;
+        else if constexpr (requires { value.IsNone(); })
+            return value.IsNone();
         else
             return false;
     }

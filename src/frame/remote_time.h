@@ -1,0 +1,35 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "frame/all_services.h"
+
+namespace frame {
+
+/// Time from the network, which the player cannot turn. TimeUtils follows it whenever its last update succeeded.
+/// Moments are seconds since 1970, UTC, with fraction.
+class IRemoteTimeService : public IService {
+  public:
+    virtual bool IsLastTryUpdateTimeSuccess() const = 0;
+    /// Means something only while the last update succeeded.
+    virtual double UtcNow() const = 0;
+
+    virtual bool IsSaveDebugDeltaTime() const = 0;
+    virtual void SetSaveDebugDeltaTime(bool save) = 0;
+    virtual bool IsKelvoDeactivated() const = 0;
+    virtual void SetKelvoDeactivated(bool deactivated) = 0;
+
+    /// Must come before the first update; the callback receives the text of every source that fails.
+    virtual void Initialize(std::function<void(const std::string&)> errorReturnedCallback) = 0;
+    virtual void TryUpdateTime(std::function<void(bool)> callback) = 0;
+
+    virtual void AddDebugDeltaTime(float seconds) = 0;
+    virtual void ResetDebugDeltaTime() = 0;
+    /// Puts a time that came too late aside until the next Initialize; false when there is none.
+    virtual bool TryHideTime() = 0;
+    /// For the debug panel.
+    virtual std::string ToString() const = 0;
+};
+
+}  // namespace frame
