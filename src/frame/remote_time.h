@@ -7,8 +7,8 @@
 
 namespace frame {
 
-/// Time from the network, which the player cannot turn. TimeUtils follows it whenever its last update succeeded.
-/// Moments are seconds since 1970, UTC, with fraction.
+/// Time from the network, which the player cannot turn. TimeUtils follows it whenever its last update
+/// succeeded. Moments are seconds since 1970, UTC, with fraction.
 class IRemoteTimeService : public IService {
   public:
     virtual bool IsLastTryUpdateTimeSuccess() const = 0;

@@ -29,8 +29,9 @@ TimeSave FromSeconds(int64_t seconds) {
     constexpr int64_t first = -719162, last = 2932896;
     if (days < first || days > last) throw std::out_of_range("the date leaves the calendar");
     std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(days))};
-    return {int(date.year()), int(unsigned(date.month())), int(unsigned(date.day())),
-            rest / 3600,      rest / 60 % 60,              rest % 60};
+    return {
+        int(date.year()), int(unsigned(date.month())), int(unsigned(date.day())), rest / 3600, rest / 60 % 60,
+        rest % 60};
 }
 
 TimeSave Parse(std::string_view text) {
@@ -40,7 +41,8 @@ TimeSave Parse(std::string_view text) {
         size_t end = std::min(text.find('/', begin), text.size());
         int number = 0;
         auto [stop, error] = std::from_chars(text.data() + begin, text.data() + end, number);
-        if (error != std::errc() || stop != text.data() + end) throw JsonError(fmt::format("'{}' is no date", text));
+        if (error != std::errc() || stop != text.data() + end)
+            throw JsonError(fmt::format("'{}' is no date", text));
         if (index < std::size(Parts)) time.*Parts[index].second = number;
         begin = end + 1;
     }
@@ -56,8 +58,9 @@ TimeSave TimeSave::FromDate(double date) {
 }
 
 bool TimeSave::IsValid() const {
-    return Year >= 1 && Year <= 9999 && Month >= 1 && Month <= 12 && Day >= 1 && Day <= 31 && Calendar(*this).ok() &&
-           Hour >= 0 && Hour < 24 && Minute >= 0 && Minute < 60 && Second >= 0 && Second < 60;
+    return Year >= 1 && Year <= 9999 && Month >= 1 && Month <= 12 && Day >= 1 && Day <= 31 &&
+           Calendar(*this).ok() && Hour >= 0 && Hour < 24 && Minute >= 0 && Minute < 60 && Second >= 0 &&
+           Second < 60;
 }
 
 double TimeSave::Date() const {
@@ -80,7 +83,8 @@ TimeSave TimeSave::AddDays(int days) const {
 }
 
 std::string TimeSave::ToString(char separator) const {
-    return fmt::format("{1}{0}{2}{0}{3}{0}{4}{0}{5}{0}{6}", separator, Year, Month, Day, Hour, Minute, Second);
+    return fmt::format("{1}{0}{2}{0}{3}{0}{4}{0}{5}{0}{6}", separator, Year, Month, Day, Hour, Minute,
+                       Second);
 }
 
 void WriteJson(JsonWriter& writer, const TimeSave& time) {

@@ -7,8 +7,8 @@
 
 namespace frame {
 
-/// A UTC date and time in whole seconds, from year 1 to 9999, as it stands in stored and configured records. A
-/// fresh one is no date at all: it reads as 'none' and is left out of JSON. The present moment is
+/// A UTC date and time in whole seconds, from year 1 to 9999, as it stands in stored and configured records.
+/// A fresh one is no date at all: it reads as 'none' and is left out of JSON. The present moment is
 /// TimeUtils::NowTime(). Arithmetic and comparing by < need a real date and throw without one.
 struct TimeSave {
     int Year = 0, Month = 0, Day = 0, Hour = 0, Minute = 0, Second = 0;
@@ -55,12 +55,13 @@ struct TimeSaveObject : private TimeSave {
     RECORD(Year, Month, Day, Hour, Minute, Second)
 };
 
-/// A date that the game remembers, as six numbers under the key and "_year", "_month" and so on. A date of which
-/// a part is missing counts as never stored.
+/// A date that the game remembers, as six numbers under the key and "_year", "_month" and so on. A date of
+/// which a part is missing counts as never stored.
 template <>
 class Saved<TimeSave> {
   public:
-    explicit Saved(std::string key, const TimeSave& fallback = {}) : _key(std::move(key)), _default(fallback) {}
+    explicit Saved(std::string key, const TimeSave& fallback = {})
+        : _key(std::move(key)), _default(fallback) {}
     TimeSave Value() const;
     void SetValue(const TimeSave& value) const;
     operator TimeSave() const { return Value(); }

@@ -4,8 +4,9 @@
 
 #include "frame/time_save.h"
 
-/// The one clock that the game's rules read: remote time while its last update succeeded, else the device's time
-/// as it was at the first use, moved on by real time. Turning the device's clock during a run changes nothing.
+/// The one clock that the game's rules read: remote time while its last update succeeded, else the device's
+/// time as it was at the first use, moved on by real time. Turning the device's clock during a run changes
+/// nothing.
 namespace frame::TimeUtils {
 
 /// Seconds since 1970, UTC, with fraction.
@@ -14,8 +15,8 @@ TimeSave NowTime();
 
 /// Daily counters begin anew at 00:00 UTC; this is the next one.
 TimeSave GetResetGameBalanceTimeSave();
-/// Whether a counter that was last used then must begin anew. A clock that went back by more than a day resets it
-/// too, or it would stay blocked.
+/// Whether a counter that was last used then must begin anew. A clock that went back by more than a day
+/// resets it too, or it would stay blocked.
 bool IsNeedResetGameBalance(const TimeSave& time);
 
 double GetTotalSecondsFromLastExit();

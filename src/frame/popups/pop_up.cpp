@@ -1,0 +1,45 @@
+#include "frame/popups/pop_up.h"
+
+#include "engine/input.h"
+
+namespace frame {
+
+void PopUp::ShowPopUp() {
+    OnPopUpStartShowAnimation.Raise();
+    GetNode().MoveToTop();
+    popUpAnimatorHide.StopAllAnimations();
+    if (!popUpAnimatorShow.IsEmpty()) popUpAnimatorShow.StartAllAnimations([this] { PopUpOpen(); });
+    GetNode().SetActive(true);
+    // Active first: a listener of the open event may already hide it again.
+    if (popUpAnimatorShow.IsEmpty()) PopUpOpen();
+}
+
+void PopUp::PopUpOpen() {
+    GetNode().SetInteractable(true);
+    OnPopUpOpen.Raise(*this);
+}
+
+void PopUp::HidePopUp() {
+    OnPopUpStartHideAnimation.Raise();
+    popUpAnimatorShow.StopAllAnimations();
+    GetNode().SetInteractable(false);
+    popUpAnimatorHide.StartAllAnimations([this] { PopUpClose(); });
+}
+
+void PopUp::PopUpClose() {
+    GetNode().SetActive(false);
+    OnPopUpClose.Raise(*this);
+}
+
+void PopUp::AddCloseButton(engine::Touch& button) {
+    Keep(button.Clicked.Subscribe([this] { HidePopUp(); }));
+}
+
+void PopUp::AnimateWindow(engine::Node& window) {
+    popUpAnimatorShow.Add(CanvasGroupAnimation(GetNode(), 0, 1, 0.15f))
+        .Add(ScaleAnimation(window, 0.6f, 1, 0.32f, engine::EaseKind::OutBack));
+    popUpAnimatorHide.Add(CanvasGroupAnimation(GetNode(), 1, 0, 0.16f, engine::EaseKind::InQuad))
+        .Add(ScaleAnimation(window, 1, 0.8f, 0.16f, engine::EaseKind::InBack));
+}
+
+}  // namespace frame

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/node.h"
+#include "frame/popups/pop_up_animator.h"
+#include "frame/popups/pop_up_policy.h"
+
+namespace engine {
+class Touch;
+}
+
+namespace frame {
+
+/// A window of the game. Each class exists once, made at its first use and kept for the whole run; showing
+/// and hiding switch its node on and off.
+///
+///     class ShopPopUp : public frame::PopUp {
+///       public:
+///         ShopPopUp() : PopUp(frame::PopUpAutoHideBanner) {}
+///         void Build() override;             // makes the nodes, before anything else
+///         void Bind(const Offer& offer);     // before ShowPopUp, also while inactive
+///     };
+///     Service<IPopUpService>().ShowPopUp<ShopPopUp>();
+class PopUp : public engine::Component {
+  public:
+    explicit PopUp(const PopUpPolicy& policy = {}) : _policy(policy) {}
+
+    engine::Signal<> OnPopUpStartShowAnimation, OnPopUpStartHideAnimation;
+    /// After the show animation.
+    engine::Signal<PopUp&> OnPopUpOpen;
+    /// After the hide animation; the pop-up is inactive by then.
+    engine::Signal<PopUp&> OnPopUpClose;
+
+    /// Makes the pop-up's nodes under its own, which fills the screen. Called once, when the pop-up is made
+    /// and still inactive, so that data can be bound before it is ever seen.
+    virtual void Build() {}
+
+    /// Comes to the top and opens. Classes that override these three call the base.
+    virtual void ShowPopUp();
+    /// What close buttons call. From here until it opens again no button in the pop-up answers.
+    virtual void HidePopUp();
+    bool IsOpen() const { return GetNode().IsActiveSelf(); }
+    const PopUpPolicy& Policy() const { return _policy; }
+
+  protected:
+    /// The end of hiding.
+    virtual void PopUpClose();
+    void AddCloseButton(engine::Touch& button);
+    /// The usual entrance and exit: everything fades while the window itself pops in and out.
+    void AnimateWindow(engine::Node& window);
+
+    PopUpAnimator popUpAnimatorShow, popUpAnimatorHide;
+
+  private:
+    void PopUpOpen();
+    PopUpPolicy _policy;
+};
+
+}  // namespace frame

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "engine/node.h"
+#include "engine/tween.h"
+
+namespace frame {
+
+/// One movement of a pop-up: puts its node at the start and answers the tween that takes it to the end.
+using PopUpAnimation = std::function<engine::Tween()>;
+
+/// What a pop-up plays when it is shown, or when it is hidden: all animations together. The end is reported
+/// once for each run, when the last has ended or when the run is stopped; a run that is started anew reports
+/// only the new end.
+class PopUpAnimator {
+  public:
+    PopUpAnimator() = default;
+    PopUpAnimator(const PopUpAnimator&) = delete;
+    PopUpAnimator& operator=(const PopUpAnimator&) = delete;
+    ~PopUpAnimator() { _playing.Kill(); }
+
+    PopUpAnimator& Add(PopUpAnimation animation);
+    void Clear();
+    bool IsEmpty() const { return _anims.empty(); }
+
+    void StartAllAnimations(std::function<void()> ended);
+    void StopAllAnimations();
+
+  private:
+    void End();
+    std::vector<PopUpAnimation> _anims;
+    engine::TweenHandle _playing;
+    std::function<void()> _ended;
+};
+
+using NodeRef = engine::Ref<engine::Node>;
+
+/// The alpha of the node and everything in it.
+PopUpAnimation CanvasGroupAnimation(NodeRef group, float startValue, float endValue, float duration,
+                                    engine::Ease ease = {});
+/// The alpha of a picture alone.
+PopUpAnimation ImageFadeAnimation(NodeRef image, float startValue, float endValue, float duration);
+PopUpAnimation ScaleAnimation(NodeRef target, float startValue, float endValue, float duration,
+                              engine::Ease ease = {}, float delay = 0);
+PopUpAnimation PivotAnimation(NodeRef panel, engine::Vec2 endPivot, float duration, engine::Ease ease = {});
+PopUpAnimation MoveAnchorAnimation(NodeRef panel, float startPivotY, float endPivotY, float duration);
+PopUpAnimation ChangeSizeDeltaAnimation(NodeRef label, engine::Vec2 startSize, engine::Vec2 endSize,
+                                        float duration);
+
+/// One after another the targets grow a little too large and settle.
+struct StaggeredScale {
+    float startScale = 0, overshootScale = 1.02f, endScale = 1;
+    float delayBetweenTargets = 0.1f, scaleUpDuration = 0.82f, returnDuration = 0.48f;
+};
+PopUpAnimation StaggeredScalePopUpAnimation(std::vector<NodeRef> targets, const StaggeredScale& data = {});
+
+}  // namespace frame

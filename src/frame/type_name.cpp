@@ -1,0 +1,18 @@
+#include "frame/type_name.h"
+
+#include <cxxabi.h>
+
+#include <cstdlib>
+#include <memory>
+
+namespace frame {
+
+std::string ShortTypeName(const std::type_info& type) {
+    int status = 0;
+    std::unique_ptr<char, void (*)(void*)> readable(
+        abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), std::free);
+    std::string name = readable ? readable.get() : type.name();
+    return name.substr(name.rfind(':') + 1);
+}
+
+}  // namespace frame
