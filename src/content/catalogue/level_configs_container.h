@@ -1,0 +1,105 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "content/catalogue/levels_configuration.h"
+#include "content/catalogue/sticker_book_repository.h"
+#include "frame/all_services.h"
+#include "frame/saved.h"
+
+namespace content {
+
+/// The lists of the catalogue.
+enum class IdsKey {
+    CoreAll = 0,       ///< The base main books, then the loops that are still kept.
+    CoreLastLoop = 2,  ///< The newest loop, or the base books.
+    CoreBaseIds = 3,
+    Delivery = 4,
+    BigStickerBook = 7,
+    FruitMerge = 8,
+    Story = 9,
+};
+
+/// A book may be asked for long after the catalogue was rebuilt, so whoever keeps one shares it.
+using LevelInfoPtr = std::shared_ptr<const LevelInfo>;
+
+/// Every book of the game: in which list it stands, in which order, and how the main list goes on after its
+/// last book. Then it is repeated in loops: the same pictures under new ids and names, appended when the
+/// player is about to finish the newest loop.
+class ILevelConfigsContainer : public frame::IService {
+  public:
+    virtual int LevelAlwaysOpenCount() const = 0;
+    virtual const std::vector<LevelGroupInfo>& GroupInfos() const = 0;
+    /// May be called again and then replaces everything.
+    virtual void Initialize(const LevelsConfiguration& configuration) = 0;
+    virtual const std::vector<std::string>& GetIds(IdsKey key) const = 0;
+    /// The ids that the main books will have so many loops after the newest one.
+    virtual std::vector<std::string> GetNextCoreLoopIds(int loopOffset) const = 0;
+    /// Null for an id that no list has.
+    virtual LevelInfoPtr GetInfo(const std::string& id) const = 0;
+    virtual StickerBookRepository GetRepository(const std::string& id) const = 0;
+    /// The first book of the main list.
+    virtual StickerBookRepository GetFirstRepository() const = 0;
+    virtual int GetAnalyticLevelNumber(const std::string& id) const = 0;
+    /// By the order of registration; an index outside gives the last one.
+    virtual std::string GetId(int index) const = 0;
+    virtual bool IsContains(const std::string& id) const = 0;
+    /// The group that finishing this book completes, if any.
+    virtual const LevelGroupInfo* GetGroupCompletedBy(const std::string& id) const = 0;
+    /// Appends the next loop once all but `offset` books of the newest one are finished.
+    virtual bool TryIncreaseLevelConfiguration(int offset) = 0;
+    /// How many more main books must be finished before this one opens; at least 1.
+    virtual int CalculateNeedLevelsCompleteToOpenLevel(const std::string& id) const = 0;
+};
+
+class LevelConfigsContainer : public ILevelConfigsContainer {
+  public:
+    int LevelAlwaysOpenCount() const override { return _configuration.LevelAlwaysOpenCount; }
+    const std::vector<LevelGroupInfo>& GroupInfos() const override { return _groups; }
+    void Initialize(const LevelsConfiguration& configuration) override;
+    const std::vector<std::string>& GetIds(IdsKey key) const override;
+    std::vector<std::string> GetNextCoreLoopIds(int loopOffset) const override;
+    LevelInfoPtr GetInfo(const std::string& id) const override;
+    StickerBookRepository GetRepository(const std::string& id) const override {
+        return StickerBookRepository(id);
+    }
+    StickerBookRepository GetFirstRepository() const override { return StickerBookRepository(GetId(0)); }
+    int GetAnalyticLevelNumber(const std::string& id) const override;
+    std::string GetId(int index) const override;
+    bool IsContains(const std::string& id) const override { return _numbers.count(id) > 0; }
+    const LevelGroupInfo* GetGroupCompletedBy(const std::string& id) const override;
+    bool TryIncreaseLevelConfiguration(int offset) override;
+    int CalculateNeedLevelsCompleteToOpenLevel(const std::string& id) const override;
+
+  private:
+    using Infos = std::vector<LevelInfoPtr>;
+    struct BookList {
+        Infos infos;
+        std::vector<std::string> ids;
+    };
+    struct InfoWrapper {
+        LevelInfoPtr info;
+        int analyticLevelNumber;
+    };
+    const Infos& List(IdsKey key) const;
+    void Register(IdsKey key, Infos infos);
+    void BuildGroups();
+    Infos BuildRuntimeCoreInfos();
+    Infos CalculateCurrentLoopInfos() const;
+    void CreatePool();
+    void AddToPool(const LevelInfoPtr& info, int analyticLevelNumber);
+
+    LevelsConfiguration _configuration;
+    std::vector<LevelGroupInfo> _groups;
+    std::map<IdsKey, BookList> _lists;
+    std::vector<InfoWrapper> _books;  // in the order of their registration
+    std::unordered_map<std::string, size_t> _numbers;
+    frame::SavedIntWrapper _loop{"SavedLoopValue", 0};
+    frame::SavedIntWrapper _firstRetainedLoop{"FirstRetainedCoreLoop", 1};
+};
+
+}  // namespace content

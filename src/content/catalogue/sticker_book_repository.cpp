@@ -1,0 +1,99 @@
+#include "content/catalogue/sticker_book_repository.h"
+
+#include <algorithm>
+
+#include "engine/time.h"
+#include "frame/constants.h"
+
+namespace content {
+
+StickerBookRepository::StickerBookRepository(const std::string& id)
+    : _id(id),
+      _openedStem(id + "_Sticker_Opened_"),
+      _pastedStem(id + "_Sticker_Pasted_"),
+      _opened(id + "_StickerBook_Opened"),
+      _complete(id + "_StickerBook_Complete"),
+      _maxOpenedIndex(id + "_MaxOpenedIndex", -1),
+      _maxPastedIndex(id + "_MaxPastedIndex", -1),
+      _storedCount(id + "_Stickers_Count_", 1),
+      _stickersCount(_storedCount) {
+    // Older versions stored no highest indexes.
+    if (_opened && !_complete && _maxOpenedIndex < 0) {
+        _maxOpenedIndex = OpenedStickersCount() - 1;
+        _maxPastedIndex = PastedStickersCount() - 1;
+    }
+    // A restored profile carries nothing but the highest indexes.
+    if ((_maxOpenedIndex >= 0 || _maxPastedIndex >= 0) && OpenedStickersCount() == 0) {
+        for (int i = 0, last = _maxOpenedIndex; i <= last; ++i) SetStickerOpened(i);
+        for (int i = 0, last = _maxPastedIndex; i <= last; ++i) SetStickerPasted(i);
+    }
+}
+
+int StickerBookRepository::CountFlags(const std::string& stem) const {
+    int count = 0;
+    for (int i = 0; i < _stickersCount; ++i) count += Flag(stem, i);
+    return count;
+}
+
+void StickerBookRepository::Mark(const std::string& stem, const frame::SavedIntWrapper& highest, int index) {
+    Flag(stem, index) = true;
+    if (highest < index) highest = index;
+}
+
+bool StickerBookRepository::HasUnpastedStickers() const {
+    int pasted = PastedStickersCount();
+    return pasted < OpenedStickersCount() && pasted < _stickersCount;
+}
+
+void StickerBookRepository::SetStickerBookComplete() {
+    _complete = true;
+    frame::Constants::IncrementActualNumberOfLevelsComplete();
+}
+
+void StickerBookRepository::SilentSetStickerBookComplete() {
+    SetStickerBookOpened();
+    _complete = true;
+}
+
+void StickerBookRepository::SetStickersCount(int count) {
+    if (!_storedCount.IsHasSaves()) _storedCount = count;
+    _stickersCount = _storedCount;
+}
+
+void StickerBookRepository::ClearAll() {
+    for (int i = 0; i < _stickersCount; ++i) {
+        Flag(_openedStem, i) = false;
+        Flag(_pastedStem, i) = false;
+    }
+    _complete = false;
+    _opened = false;
+    _maxOpenedIndex = -1;
+    _maxPastedIndex = -1;
+}
+
+StickerBookAnalyticRepository::StickerBookAnalyticRepository(const std::string& id)
+    : _secondsInMerge("StickerBookSecondsInMerge_" + id),
+      _secondsInStickerBook("StickerBookSecondsInStickerBook_" + id),
+      _dealCount("StickerBookDealCount_" + id),
+      _mergeCount("StickerBookMergeCount_" + id) {
+    SecondsInMerge = float(_secondsInMerge);
+    SecondsInStickerBook = float(_secondsInStickerBook);
+    DealCount = _dealCount;
+    MergeCount = _mergeCount;
+}
+
+void StickerBookAnalyticRepository::TickMerge() {
+    SecondsInMerge += engine::Time::Delta();
+}
+void StickerBookAnalyticRepository::TickStickerBook() {
+    SecondsInStickerBook += engine::Time::Delta();
+}
+
+void StickerBookAnalyticRepository::Save() const {
+    _secondsInMerge = int(SecondsInMerge);
+    _secondsInStickerBook = int(SecondsInStickerBook);
+    _dealCount = DealCount;
+    _mergeCount = MergeCount;
+}
+
+}  // namespace content

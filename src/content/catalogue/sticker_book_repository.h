@@ -1,0 +1,75 @@
+#pragma once
+
+#include <string>
+
+#include "frame/saved.h"
+
+namespace content {
+
+/// The player's progress in one book: which stickers were collected (opened) and which are pasted, whether
+/// the book was started and finished. It is a light view on the preferences; all objects of one book see the
+/// same state.
+class StickerBookRepository {
+  public:
+    /// Also brings progress stored by older versions, or restored without its single flags, up to date.
+    explicit StickerBookRepository(const std::string& id);
+    virtual ~StickerBookRepository() = default;
+
+    const std::string& Id() const { return _id; }
+    /// 1 until the book's content was loaded once.
+    int StickersCount() const { return _stickersCount; }
+    bool IsStickerBookOpened() const { return _opened; }
+    bool IsStickerBookComplete() const { return _complete; }
+
+    int OpenedStickersCount() const { return CountFlags(_openedStem); }
+    int PastedStickersCount() const { return CountFlags(_pastedStem); }
+    bool HasUnpastedStickers() const;
+    bool IsStickerOpened(int index) const { return Flag(_openedStem, index); }
+    bool IsStickerPasted(int index) const { return Flag(_pastedStem, index); }
+    void SetStickerOpened(int index) { Mark(_openedStem, _maxOpenedIndex, index); }
+    void SetStickerPasted(int index) { Mark(_pastedStem, _maxPastedIndex, index); }
+
+    virtual void SetStickerBookOpened() { _opened = true; }
+    /// Every call counts one more finished book for the whole game; ask IsStickerBookComplete first.
+    void SetStickerBookComplete();
+    /// Finished, without that count.
+    void SilentSetStickerBookComplete();
+    /// Only the first count is kept.
+    void SetStickersCount(int count);
+    /// Back to a book that was never started.
+    void ClearAll();
+
+  private:
+    static frame::SavedBoolWrapper Flag(const std::string& stem, int index) {
+        return frame::SavedBoolWrapper(stem + std::to_string(index));
+    }
+    int CountFlags(const std::string& stem) const;
+    static void Mark(const std::string& stem, const frame::SavedIntWrapper& highest, int index);
+
+    std::string _id, _openedStem, _pastedStem;
+    frame::SavedBoolWrapper _opened, _complete;
+    frame::SavedIntWrapper _maxOpenedIndex, _maxPastedIndex, _storedCount;
+    int _stickersCount;
+};
+
+/// How a book is played, for analytics. Counts in memory until Save.
+class StickerBookAnalyticRepository {
+  public:
+    explicit StickerBookAnalyticRepository(const std::string& id);
+
+    float SecondsInMerge, SecondsInStickerBook;
+    int DealCount, MergeCount;
+
+    /// Once a frame while the book's emitter is on the board, or while the book itself is open.
+    void TickMerge();
+    void TickStickerBook();
+    void IncreaseDealCount(int value) { DealCount += value; }
+    void IncreaseMergeCount(int value) { MergeCount += value; }
+    /// Whole seconds only.
+    void Save() const;
+
+  private:
+    frame::SavedIntWrapper _secondsInMerge, _secondsInStickerBook, _dealCount, _mergeCount;
+};
+
+}  // namespace content

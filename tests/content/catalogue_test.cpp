@@ -1,0 +1,151 @@
+#include <gmock/gmock.h>
+
+#include "content/catalogue/level_configs_container.h"
+#include "engine/log.h"
+#include "engine/preferences.h"
+#include "frame/constants.h"
+
+namespace content {
+namespace {
+
+using testing::ElementsAre;
+
+class Catalogue : public testing::Test {
+  protected:
+    Catalogue() { engine::Preferences::Close(); }
+
+    static std::vector<LevelInfo> Books(std::initializer_list<const char*> ids) {
+        std::vector<LevelInfo> books;
+        for (auto* id : ids)
+            books.push_back({.Id = id, .LevelName = std::string("Book ") + id, .BundleName = id});
+        return books;
+    }
+    static std::vector<LevelInfo> Books(int count) {
+        std::vector<LevelInfo> books;
+        for (int i = 1; i <= count; ++i) books.push_back({.Id = std::to_string(i)});
+        return books;
+    }
+    void Start(std::vector<LevelInfo> mainBooks, int loops = 0) {
+        engine::Preferences::SetInt("SavedLoopValue", loops);
+        configuration.LevelInfos = std::move(mainBooks);
+        catalogue.Initialize(configuration);
+    }
+    static void Finish(std::initializer_list<std::string> ids) {
+        for (const auto& id : ids) StickerBookRepository(id).SilentSetStickerBookComplete();
+    }
+
+    LevelsConfiguration configuration;
+    LevelConfigsContainer catalogue;
+};
+
+TEST_F(Catalogue, LoopsRepeatTheMainBooksUnderNewIdsAndNames) {
+    auto books = Books({"a", "b", "c"});
+    books[0].LoopNames = "Sea, Sky";
+    Start(books);
+    EXPECT_THAT(catalogue.GetIds(IdsKey::CoreAll), ElementsAre("a", "b", "c"));
+    EXPECT_EQ(catalogue.GetIds(IdsKey::CoreLastLoop), catalogue.GetIds(IdsKey::CoreBaseIds));
+    EXPECT_THAT(catalogue.GetNextCoreLoopIds(1), ElementsAre("a 2", "b 2", "c 2"));
+
+    Start(books, 3);
+    EXPECT_THAT(catalogue.GetIds(IdsKey::CoreLastLoop), ElementsAre("a 4", "b 4", "c 4"));
+    EXPECT_EQ(catalogue.GetInfo("a 2")->LevelName, "Sea");
+    EXPECT_EQ(catalogue.GetInfo("a 3")->LevelName, "Sky");
+    EXPECT_EQ(catalogue.GetInfo("a 4")->LevelName, "Sea");
+    EXPECT_EQ(catalogue.GetInfo("b 2")->LevelName, "Book b 2");
+    EXPECT_EQ(catalogue.GetInfo("b 2")->BundleName, "b");
+}
+
+TEST_F(Catalogue, FinishedLoopsAreDroppedAndNumbersStay) {
+    Finish({"a 2", "b 2", "a 3", "b 3"});
+    Start(Books({"a", "b"}), 3);
+    EXPECT_THAT(catalogue.GetIds(IdsKey::CoreAll), ElementsAre("a", "b", "a 4", "b 4"));
+    EXPECT_EQ(engine::Preferences::GetInt("FirstRetainedCoreLoop"), 3);
+    EXPECT_EQ(catalogue.GetAnalyticLevelNumber("b"), 2);
+    EXPECT_EQ(catalogue.GetAnalyticLevelNumber("a 4"), 7);
+    EXPECT_EQ(catalogue.GetAnalyticLevelNumber("b 4"), 8);
+
+    // The newest loop stays even when it is finished too.
+    Finish({"a 4", "b 4"});
+    catalogue.Initialize(configuration);
+    EXPECT_THAT(catalogue.GetIds(IdsKey::CoreAll), ElementsAre("a", "b", "a 4", "b 4"));
+}
+
+TEST_F(Catalogue, TheNextLoopComesWhenTheNewestIsNearlyFinished) {
+    Start(Books(10));
+    Finish({"1", "2", "3", "4", "5", "6"});
+    EXPECT_FALSE(catalogue.TryIncreaseLevelConfiguration(3));
+    Finish({"7"});
+    EXPECT_FALSE(catalogue.TryIncreaseLevelConfiguration(0));
+    EXPECT_TRUE(catalogue.TryIncreaseLevelConfiguration(3));
+    EXPECT_EQ(catalogue.GetIds(IdsKey::CoreAll).size(), 20);
+    EXPECT_EQ(catalogue.GetIds(IdsKey::CoreLastLoop).front(), "1 2");
+    EXPECT_EQ(catalogue.GetAnalyticLevelNumber("10 2"), 20);
+    EXPECT_FALSE(catalogue.TryIncreaseLevelConfiguration(3));
+
+    Start({});
+    EXPECT_FALSE(catalogue.TryIncreaseLevelConfiguration(3)) << "an empty catalogue has nothing to repeat";
+}
+
+TEST_F(Catalogue, BooksAreFoundByIdAndPosition) {
+    configuration.DeliveryInfos = Books({"same", "truck"});
+    configuration.StoryInfos = Books({"same"});
+    configuration.AdditionalInfos = Books({"castle"});
+    configuration.FruitMergeInfos = Books({"fruits"});
+    int errors = engine::log::ErrorCount();
+    Start(Books({"a", "b"}));
+    EXPECT_EQ(engine::log::ErrorCount(), errors + 1) << "one id stands in two lists";
+
+    EXPECT_EQ(catalogue.GetAnalyticLevelNumber("castle"), 40000);
+    EXPECT_EQ(catalogue.GetAnalyticLevelNumber("fruits"), 20000);
+    EXPECT_EQ(catalogue.GetAnalyticLevelNumber("same"), 10000);
+    EXPECT_EQ(catalogue.GetAnalyticLevelNumber("truck"), 10001);
+    EXPECT_EQ(catalogue.GetAnalyticLevelNumber("nowhere"), 5);
+    EXPECT_EQ(catalogue.GetId(1), "b");
+    EXPECT_EQ(catalogue.GetId(99), "truck");
+    EXPECT_EQ(catalogue.GetId(-1), "truck");
+    EXPECT_EQ(catalogue.GetFirstRepository().Id(), "a");
+    EXPECT_FALSE(catalogue.IsContains(""));
+    EXPECT_EQ(catalogue.GetInfo("nowhere"), nullptr);
+}
+
+TEST_F(Catalogue, AGroupIsCompletedByItsLastBookInEveryLoop) {
+    configuration.GroupInfos = {
+        {.Count = 4, .VariationIndex = 1}, {.Count = 4, .VariationIndex = 2}, {.Count = 1}};
+    Start(Books(6), 1);
+    ASSERT_EQ(catalogue.GroupInfos().size(), 2);
+    EXPECT_EQ(catalogue.GroupInfos()[1].Count, 2);
+
+    EXPECT_EQ(catalogue.GetGroupCompletedBy("5"), nullptr);
+    Finish({"6", "5 2"});
+    ASSERT_NE(catalogue.GetGroupCompletedBy("5"), nullptr);
+    EXPECT_EQ(catalogue.GetGroupCompletedBy("5")->VariationIndex, 2);
+    EXPECT_EQ(catalogue.GetGroupCompletedBy("6 2")->VariationIndex, 2);
+    EXPECT_EQ(catalogue.GetGroupCompletedBy("6"), nullptr) << "it is finished already";
+    EXPECT_EQ(catalogue.GetGroupCompletedBy("1 2"), nullptr);
+    EXPECT_EQ(catalogue.GetGroupCompletedBy("nowhere"), nullptr);
+}
+
+TEST_F(Catalogue, BooksOpenAfterEnoughEarlierOnes) {
+    Start(Books(6));
+    EXPECT_EQ(catalogue.CalculateNeedLevelsCompleteToOpenLevel("2"), 1);
+    EXPECT_EQ(catalogue.CalculateNeedLevelsCompleteToOpenLevel("5"), 2);
+    Finish({"1"});
+    EXPECT_EQ(catalogue.CalculateNeedLevelsCompleteToOpenLevel("6"), 2);
+}
+
+TEST_F(Catalogue, ConfigurationReadsWithItsDefaults) {
+    auto read = frame::FromJson<LevelsConfiguration>(R"({"LevelInfos": [{"Id": "7", "BundleName": "farm",
+        "BundleVersion": 4294967295, "Location": 1, "EmitterSettings": {"CountInSubCycle": 5},
+        "RewardsForComplete": [{"Type": 12, "Amount": 1, "Id": "wooden"}]}]})");
+    ASSERT_EQ(read.LevelInfos.size(), 1);
+    const auto& book = read.LevelInfos[0];
+    EXPECT_EQ(read.LevelAlwaysOpenCount, 3);
+    EXPECT_EQ(book.BundleVersion, 4294967295);
+    EXPECT_EQ(book.Location, TypeLocation::Remote);
+    EXPECT_EQ(book.EmitterSettings.CountInSubCycle, 5);
+    EXPECT_EQ(book.EmitterSettings.CooldownBetweenCycles, 600);
+    EXPECT_EQ(book.RewardsForComplete[0].Type, economy::IAPPayoutType::chest);
+}
+
+}  // namespace
+}  // namespace content
