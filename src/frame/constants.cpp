@@ -1,28 +1,30 @@
 #include "frame/constants.h"
 
-#include "frame/saved.h"
+namespace frame {
 
-namespace frame::Constants {
+static const SavedIntWrapper levelsComplete("ActualLevelIndex");
+static const SavedIntWrapper pastedStickers(Constants::PastedStickersCountKey);
 
-static const SavedIntWrapper levelsComplete("ActualLevelIndex"), pastedStickers("PastedStickersCount");
-
-int ActualNumberOfLevelsComplete() {
+int Constants::ActualNumberOfLevelsComplete() {
     return levelsComplete;
 }
-void IncrementActualNumberOfLevelsComplete() {
+
+void Constants::IncrementActualNumberOfLevelsComplete() {
     levelsComplete = levelsComplete + 1;
     OnLevelsCompleteCount().Raise(levelsComplete);
 }
-engine::Signal<int>& OnLevelsCompleteCount() {
-    static engine::Signal<int> signal;
-    return signal;
+
+engine::Signal<int>& Constants::OnLevelsCompleteCount() {
+    static engine::Signal<int> event;
+    return event;
 }
 
-int PastedStickersCount() {
+int Constants::PastedStickersCount() {
     return pastedStickers;
 }
-void IncrementPastedStickersCount() {
+
+void Constants::IncrementPastedStickersCount() {
     pastedStickers = pastedStickers + 1;
 }
 
-}  // namespace frame::Constants
+}  // namespace frame

@@ -1,5 +1,6 @@
 #include "frame/record.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <nlohmann/json.hpp>
@@ -155,6 +156,62 @@ void JsonReader::ForEachMember(const Json& json,
     if (!json.is_object()) Mismatch(json, "an object");
     for (const auto& [name, member] : json.items())
         if (!member.is_null()) visit(name, member);
+}
+
+void WriteJson(JsonWriter& writer, const engine::Color& color) {
+    auto byte = [](float channel) { return int(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255)); };
+    writer.Write(fmt::format("#{:02X}{:02X}{:02X}{:02X}", byte(color.r), byte(color.g), byte(color.b), byte(color.a)));
+}
+
+namespace {
+
+constexpr engine::Color Magenta{1, 0, 1, 1};
+
+/// "#RGB", "#RGBA", "#RRGGBB" or "#RRGGBBAA".
+engine::Color ParseColor(std::string_view text) {
+    if (text.empty() || text[0] != '#') return Magenta;
+    text.remove_prefix(1);
+    uint32_t number = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number, 16);
+    if (error != std::errc() || end != text.data() + text.size()) return Magenta;
+    size_t digits = text.size() > 4 ? 2 : 1, channels = text.size() / digits;
+    if (text.size() % digits || channels < 3 || channels > 4) return Magenta;
+    uint32_t most = digits == 2 ? 255 : 15;
+    auto channel = [&](size_t index) {
+        return float(number >> (channels - 1 - index) * digits * 4 & most) / float(most);
+    };
+    return {channel(0), channel(1), channel(2), channels == 4 ? channel(3) : 1};
+}
+
+/// Every member must be there.
+void ReadMembers(const Json& json, std::initializer_list<std::pair<const char*, float*>> members) {
+    if (!json.is_object()) Mismatch(json, "an object");
+    for (auto [name, value] : members) {
+        auto found = json.find(name);
+        if (found == json.end()) throw JsonError(fmt::format("the member \"{}\" is missing", name));
+        JsonReader::Read(*found, *value);
+    }
+}
+
+}  // namespace
+
+void ReadJson(const Json& json, engine::Color& color) {
+    if (json.is_object())
+        ReadMembers(json, {{"r", &color.r}, {"g", &color.g}, {"b", &color.b}, {"a", &color.a}});
+    else
+        color = json.is_string() ? ParseColor(json.get_ref<const std::string&>()) : Magenta;
+}
+
+void WriteJson(JsonWriter& writer, const engine::Vec2& vector) {
+    writer.Open('{');
+    writer("x", vector.x);
+    writer("y", vector.y);
+    writer("z", 0.0f);
+    writer.Close('}');
+}
+
+void ReadJson(const Json& json, engine::Vec2& vector) {
+    ReadMembers(json, {{"x", &vector.x}, {"y", &vector.y}});
 }
 
 bool detail::ReadText(std::string_view text, const std::function<void(const Json&)>& read) {

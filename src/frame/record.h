@@ -13,33 +13,12 @@
 #include <type_traits>
 #include <vector>
 
-#include "frame/for_each.h"
+#include "engine/fields.h"
+#include "engine/math.h"
 
-/// Records that are stored or configured as JSON. A record names its fields once, in the order in which they
-/// are stored, the base class's first:
-///
-///     struct EnergyConfig {
-///         int MaxCount = 100;
-///         float _period = 60;
-///         RECORD(MaxCount, _period)
-///     };
-///
-/// That list drives writing, reading and defaults: a missing or null member keeps the field's default, an
-/// unknown one is skipped, an empty optional is not written, enumerations are integers.
-#define RECORD(...)                         \
-    template <class FieldVisitor>           \
-    void VisitFields(FieldVisitor& visit) { \
-        FOR_EACH(RECORD_FIELD, __VA_ARGS__) \
-    }
-/// The same for a record with a base record.
-#define RECORD_OF(Base, ...)                \
-    template <class FieldVisitor>           \
-    void VisitFields(FieldVisitor& visit) { \
-        Base::VisitFields(visit);           \
-        FOR_EACH(RECORD_FIELD, __VA_ARGS__) \
-    }
-#define RECORD_FIELD(field) visit(#field, field);
-
+/// JSON for records, see engine/fields.h: their list of fields drives writing, reading and defaults. A missing or null
+/// member keeps the field's default, an unknown one is skipped, one that is none is not written, enumerations are
+/// integers.
 namespace frame {
 
 using Json = nlohmann::json;
@@ -55,6 +34,12 @@ template <class T>
 concept Record = requires(T& record, JsonReader& reader) {
     record.VisitFields(reader);
 };
+/// "#FF8040FF"; anything that is no colour reads as magenta. Vectors are objects of "x", "y" and "z".
+void WriteJson(JsonWriter& writer, const engine::Color& color);
+void ReadJson(const Json& json, engine::Color& color);
+void WriteJson(JsonWriter& writer, const engine::Vec2& vector);
+void ReadJson(const Json& json, engine::Vec2& vector);
+
 /// Types with a text form of their own give these two functions in their namespace.
 template <class T>
 concept CustomJson = requires(JsonWriter& writer, const T& value, const Json& json, T& target) {

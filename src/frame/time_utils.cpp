@@ -2,12 +2,12 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
 #include <cmath>
 #include <optional>
 
 #include "engine/time.h"
 #include "frame/remote_time.h"
+#include "frame/time_calculates.h"
 
 namespace frame {
 
@@ -17,8 +17,6 @@ constexpr double DaySeconds = 86400;
 
 /// Device time less real time since start, taken once.
 std::optional<double> localBase;
-/// What counts as entered and left while nothing is stored yet.
-TimeSave firstUse;
 
 /// A span's whole parts, rounded to the millisecond first.
 struct Span {
@@ -30,25 +28,6 @@ struct Span {
         days = whole / 86400, hours = whole / 3600 % 24, minutes = whole / 60 % 60, seconds = whole % 60;
     }
 };
-
-const SavedTimeSaveWrapper firstPaymentTime("first_payment_time");
-const SavedTimeSaveWrapper lastPaymentTime("last_payment_time");
-const SavedIntWrapper totalOnlineTime("total_online_time");
-
-const TimeSave& FirstUse() {
-    if (!firstUse) firstUse = TimeUtils::NowTime();
-    return firstUse;
-}
-SavedTimeSaveWrapper SavedLeaveTime() {
-    return SavedTimeSaveWrapper("leave_time", FirstUse());
-}
-SavedTimeSaveWrapper SavedEnterTime() {
-    return SavedTimeSaveWrapper("enter_time", FirstUse());
-}
-
-TimeSave PaymentTime(const SavedTimeSaveWrapper& saved) {
-    return saved.IsHasSaves() ? saved.Value() : TimeUtils::NowTime().AddSeconds(-2147483648.0);
-}
 
 }  // namespace
 
@@ -101,52 +80,6 @@ std::string TimeUtils::DisplayLongerTimeWithSymbols(double seconds) {
 
 void TimeUtils::Reset() {
     localBase.reset();
-    firstUse = {};
-}
-
-TimeSave TimeCalculates::LeaveTime() {
-    return SavedLeaveTime();
-}
-
-void TimeCalculates::SaveLeaveTime() {
-    SavedLeaveTime() = TimeUtils::NowTime();
-}
-
-void TimeCalculates::SaveEnterTime() {
-    SavedEnterTime() = TimeUtils::NowTime();
-}
-
-void TimeCalculates::RecalculateSessionTimeSave() {
-    // After a crash the leave time is older than the enter time: that run counts as nothing.
-    double session = std::max(0.0, LeaveTime().Date() - SavedEnterTime().Value().Date());
-    totalOnlineTime = int(std::min(totalOnlineTime + session, 2147483647.0));
-}
-
-double TimeCalculates::OnlineTimeSeconds() {
-    return SavedEnterTime().Value().SecondsToNow();
-}
-
-int TimeCalculates::TotalOnlineTime() {
-    return totalOnlineTime + int(OnlineTimeSeconds());
-}
-
-bool TimeCalculates::IsHasFirstPaymentTime() {
-    return firstPaymentTime.IsHasSaves();
-}
-bool TimeCalculates::IsHasLastPaymentTime() {
-    return lastPaymentTime.IsHasSaves();
-}
-TimeSave TimeCalculates::FirstPaymentTime() {
-    return PaymentTime(firstPaymentTime);
-}
-TimeSave TimeCalculates::LastPaymentTime() {
-    return PaymentTime(lastPaymentTime);
-}
-void TimeCalculates::SetFirstPaymentTime(const TimeSave& time) {
-    firstPaymentTime = time;
-}
-void TimeCalculates::SetLastPaymentTime(const TimeSave& time) {
-    lastPaymentTime = time;
 }
 
 }  // namespace frame

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/node.h"
-#include "engine/tween.h"
+#include "frame/tween_data.h"
 
 namespace frame {
 
@@ -34,8 +34,6 @@ class PopUpAnimator {
     engine::TweenHandle _playing;
     std::function<void()> _ended;
 };
-
-using NodeRef = engine::Ref<engine::Node>;
 
 /// The alpha of the node and everything in it.
 PopUpAnimation CanvasGroupAnimation(NodeRef group, float startValue, float endValue, float duration,

@@ -1,0 +1,85 @@
+#include "frame/audio_service.h"
+
+#include <algorithm>
+
+#include "engine/random.h"
+#include "frame/settings_constants.h"
+
+namespace frame {
+
+using engine::Audio::Voice;
+
+AudioServiceData AudioServiceData::Default() {
+    using enum KindOfSound;
+    return {.SoundsData = {{EnergyChange, "EnergyChange", 0.7f},
+                           {HardChange, "HardChange", 0.7f},
+                           {StickerBookTap, "StickerBookTap", 0.7f, 1, 0.06f},
+                           {OpenBubble, "OpenBubble", 0.8f},
+                           {MergeStickers, "MergeStickers", 0.8f, 1, 0.06f},
+                           {CollectSticker, "CollectSticker", 0.8f},
+                           {PasteSticker, "PasteSticker", 0.8f, 1, 0.05f},
+                           {ButtonClick, "ButtonClick", 0.6f, 1, 0.03f},
+                           {RemoveSticker, "RemoveSticker", 0.7f},
+                           {TapOnClosedStickerBook, "TapOnClosedStickerBook", 0.6f},
+                           {StickerBookComplete, "StickerBookComplete", 0.9f},
+                           {BubbleFly, "BubbleFly", 0.6f, 1, 0.05f},
+                           {LevelUp, "LevelUp", 0.9f},
+                           {ChestShow, "ChestShow", 0.8f},
+                           {ChestOpen, "ChestOpen", 0.9f},
+                           {PlayerProfileStar, "PlayerProfileStar", 0.7f, 1, 0.04f},
+                           {PeniataHit, "PeniataHit", 0.8f, 1, 0.08f}},
+            .Musics = {{Music, "music_1", 0.45f}, {Music, "music_2", 0.45f}}};
+}
+
+AudioService::AudioService(AudioServiceData data, std::filesystem::path folder,
+                           std::function<bool()> isMusicEnabled)
+    : _data(std::move(data)), _folder(std::move(folder)), _isMusicEnabled(std::move(isMusicEnabled)) {}
+
+AudioService::~AudioService() {
+    StopPlayMusic();
+}
+
+Voice AudioService::Play(SoundData& data) {
+    if (!data.Loaded && !data.Clip.empty()) {
+        data.Loaded = engine::Audio::Load(_folder / (data.Clip + ".wav"));
+        // One that cannot be read is not tried again.
+        if (!data.Loaded) data.Clip.clear();
+    }
+    if (!data.Loaded) return {};
+    float pitch = data.Pitch + engine::Random::Shared().Range(-data.PitchOffset, data.PitchOffset);
+    return engine::Audio::Play(data.Loaded, data.Volume, pitch);
+}
+
+void AudioService::PlaySound(KindOfSound kind) {
+    auto& sounds = _data.SoundsData;
+    auto data =
+        std::find_if(sounds.begin(), sounds.end(), [kind](const auto& sound) { return sound.Kind == kind; });
+    if (data == sounds.end() || !SettingsConstants::IsOn(SettingsType::Sounds)) return;
+    if (data->Type == SoundType::Unique) _uniqueSound.Stop();
+    Voice voice = Play(*data);
+    if (data->Type == SoundType::Unique) _uniqueSound = voice;
+}
+
+void AudioService::PlayMusic() {
+    if (_music.IsRunning() || _data.Musics.empty()) return;
+    if (!_isMusicEnabled() || !SettingsConstants::IsOn(SettingsType::Music)) return;
+    _music = engine::RunGlobal(PlayTracks());
+}
+
+engine::Routine AudioService::PlayTracks() {
+    auto& random = engine::Random::Shared();
+    int count = int(_data.Musics.size());
+    for (int track = random.Range(0, count);; track = (track + random.Range(1, count)) % count) {
+        _musicTrack = Play(_data.Musics[size_t(track)]);
+        // At least a frame each, or a list of broken tracks would never let go.
+        do co_await engine::NextFrame();
+        while (_musicTrack.IsPlaying());
+    }
+}
+
+void AudioService::StopPlayMusic() {
+    _music.Stop();
+    _musicTrack.Stop();
+}
+
+}  // namespace frame

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "frame/all_services.h"
+
+namespace frame {
+
+class IVibrationService : public IService {
+  public:
+    /// One light pulse, unless the player switched haptics off.
+    virtual void StartVibration() = 0;
+};
+
+class VibrationService : public IVibrationService {
+  public:
+    void StartVibration() override;
+};
+
+}  // namespace frame

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+#include "engine/fields.h"
+
+/// The phone that this desktop stands in for; platform.json can make it another one.
+namespace platform::Device {
+
+struct Description {
+    int SdkInt = 34;  ///< The system's version.
+    std::string Manufacturer = "Desktop";
+    std::string Model = "Phone window";
+    RECORD(SdkInt, Manufacturer, Model)
+};
+Description Describe();
+
+/// A desktop cannot tremble: the log tells that it would.
+void PlayLightHaptic();
+
+}  // namespace platform::Device
