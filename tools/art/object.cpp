@@ -175,24 +175,24 @@ Picture PaleColor(const Picture& picture) {
         float a = picture.pixels[i].a;
         vec4 color = flat.pixels[i] / std::max(flat.pixels[i].a, 0.01f);
         color = glm::mix(color, vec4(vec3(Grey(color)), 1), 0.15f);
-        color = glm::mix(color, Paper, 0.55f);
+        color = glm::mix(color, Paper, 0.62f);
         color.a = 1;
         result.pixels[i] = glm::mix(color, Pencil, lines[i] * 0.3f) * a;
     }
     return result;
 }
 
-Picture EmptySlot(const Picture& picture, float line, int margin) {
+Picture EmptySlot(const Picture& picture, float border, float line, int margin) {
     Picture wide(picture.width + 2 * margin, picture.height + 2 * margin);
     for (int y = 0; y < picture.height; y++)
         std::copy_n(&picture.At(0, y), picture.width, &wide.At(margin, y + margin));
-    std::vector<float> outer = Grown(wide, line, 1), inner = Grown(wide, 0, 1), details = Lines(wide);
+    std::vector<float> outer = Grown(wide, border, border), inner = Grown(wide, border, border, line);
+    std::vector<float> details = Lines(wide);
     const vec4 ink(0.42f, 0.36f, 0.47f, 1);
     for (size_t i = 0; i < outer.size(); i++) {
-        vec4 white = vec4(0.72f * inner[i]);
-        float ring = std::max(0.0f, outer[i] - inner[i]);
-        float drawn = wide.pixels[i].a * details[i] * 0.12f;
-        wide.pixels[i] = ink * std::max(ring, drawn) + white * (1 - std::max(ring, drawn));
+        // A trace of the drawing inside helps where the outline alone says little.
+        float drawn = std::max(outer[i] - inner[i], wide.pixels[i].a * details[i] * 0.13f);
+        wide.pixels[i] = ink * drawn + vec4(0.78f * inner[i]) * (1 - drawn);
     }
     return wide;
 }

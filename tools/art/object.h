@@ -25,7 +25,8 @@ Picture DieCut(const Picture& picture, float border, int margin);
 Picture PencilDrawing(const Picture& picture);
 Picture PaleColor(const Picture& picture);
 
-/// The empty place of a piece: see-through white with a dark line around.
-Picture EmptySlot(const Picture& picture, float line, int margin);
+/// The empty place of a piece: see-through white with a dark line, just as large as the piece cut with
+/// `border`.
+Picture EmptySlot(const Picture& picture, float border, float line, int margin);
 
 }  // namespace art

@@ -192,7 +192,7 @@ std::vector<float> DistanceInside(const Picture& picture) {
     return DistanceTo(picture.width, picture.height, [&](size_t i) { return picture.pixels[i].a < 0.5f; });
 }
 
-std::vector<float> Grown(const Picture& picture, float radius, float smooth) {
+std::vector<float> Grown(const Picture& picture, float radius, float smooth, float inset) {
     // At twice the size, so that the rim comes out smooth.
     int width = picture.width * 2, height = picture.height * 2;
     Picture twice = Resize(picture, width, height);
@@ -203,7 +203,7 @@ std::vector<float> Grown(const Picture& picture, float radius, float smooth) {
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++)
             cover[size_t(y / 2) * picture.width + x / 2] +=
-                std::clamp(back[size_t(y) * width + x] - smooth * 2 + 0.5f, 0.0f, 1.0f) / 4;
+                std::clamp(back[size_t(y) * width + x] - (smooth + inset) * 2 + 0.5f, 0.0f, 1.0f) / 4;
     return cover;
 }
 

@@ -56,8 +56,8 @@ std::vector<float> DistanceOutside(const Picture& picture);
 std::vector<float> DistanceInside(const Picture& picture);
 
 /// How much of each pixel is covered when the picture's silhouette grows by `radius`. Notches and holes
-/// narrower than `smooth` close, as scissors would leave them.
-std::vector<float> Grown(const Picture& picture, float radius, float smooth);
+/// narrower than `smooth` close, as scissors would leave them. `inset` then takes so much off all around.
+std::vector<float> Grown(const Picture& picture, float radius, float smooth, float inset = 0);
 
 /// The convex hull of what is drawn, at most `most` points, counter-clockwise with y upwards, in pixels from
 /// the picture's middle.

@@ -1,0 +1,19 @@
+# One rule per book: a changed recipe makes only its own packs again.
+add_executable(books ${ROOT}/tools/books/books.cpp ${ROOT}/tools/books/recipe.cpp ${ROOT}/tools/books/packs.cpp)
+target_link_libraries(books PRIVATE drawing)
+
+set(SCENERY ${ROOT}/assets/art/scenery.json)
+file(MAKE_DIRECTORY ${CONTENT}/LevelBundles)
+file(GLOB recipes CONFIGURE_DEPENDS ${ROOT}/assets/books/*.json)
+set(packs "")
+foreach(recipe ${recipes})
+    get_filename_component(name ${recipe} NAME_WE)
+    set(pack ${CONTENT}/LevelBundles/${name}.bundle)
+    add_custom_command(
+        OUTPUT ${pack} ${CONTENT}/LevelBundles/${name}_preview.bundle
+        COMMAND books ${OBJECTS} ${SCENERY} ${CONTENT}/LevelBundles ${recipe}
+        DEPENDS books ${recipe} ${SCENERY}
+        COMMENT "Book ${name}")
+    list(APPEND packs ${pack})
+endforeach()
+add_custom_target(book_packs ALL DEPENDS ${packs})
