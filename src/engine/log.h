@@ -30,17 +30,18 @@ void SetListener(std::function<void(Level, std::string_view)> listener);
 /// Errors written since the start of the process; tests compare it before and after.
 int ErrorCount();
 
-/// Every call from the engine into the game goes through here: an exception is logged with its place and the
-/// game goes on. Answers whether the call returned normally.
+/// Logs the exception that is being caught, with the place it came out of.
+void Caught(std::string_view place);
+
+/// Every call from the engine into the game goes through here or does the same: an exception is logged with its place
+/// and the game goes on. Answers whether the call returned normally.
 template <class Call>
 bool Guard(const char* place, Call&& call) {
     try {
         call();
         return true;
-    } catch (const std::exception& error) {
-        Error("{}: {}", place, error.what());
     } catch (...) {
-        Error("{}: unknown exception", place);
+        Caught(place);
     }
     return false;
 }

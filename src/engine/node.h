@@ -1,7 +1,8 @@
 #pragma once
 
-#include <functional>
+#include <cstdint>
 #include <memory>
+#include <source_location>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,10 +15,14 @@
 namespace engine {
 
 class Node;
+namespace detail {
+struct Motion;
+}
 
 /// What a node does. Hooks, in order: created (at the first activation, at once inside the call that activates;
 /// never while inactive), enabled, first frame, frame, after-frame, disabled, destroyed. Created has run exactly
-/// once before anything else; destroyed comes only to those that were created.
+/// once before anything else; destroyed comes only to those that were created. An exception that leaves a hook is
+/// logged with its place, and the game goes on.
 class Component : public Object {
   public:
     Node& GetNode() const { return *_node; }
@@ -27,8 +32,9 @@ class Component : public Object {
     bool IsEnabled() const { return _enabled; }
     bool IsRunning() const { return _running; }
 
-    /// Runs a routine that ends when this component is disabled. Called while disabled it runs nothing.
-    RoutineHandle Run(Routine routine);
+    /// Runs a routine that ends when this component is disabled. Called while disabled it runs nothing. The created
+    /// hook may call it already.
+    RoutineHandle Run(Routine routine, std::source_location place = std::source_location::current());
     /// Keeps a subscription for as long as this component exists.
     void Keep(Connection connection) { _connections.push_back(std::move(connection)); }
 
@@ -40,15 +46,26 @@ class Component : public Object {
     virtual void OnLateFrame() { _wantsLateFrames = false; }
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
-    /// The node's rectangle got another size.
+    /// The node's rectangle got another size or pivot; for one that was disabled meanwhile, right after it is enabled.
     virtual void OnResized() {}
 
   private:
     friend class Node;
     friend class Stage;
+    friend struct detail::RoutineState;
+    using Hook = void (Component::*)();
+    void Call(Hook hook, const char* name);
+    void WakeUp();
+    void FallAsleep();
+    void End();
+    bool MayRun() const;
+
     Node* _node = nullptr;
     std::vector<Connection> _connections;
-    bool _enabled = true, _running = false, _created = false, _started = false;
+    detail::RoutineState* _routines = nullptr;
+    /// Where it stands in the stage's lists of those that want their first frame, frames and after-frames.
+    int _turns[3] = {-1, -1, -1};
+    bool _enabled = true, _running = false, _created = false, _started = false, _missedResize = false;
     // The base hooks clear these: a component without a frame hook is asked once and never again.
     bool _wantsFrames = true, _wantsLateFrames = true;
 };
@@ -89,9 +106,9 @@ class Node final : public Object {
 
     template <class T, class... Args>
     T& Add(Args&&... args) {
-        auto component = std::unique_ptr<T, Deleter>(new T(std::forward<Args>(args)...));
+        auto component = std::make_unique<T>(std::forward<Args>(args)...);
         T& added = *component;
-        Attach(std::unique_ptr<Component, Deleter>(component.release()));
+        Attach(std::move(component));
         return added;
     }
     template <class T>
@@ -110,14 +127,14 @@ class Node final : public Object {
     template <class T>
     T* GetInChildren() const {
         if (T* found = Get<T>()) return found;
-        for (const auto& child : _children)
+        for (const Node* child : _children)
             if (T* found = child->GetInChildren<T>()) return found;
         return nullptr;
     }
     template <class T>
     void CollectInChildren(std::vector<T*>& found) const {
         if (T* own = Get<T>()) found.push_back(own);
-        for (const auto& child : _children) child->CollectInChildren(found);
+        for (const Node* child : _children) child->CollectInChildren(found);
     }
     void Remove(Component& component);
 
@@ -149,7 +166,12 @@ class Node final : public Object {
     Vec2 Scale() const { return _scale; }
     void SetScale(Vec2 scale);
     void SetScale(float scale) { SetScale(Vec2(scale)); }
-    const Affine& Matrix() const;
+    const Affine& Matrix() const {
+        if (!_matrixValid) UpdateMatrix();
+        return _matrix;
+    }
+    /// Another number each time the world matrix was made anew: tells cheaply that something moved.
+    uint32_t MatrixVersion() const { return Matrix(), _matrixVersion; }
     Vec2 WorldPosition() const;
     void SetWorldPosition(Vec2 world);
     float WorldRotation() const;
@@ -163,7 +185,10 @@ class Node final : public Object {
     void SetPlacement(const Placement& placement);
     void SetAnchoredPosition(Vec2 position);
     Vec2 AnchoredPosition() const { return GetPlacement().position; }
+    /// What is set here; the rectangle's true size, with spread anchors, is that of Rect().
+    Vec2 Size() const { return GetPlacement().size; }
     void SetSize(Vec2 size);
+    Vec2 Pivot() const { return GetPlacement().pivot; }
     void SetPivot(Vec2 pivot);
     void SetAnchors(Vec2 min, Vec2 max);
     /// The rectangle in the node's own space, its pivot at (0, 0); empty without one.
@@ -190,29 +215,52 @@ class Node final : public Object {
     friend class Component;
     friend class Stage;
     friend class Renderer;
-    struct Deleter {
-        void operator()(Object* object) const;
-    };
+    friend struct detail::Motion;
 
-    explicit Node(std::string_view name);
+    explicit Node(std::string_view name) : _name(name) {}
     ~Node() override;
-    void Attach(std::unique_ptr<Component, Deleter> component);
+    void Attach(std::unique_ptr<Component> component);
+    void Insert(Node& child, bool active);
+    void Detach();
+    void Activate();
+    void Deactivate();
+    void End();
+    /// Calls the function for every child, whatever it does to the list of children.
+    template <class Call>
+    void EachChild(Call call) const;
+
+    void Fit();
+    void Resized() const;
+    Vec2 AnchorPoint() const;
+    void Moved();
+    void Spoil();
+    void UpdateMatrix() const;
+    Placement& Rectangle() const;
+
+    /// The children as they are drawn, from back to front.
+    const std::vector<Node*>& InDrawOrder() const;
 
     std::string _name;
     Node* _parent = nullptr;
-    std::vector<std::unique_ptr<Node, Deleter>> _children;
-    std::vector<std::unique_ptr<Component, Deleter>> _components;
-    std::unique_ptr<Placement> _placement;
+    std::vector<Node*> _children;
+    mutable std::vector<Node*> _drawOrder;
+    std::vector<std::unique_ptr<Component>> _components;
+    mutable std::unique_ptr<Placement> _placement;
     Vec2 _position{0}, _scale{1};
     float _rotation = 0, _alpha = 1;
     mutable Affine _matrix;
+    mutable uint32_t _matrixVersion = 0;
     mutable Vec2 _rectSize{0};
     int _order = 0;
     Layer _layer = Layer::Inherit;
-    bool _activeSelf = true, _active = false;
+    bool _activeSelf = true, _active = false, _ending = false;
     bool _interactable = true, _blocksInput = true;
     mutable bool _matrixValid = false;
+    /// Some child has an order of its own; the list for drawing is out of date.
     bool _childrenOrdered = false;
+    mutable bool _drawOrderValid = false;
+    /// Some tween ends with this node.
+    bool _tweened = false;
 };
 
 }  // namespace engine

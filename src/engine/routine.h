@@ -4,6 +4,7 @@
 #include <exception>
 #include <functional>
 #include <memory>
+#include <source_location>
 #include <utility>
 
 namespace engine {
@@ -23,7 +24,8 @@ struct Wait {
     RoutinePtr routine;
 };
 void Suspend(std::coroutine_handle<> handle, Wait wait);
-void Finished(std::coroutine_handle<> handle, std::exception_ptr error);
+/// What the running routine goes on with once the present function has been left.
+void ContinueWith(std::coroutine_handle<> handle);
 }  // namespace detail
 
 /// Asks about a routine that was started and stops it. Stopping is allowed from anywhere, from inside the routine
@@ -60,7 +62,7 @@ class [[nodiscard]] Routine {
             struct End {
                 bool await_ready() noexcept { return false; }
                 void await_suspend(std::coroutine_handle<promise_type> h) noexcept {
-                    detail::Finished(h, h.promise().error);
+                    detail::ContinueWith(h.promise().waiting);
                 }
                 void await_resume() noexcept {}
             };
@@ -69,6 +71,8 @@ class [[nodiscard]] Routine {
         void return_void() {}
         void unhandled_exception() { error = std::current_exception(); }
         std::exception_ptr error;
+        /// The routine that runs this one as a part of itself.
+        std::coroutine_handle<> waiting;
     };
 
     Routine(Routine&& other) noexcept : _handle(std::exchange(other._handle, nullptr)) {}
@@ -79,7 +83,8 @@ class [[nodiscard]] Routine {
     ~Routine() {
         if (_handle) _handle.destroy();
     }
-    std::coroutine_handle<> Release() { return std::exchange(_handle, nullptr); }
+    std::coroutine_handle<promise_type> Release() { return std::exchange(_handle, nullptr); }
+    std::coroutine_handle<promise_type> Handle() const { return _handle; }
 
   private:
     explicit Routine(std::coroutine_handle<promise_type> handle) : _handle(handle) {}
@@ -92,6 +97,17 @@ struct WaitAwaiter {
     bool await_ready() const noexcept { return false; }
     void await_suspend(std::coroutine_handle<> handle) { Suspend(handle, std::move(wait)); }
     void await_resume() const noexcept {}
+};
+struct NestedAwaiter {
+    Routine nested;
+    bool await_ready() const noexcept { return false; }
+    void await_suspend(std::coroutine_handle<> handle) {
+        nested.Handle().promise().waiting = handle;
+        ContinueWith(nested.Handle());
+    }
+    void await_resume() const {
+        if (auto error = nested.Handle().promise().error) std::rethrow_exception(error);
+    }
 };
 }  // namespace detail
 
@@ -109,15 +125,15 @@ inline detail::WaitAwaiter Until(std::function<bool()> condition) {
 inline detail::WaitAwaiter operator co_await(const RoutineHandle& other) {
     return {{detail::Wait::Kind::Routine, 0, {}, other.State()}};
 }
-/// Runs a nested routine as part of the one that waits for it: stopped together with it.
-detail::WaitAwaiter operator co_await(Routine&& nested);
+/// Runs a nested routine as part of the one that waits for it: stopped together with it, its exceptions thrown there.
+inline detail::NestedAwaiter operator co_await(Routine&& nested) { return {std::move(nested)}; }
 
 /// Runs a routine that no component owns: it survives scene changes.
-RoutineHandle RunGlobal(Routine routine);
+RoutineHandle RunGlobal(Routine routine, std::source_location place = std::source_location::current());
 
 /// The engine's loop calls these.
 namespace Routines {
-RoutineHandle Run(Component* owner, Routine routine);
+RoutineHandle Run(Component* owner, Routine routine, std::source_location place);
 void StopAll(Component* owner);
 void StepFrame();
 void StepEndOfFrame();

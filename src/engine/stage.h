@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -8,6 +10,7 @@
 
 namespace engine {
 
+class Component;
 class Node;
 
 enum class LoadMode { Single, Additive };
@@ -25,9 +28,11 @@ class Stage {
     static Signal<const std::string&, LoadMode>& Loaded();
     static const std::string& Current();
 
-    /// The root of the loaded scene, and that of everything that survives scene changes.
+    /// The root of the loaded scene, and that of everything that survives scene changes. Both, and the roots of
+    /// scenes loaded additively, are children of Root().
     static Node& Scene();
     static Node& Persistent();
+    static Node& Root();
     /// Moves a node under the persistent root.
     static void KeepForever(Node& node);
 
@@ -37,13 +42,32 @@ class Stage {
     static bool HasTemplate(std::string_view path);
     static Node* Build(std::string_view path, Node& parent, bool active = true);
 
-    /// The engine's loop calls these: pending loads; start, frame and after-frame hooks; memory of the destroyed.
+    /// Another number each time something came, went, was switched on or off or got another place among its
+    /// siblings; and each time anything moved, turned, changed its size or its alpha. While both stand still, so does
+    /// the tree.
+    static uint32_t TreeVersion() { return _treeVersion; }
+    static uint32_t PlaceVersion() { return _placeVersion; }
+
+    /// The engine's loop calls these: pending loads; first-frame and frame hooks; after-frame hooks; memory of the
+    /// destroyed. Open comes before everything else, Close destroys all there is.
     static void ApplyLoads();
     static void RunFrame();
     static void RunLateFrame();
     static void Sweep();
     static void Open();
     static void Close();
+
+  private:
+    friend class Component;
+    friend class Node;
+    enum Turn { Start, Frame, LateFrame };
+    static void Enlist(Component& component, Turn turn);
+    static void Delist(Component& component);
+    static void Visit(Turn turn);
+    static void Bury(Node* node);
+    static void Bury(std::unique_ptr<Component> component);
+
+    inline static uint32_t _treeVersion = 0, _placeVersion = 0;
 };
 
 }  // namespace engine

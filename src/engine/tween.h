@@ -7,6 +7,7 @@
 #include "engine/ease.h"
 #include "engine/math.h"
 #include "engine/ref.h"
+#include "engine/routine.h"
 
 namespace engine {
 
@@ -25,33 +26,42 @@ class TweenHandle {
     TweenHandle() = default;
     explicit TweenHandle(std::weak_ptr<detail::Motion> motion) : _motion(std::move(motion)) {}
     bool IsPlaying() const;
+    /// It can still be played: neither killed nor, unless SetAutoKill(false) keeps it, completed.
+    bool IsAlive() const;
     /// Stops where it stands: no completion, but the kill callback.
     void Kill();
-    /// Jumps to the end and completes; an endless one is only killed.
-    void Complete();
+    /// Jumps to the end and completes; an endless one is only killed. Without callbacks those inside a sequence are
+    /// left out, never its own.
+    void Complete(bool withCallbacks = true);
     void Pause();
     void Resume();
-    /// Begins again from the start values of its first run.
+    /// Begins again, delay included, from the start values of its first run.
     void Restart();
-    /// Plays towards the start; a fresh one begins at its end.
+    /// Back to the start values, and waits there.
+    void Rewind();
+    void PlayForward();
+    /// Plays towards the start, where it completes; a fresh one begins at its end. The callbacks inside a sequence
+    /// come in reverse order.
     void PlayBackwards();
 
   private:
     std::weak_ptr<detail::Motion> _motion;
 };
 
+/// For routines: goes on when the tween has completed or was killed.
+inline detail::WaitAwaiter operator co_await(const TweenHandle& tween) {
+    return Until([tween] { return !tween.IsAlive(); });
+}
+
 /// Something that changes over time, described first and then played:
 ///
 ///     MoveTo(sticker, target, 0.3f).SetEase(EaseKind::OutBack).OnComplete([this] { Land(); }).Play();
 ///
 /// Start values are read when the step starts, not when it is described. The kill callback comes exactly once,
-/// after a normal completion too. A tween made for a node ends with that node.
+/// after a normal completion too. A tween made for a node ends with that node; so does a sequence whose tweens are all
+/// made for one node. Others whose callbacks use an object need Link.
 class [[nodiscard]] Tween {
   public:
-    Tween(Tween&&) noexcept;
-    Tween& operator=(Tween&&) noexcept;
-    ~Tween();
-
     Tween& SetEase(Ease ease);
     Tween& SetDelay(float seconds);
     /// -1 repeats for ever.
@@ -65,6 +75,8 @@ class [[nodiscard]] Tween {
     Tween& OnKill(std::function<void()> callback);
     /// Ends with the node; with whenDisabled also when it becomes inactive.
     Tween& Link(Ref<Node> node, bool whenDisabled = false);
+    /// False: once completed it waits to be played again, until it is killed.
+    Tween& SetAutoKill(bool autoKill);
     /// What KillTweens(target) finds it by; node tweens have their node as target.
     Tween& SetTarget(const void* target);
 
@@ -73,8 +85,8 @@ class [[nodiscard]] Tween {
 
   protected:
     friend class Sequence;
-    friend Tween MakeTween(float, std::function<std::function<void(float)>()>);
-    explicit Tween(std::shared_ptr<detail::Motion> motion);
+    friend struct detail::Motion;
+    explicit Tween(std::shared_ptr<detail::Motion> motion) : _motion(std::move(motion)) {}
     std::shared_ptr<detail::Motion> _motion;
 };
 
@@ -84,7 +96,7 @@ class [[nodiscard]] Sequence : public Tween {
   public:
     Sequence();
     Sequence& Append(Tween tween);
-    /// At the same time as the one appended last.
+    /// At the same time as what was appended last.
     Sequence& Join(Tween tween);
     Sequence& Insert(float seconds, Tween tween);
     Sequence& AppendInterval(float seconds);
@@ -95,6 +107,8 @@ class [[nodiscard]] Sequence : public Tween {
 /// The root of all factories: `begin` runs when the step starts, reads the start values and answers the function
 /// that is called with the eased, unclamped factor.
 Tween MakeTween(float duration, std::function<std::function<void(float)>()> begin);
+/// The same, made for a node: `begin` is called with it, and is not when the node is gone.
+Tween MakeTween(Ref<Node> node, float duration, std::function<std::function<void(float)>(Node&)> begin);
 /// Any number, from start to end.
 Tween Number(float from, float to, float duration, std::function<void(float)> apply);
 
@@ -118,7 +132,8 @@ Tween PunchPosition(Ref<Node> node, Vec2 punch, float duration, int vibrato = 10
 Tween PunchRotation(Ref<Node> node, float degrees, float duration, int vibrato = 10, float elasticity = 1);
 Tween ShakePosition(Ref<Node> node, float strength, float duration, int vibrato = 10);
 enum class PathKind { Linear, CatmullRom, Bezier };
-/// World points; Bezier takes triples: point, control in, control out.
+/// Through world points at an even speed. Bezier takes triples: the point, the control that the curve leaves the point
+/// before with, and the one it arrives with.
 Tween MovePath(Ref<Node> node, std::vector<Vec2> worldPoints, float duration, PathKind kind = PathKind::CatmullRom);
 
 /// By target. Kill leaves everything where it stands; complete jumps to the end.
@@ -129,6 +144,8 @@ bool IsTweening(const void* target);
 /// The engine's loop calls these.
 namespace Tweens {
 void Step(float delta, float unscaledDelta);
+/// A node was destroyed or became inactive.
+void NodeEnded(const Node& node, bool destroyed);
 int Count();
 void Reset();
 }  // namespace Tweens

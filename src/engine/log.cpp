@@ -1,0 +1,46 @@
+#include "engine/log.h"
+
+#include <atomic>
+#include <cstdio>
+#include <mutex>
+
+namespace engine::log {
+
+namespace {
+
+std::atomic<int> errors = 0;
+std::function<void(Level, std::string_view)> listener;
+// Lines also come from the threads that decode pictures.
+std::recursive_mutex writing;
+
+}  // namespace
+
+void Write(Level level, std::string_view text) {
+    constexpr const char* Names[] = {"info", "warning", "error"};
+    if (level == Level::Error) ++errors;
+    std::lock_guard lock(writing);
+    fmt::print(stderr, "{}: {}\n", Names[int(level)], text);
+    // A copy, since the listener may replace itself.
+    if (auto listening = listener) listening(level, text);
+}
+
+void SetListener(std::function<void(Level, std::string_view)> newListener) {
+    std::lock_guard lock(writing);
+    listener = std::move(newListener);
+}
+
+int ErrorCount() {
+    return errors;
+}
+
+void Caught(std::string_view place) {
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        Error("{}: {}", place, error.what());
+    } catch (...) {
+        Error("{}: unknown exception", place);
+    }
+}
+
+}  // namespace engine::log

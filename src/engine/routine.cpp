@@ -1,0 +1,208 @@
+#include "engine/routine.h"
+
+#include <vector>
+
+#include "engine/log.h"
+#include "engine/node.h"
+#include "engine/time.h"
+
+namespace engine {
+
+namespace detail {
+
+/// One routine that was started: its outermost function, where it goes on, and what it waits for.
+struct RoutineState : std::enable_shared_from_this<RoutineState> {
+    RoutineState(Component* owner, Routine started, std::source_location place)
+        : routine(std::move(started)), place(place), resumeAt(routine.Handle()), owner(owner) {
+        if (!owner) return;
+        ownersNext = owner->_routines;
+        if (ownersNext) ownersNext->ownersPrevious = this;
+        owner->_routines = this;
+    }
+    void LeaveOwner() {
+        if (!owner) return;
+        (ownersPrevious ? ownersPrevious->ownersNext : owner->_routines) = ownersNext;
+        if (ownersNext) ownersNext->ownersPrevious = ownersPrevious;
+        owner = nullptr;
+    }
+    static RoutineState* FirstOf(const Component& owner) { return owner._routines; }
+
+    Routine routine;
+    std::source_location place;
+    /// The innermost function, suspended, and the one to go on with at once while the routine runs.
+    std::coroutine_handle<> resumeAt, next;
+    Wait wait;
+    double until = 0;
+    int64_t suspendedIn = 0;
+    /// Its own code is on the stack: nothing of it may be destroyed.
+    bool executing = false;
+    bool ended = false;
+    std::vector<RoutinePtr> waiters;
+
+    // A component holds the first of its routines, and each the next.
+    Component* owner;
+    RoutineState *ownersPrevious = nullptr, *ownersNext = nullptr;
+};
+
+namespace {
+
+std::vector<RoutinePtr> all;
+/// Those that waited for another routine which has ended.
+std::vector<RoutinePtr> released;
+RoutineState* current = nullptr;
+int running = 0;
+
+void Free(RoutineState& state) {
+    Wait wait = std::exchange(state.wait, {});
+    Routine routine = std::move(state.routine);
+}
+
+void End(RoutineState& state) {
+    if (std::exchange(state.ended, true)) return;
+    --running;
+    state.LeaveOwner();
+    for (auto& waiter : state.waiters) released.push_back(std::move(waiter));
+    state.waiters.clear();
+    if (!state.executing) Free(state);
+}
+
+void LogError(const RoutineState& state) {
+    auto error = state.routine.Handle().promise().error;
+    if (!error) return;
+    try {
+        std::rethrow_exception(error);
+    } catch (...) {
+        log::Caught(
+            fmt::format("Routine started in {}, line {}", state.place.function_name(), state.place.line()));
+    }
+}
+
+void Resume(RoutineState& state) {
+    if (state.ended || state.executing) return;
+    auto* outer = std::exchange(current, &state);
+    state.executing = true;
+    state.next = state.resumeAt;
+    // A loop in place of nested calls: a routine may run any number of others that end at once.
+    while (state.next && !state.ended) std::exchange(state.next, nullptr).resume();
+    state.executing = false;
+    current = outer;
+    if (state.routine.Handle().done()) {
+        LogError(state);
+        End(state);
+    }
+    if (state.ended) Free(state);
+}
+
+bool IsOver(RoutineState& state) {
+    switch (state.wait.kind) {
+        case Wait::Kind::NextFrame:
+            return true;
+        case Wait::Kind::GameTime:
+            return Time::Now() >= state.until;
+        case Wait::Kind::RealTime:
+            return Time::RealNow() >= state.until;
+        case Wait::Kind::Condition:
+            return state.wait.condition();
+        case Wait::Kind::EndOfFrame:
+        case Wait::Kind::Routine:
+            break;
+    }
+    return false;
+}
+
+void Step(RoutineState& state) {
+    if (state.ended || state.executing || state.suspendedIn == Time::Frame()) return;
+    bool over = false;
+    state.executing = true;
+    bool asked = log::Guard("Condition of a routine", [&] { over = IsOver(state); });
+    state.executing = false;
+    if (state.ended)
+        Free(state);
+    else if (!asked)
+        End(state);
+    else if (over)
+        Resume(state);
+}
+
+void ResumeReleased() {
+    for (size_t i = 0; i < released.size(); ++i) {
+        RoutinePtr state = std::move(released[i]);
+        Resume(*state);
+    }
+    released.clear();
+}
+
+}  // namespace
+
+void Suspend(std::coroutine_handle<> handle, Wait wait) {
+    RoutineState& state = *current;
+    bool over = (wait.kind == Wait::Kind::Condition && wait.condition()) ||
+                (wait.kind == Wait::Kind::Routine && (!wait.routine || wait.routine->ended));
+    if (over) return ContinueWith(handle);
+    if (wait.kind == Wait::Kind::Routine) wait.routine->waiters.push_back(state.shared_from_this());
+    state.resumeAt = handle;
+    state.until = wait.seconds + (wait.kind == Wait::Kind::GameTime ? Time::Now() : Time::RealNow());
+    state.suspendedIn = Time::Frame();
+    state.wait = std::move(wait);
+}
+
+void ContinueWith(std::coroutine_handle<> handle) {
+    current->next = handle;
+}
+
+}  // namespace detail
+
+bool RoutineHandle::IsRunning() const {
+    return _state && !_state->ended;
+}
+
+void RoutineHandle::Stop() {
+    if (_state) detail::End(*_state);
+}
+
+RoutineHandle RunGlobal(Routine routine, std::source_location place) {
+    return Routines::Run(nullptr, std::move(routine), place);
+}
+
+namespace Routines {
+
+using namespace detail;
+
+RoutineHandle Run(Component* owner, Routine routine, std::source_location place) {
+    auto state = std::make_shared<RoutineState>(owner, std::move(routine), place);
+    all.push_back(state);
+    ++running;
+    Resume(*state);
+    return RoutineHandle(std::move(state));
+}
+
+void StopAll(Component* owner) {
+    while (auto* state = RoutineState::FirstOf(*owner)) End(*state);
+}
+
+void StepFrame() {
+    // Those that are started meanwhile have had their first step.
+    for (size_t i = 0, count = all.size(); i < count; ++i) Step(*all[i]);
+    ResumeReleased();
+    std::erase_if(all, [](const RoutinePtr& state) { return state->ended && !state->executing; });
+}
+
+void StepEndOfFrame() {
+    for (size_t i = 0, count = all.size(); i < count; ++i)
+        if (all[i]->wait.kind == Wait::Kind::EndOfFrame) Resume(*all[i]);
+    ResumeReleased();
+}
+
+int Count() {
+    return running;
+}
+
+void Reset() {
+    for (size_t i = 0; i < all.size(); ++i) End(*all[i]);
+    all.clear();
+    released.clear();
+}
+
+}  // namespace Routines
+
+}  // namespace engine

@@ -1,0 +1,78 @@
+#include "engine/time.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+
+namespace engine::Time {
+
+namespace {
+
+constexpr double LongestFrame = 0.1;
+
+struct Clock {
+    double delta = 0, unscaledDelta = 0;
+    double now = 0, realNow = 0;
+    float scale = 1;
+    int64_t frame = 0;
+    int64_t shift = 0;
+    bool manual = false;
+    double deviceStart = 0;  // The device's clock when real time was 0, once it moves only by Advance.
+};
+Clock clock;
+
+double MachineClock() {
+    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+}  // namespace
+
+float Delta() {
+    return float(clock.delta);
+}
+float UnscaledDelta() {
+    return float(clock.unscaledDelta);
+}
+double Now() {
+    return clock.now;
+}
+double RealNow() {
+    return clock.realNow;
+}
+int64_t Frame() {
+    return clock.frame;
+}
+float Scale() {
+    return clock.scale;
+}
+void SetScale(float scale) {
+    clock.scale = std::max(0.0f, scale);
+}
+
+int64_t DeviceClock() {
+    double seconds = clock.manual ? clock.deviceStart + clock.realNow : MachineClock();
+    return int64_t(std::floor(seconds)) + clock.shift;
+}
+void ShiftDeviceClock(int64_t seconds) {
+    clock.shift += seconds;
+}
+
+void Advance(double realSeconds) {
+    realSeconds = std::max(0.0, realSeconds);
+    ++clock.frame;
+    clock.unscaledDelta = realSeconds;
+    clock.realNow += realSeconds;
+    clock.delta = std::min(realSeconds, LongestFrame) * clock.scale;
+    clock.now += clock.delta;
+}
+
+void SetManual(bool manual) {
+    if (manual && !clock.manual) clock.deviceStart = MachineClock() - clock.realNow;
+    clock.manual = manual;
+}
+
+void Reset() {
+    clock = {};
+}
+
+}  // namespace engine::Time
