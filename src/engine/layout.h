@@ -7,8 +7,8 @@ namespace engine {
 
 enum class Axis { Horizontal, Vertical };
 
-/// Places its active children one after another, or in a grid. It works when a child comes, goes or changes its size,
-/// at the latest before the frame is drawn; Rebuild does it at once.
+/// Places its active children one after another, or in a grid. It works when a child comes, goes or changes
+/// its size, at the latest before the frame is drawn; Rebuild does it at once.
 class Layout : public Component {
   public:
     struct Options {
@@ -19,7 +19,8 @@ class Layout : public Component {
         float align = 0.5f;
         /// The node takes the size of its content.
         bool fitContent = false;
-        /// More than 1: a grid with so many cells in a row, each of this size.
+        /// More than 1: a grid with so many cells in a row, each of this size. No size: that of the first
+        /// child.
         int columns = 1;
         Vec2 cell{0};
         bool operator==(const Options&) const = default;
@@ -27,6 +28,8 @@ class Layout : public Component {
     explicit Layout(const Options& options) : _options(options) {}
     void SetOptions(const Options& options);
     const Options& GetOptions() const { return _options; }
+    /// Layouts further down first, so that their sizes are right; those above follow when this one's size
+    /// changes.
     void Rebuild();
 
   protected:
@@ -34,14 +37,18 @@ class Layout : public Component {
     void OnEnabled() override { Rebuild(); }
 
   private:
+    void Arrange();
+    void FitTo(Vec2 content);
+    /// Everything that the places depend on, as one number.
+    uint64_t Signature() const;
     Options _options;
-    Vec2 _lastExtent{-1};
-    size_t _lastCount = 0;
+    uint64_t _arranged = 0;
 };
 
-/// A window onto content larger than itself: dragged, thrown, with a soft end. Its node is masked; what scrolls is put
-/// under Content().
-class Scroll : public Component {
+/// A window onto content larger than itself: dragged, thrown, with a soft end. Its node is masked; what
+/// scrolls is put under Content(), whose size along the axis is set by the caller or by a Layout that fits
+/// its content.
+class Scroll : public DragArea {
   public:
     explicit Scroll(Axis axis) : _axis(axis) {}
     Node& Content();
@@ -56,13 +63,23 @@ class Scroll : public Component {
   protected:
     void OnCreated() override;
     void OnFrame() override;
+    void OnDisabled() override;
+    void OnPressed(const Pointer& pointer) override;
+    bool TakesOver(const Pointer& pointer) override;
+    void OnWheel(float delta) override;
 
   private:
+    /// How far the content can move, and has moved.
     float Range() const;
+    float Offset() const;
+    void SetOffset(float offset);
+    float Along(Vec2 screen) const;
+
     Axis _axis;
     Ref<Node> _content;
     float _velocity = 0;
-    int _pointer = -1;
+    int _pointer = 0;
+    float _grabbed = 0;  ///< Where on the content the finger holds it.
     bool _dragging = false, _locked = false;
 };
 

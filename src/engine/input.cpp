@@ -1,0 +1,343 @@
+#include "engine/input.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/drawing_order.h"
+#include "engine/log.h"
+#include "engine/stage.h"
+#include "engine/time.h"
+#include "engine/view.h"
+#include "engine/visuals.h"
+
+namespace engine {
+
+namespace {
+
+/// The topmost node under a world point that catches fingers.
+class HitTest {
+  public:
+    explicit HitTest(Vec2 world) : _world(world) { Visit(Stage::Root(), false); }
+    Node* Found() const { return _found; }
+
+  private:
+    void Visit(Node& node, bool underTouch) {
+        if (!node.IsActive() || !node.BlocksInput()) return;
+        const Affine& matrix = node.Matrix();
+        // What is flattened to nothing can't be hit, nor can anything in it.
+        if (std::abs(matrix.a * matrix.d - matrix.b * matrix.c) < 1e-12f) return;
+        Vec2 local = matrix.Inverse().Apply(_world);
+        underTouch = underTouch || node.Get<Touch>();
+        if (Catches(node, local, underTouch) && (!_found || IsDrawnAbove(node, *_found))) _found = &node;
+        if (node.HasRect() && node.Get<Mask>() && !node.Rect().Contains(local)) return;
+        for (size_t i = 0; i < node.ChildCount(); ++i) Visit(node.Child(i), underTouch);
+    }
+
+    static bool Catches(const Node& node, Vec2 local, bool underTouch) {
+        if (!node.HasRect() && !underTouch) return false;
+        if (auto* visual = node.Get<Visual>(); visual && visual->IsRunning() && visual->CatchesInput())
+            if (visual->Hit(local)) return true;
+        auto* area = node.Get<DragArea>();
+        return area && area->IsRunning() && node.Rect().Contains(local);
+    }
+
+    Vec2 _world;
+    Node* _found = nullptr;
+};
+
+template <class T>
+T* NearestRunning(Node* node) {
+    for (; node; node = node->Parent())
+        if (T* found = node->Get<T>(); found && found->IsRunning()) return found;
+    return nullptr;
+}
+
+/// The Touch that a hit belongs to, unless its group is not interactable.
+Touch* TouchAt(Vec2 world) {
+    Touch* touch = NearestRunning<Touch>(HitTest(world).Found());
+    for (Node* node = touch ? &touch->GetNode() : nullptr; node; node = node->Parent())
+        if (!node->IsInteractable()) return nullptr;
+    return touch;
+}
+
+}  // namespace
+
+/// Turns what window and tests report into pointers, one change of phase a frame each, and tells those
+/// concerned. Handlers may do anything, blocking and resetting the input included, so nothing here is held
+/// across a call.
+class InputRouter {
+  public:
+    struct Event {
+        enum Kind { Down, Move, Up, Cancel } kind;
+        int id;
+        Vec2 screen{0};
+    };
+
+    void Add(const Event& event) {
+        if (event.kind == Event::Move) _mouse = event.screen;
+        // A finger that moves often reports its last place only.
+        bool joins = event.kind == Event::Move && !_events.empty() && _events.back().kind == Event::Move &&
+                     _events.back().id == event.id;
+        if (joins) _events.pop_back();
+        _events.push_back(event);
+    }
+
+    void RunFrame() {
+        BeginFrame();
+        if (blocks > 0) {
+            _events.clear();
+            keys.clear();
+            for (Pointer& pointer : pointers) pointer.phase = PointerPhase::Cancelled;
+        }
+        Apply();
+        std::vector<Key> pressed = std::exchange(keys, {});
+        for (Key key : pressed) keyPressed.Raise(key);
+        if (wheel != 0 && blocks == 0)
+            if (auto* area = NearestRunning<DragArea>(InterfaceAt(_mouse))) area->OnWheel(wheel);
+        for (size_t i = 0; i < pointers.size(); ++i) Route(i);
+    }
+
+    /// The touch was switched off.
+    void Forget(Touch& touch) {
+        for (size_t i = 0; i < _fingers.size(); ++i) {
+            if (_fingers[i].over == &touch) _fingers[i].over = nullptr;
+            if (_fingers[i].pressed == &touch) Release(i, PointerPhase::Cancelled);
+        }
+        touch._pressed = false;
+    }
+
+    void Reset() {
+        for (size_t i = 0; i < _fingers.size(); ++i) Release(i, PointerPhase::Cancelled);
+        pointers.clear();
+        _fingers.clear();
+        _events.clear();
+        keys.clear();
+        blocks = 0;
+        wheel = nextWheel = 0;
+    }
+
+    std::vector<Pointer> pointers;
+    std::vector<Key> keys;
+    Signal<Key> keyPressed;
+    int blocks = 0;
+    float wheel = 0, nextWheel = 0;
+
+  private:
+    /// What the game knows of a pointer; stands at the same place as the pointer itself.
+    struct Finger {
+        Ref<Touch> pressed, over;
+        Ref<Node> began;
+        bool taken = false;
+        uint32_t scene = 0;  ///< The state of the scene when it was last looked at.
+    };
+
+    static bool IsOver(const Pointer& pointer) {
+        return pointer.phase == PointerPhase::Ended || pointer.phase == PointerPhase::Cancelled;
+    }
+
+    void BeginFrame() {
+        wheel = std::exchange(nextWheel, 0.0f);
+        size_t kept = 0;
+        for (size_t i = 0; i < pointers.size(); ++i) {
+            if (IsOver(pointers[i])) continue;
+            pointers[kept] = pointers[i];
+            pointers[kept].phase = PointerPhase::Held;
+            pointers[kept].previous = pointers[i].screen;
+            if (kept != i) _fingers[kept] = std::move(_fingers[i]);
+            ++kept;
+        }
+        pointers.resize(kept);
+        _fingers.resize(kept);
+    }
+
+    /// Events that would change a pointer's phase a second time wait, and so do all later ones of that
+    /// pointer.
+    void Apply() {
+        size_t waiting = 0;
+        for (size_t i = 0; i < _events.size(); ++i) {
+            Event event = _events[i];
+            bool waits = std::any_of(_events.begin(), _events.begin() + ptrdiff_t(waiting),
+                                     [&](const Event& earlier) { return earlier.id == event.id; });
+            if (waits || !Apply(event)) _events[waiting++] = event;
+        }
+        _events.resize(waiting);
+    }
+
+    bool Apply(const Event& event) {
+        auto found = std::find_if(pointers.begin(), pointers.end(),
+                                  [&](const Pointer& p) { return p.id == event.id; });
+        if (event.kind == Event::Down) {
+            if (found != pointers.end()) {
+                // Its release was never reported.
+                if (found->phase != PointerPhase::Ended) found->phase = PointerPhase::Cancelled;
+                return false;
+            }
+            pointers.push_back({.id = event.id,
+                                .screen = event.screen,
+                                .previous = event.screen,
+                                .began = event.screen,
+                                .beganAt = Time::RealNow()});
+            _fingers.emplace_back();
+            return true;
+        }
+        if (found == pointers.end() || IsOver(*found)) return true;
+        if (event.kind == Event::Move) {
+            found->screen = event.screen;
+            if (found->phase == PointerPhase::Held) found->phase = PointerPhase::Moved;
+            return true;
+        }
+        if (found->phase == PointerPhase::Began) return false;
+        found->phase = event.kind == Event::Up ? PointerPhase::Ended : PointerPhase::Cancelled;
+        return true;
+    }
+
+    void Route(size_t i) {
+        if (blocks > 0) pointers[i].phase = PointerPhase::Cancelled;
+        const Pointer pointer = pointers[i];
+        if (pointer.phase == PointerPhase::Cancelled) {
+            Release(i, PointerPhase::Cancelled);
+            Hover(i, nullptr);
+            return;
+        }
+        if (pointer.phase == PointerPhase::Began) Press(i);
+        if (i < pointers.size() && pointer.screen != pointer.previous) Drag(i);
+        if (i >= pointers.size()) return;
+        uint32_t scene = Stage::TreeVersion() + Stage::PlaceVersion();
+        bool nothingMoved = pointer.phase == PointerPhase::Held && _fingers[i].scene == scene;
+        _fingers[i].scene = scene;
+        if (nothingMoved) return;
+        Touch* under = TouchAt(pointer.World());
+        Hover(i, under);
+        if (i >= pointers.size() || pointer.phase != PointerPhase::Ended) return;
+        Ref<Touch> clicked = _fingers[i].pressed == under ? under : nullptr;
+        Release(i, PointerPhase::Ended);
+        if (clicked && clicked->IsRunning() && !clicked->_pressed) clicked->Clicked.Raise();
+        Hover(i, nullptr);
+    }
+
+    void Press(size_t i) {
+        Vec2 world = View::ScreenToWorld(pointers[i].began);
+        Node* hit = HitTest(world).Found();
+        pointers[i].overInterface = hit;
+        const Pointer pointer = pointers[i];
+        _fingers[i].began = hit;
+        for (Node* node = hit; node; node = node->Parent())
+            if (auto* area = node->Get<DragArea>(); area && area->IsRunning()) area->OnPressed(pointer);
+        Touch* touch = TouchAt(world);
+        if (!touch) return;
+        _fingers[i].pressed = touch;
+        touch->_pressed = true;
+        Hover(i, touch);
+        if (i < _fingers.size() && _fingers[i].pressed == touch) touch->Down.Raise(pointer);
+    }
+
+    void Drag(size_t i) {
+        const Pointer pointer = pointers[i];
+        if (!_fingers[i].taken) {
+            for (Node* node = _fingers[i].began.Get(); node && !_fingers[i].taken; node = node->Parent())
+                if (auto* area = node->Get<DragArea>(); area && area->IsRunning())
+                    _fingers[i].taken = area->TakesOver(pointer);
+            if (_fingers[i].taken) Release(i, PointerPhase::Cancelled);
+        }
+        if (i < _fingers.size() && _fingers[i].pressed) _fingers[i].pressed->Dragged.Raise(pointer);
+    }
+
+    void Release(size_t i, PointerPhase phase) {
+        if (i >= _fingers.size()) return;
+        Ref<Touch> touch = std::exchange(_fingers[i].pressed, nullptr);
+        if (!touch) return;
+        touch->_pressed = std::any_of(_fingers.begin(), _fingers.end(),
+                                      [&](const Finger& finger) { return finger.pressed == touch; });
+        Pointer pointer = pointers[i];
+        pointer.phase = phase;
+        touch->Up.Raise(pointer);
+    }
+
+    void Hover(size_t i, Touch* touch) {
+        if (i >= _fingers.size() || _fingers[i].over == touch) return;
+        Ref<Touch> entered(touch), left = std::exchange(_fingers[i].over, entered);
+        if (left) left->Exited.Raise();
+        if (entered) entered->Entered.Raise();
+    }
+
+    std::vector<Finger> _fingers;
+    std::vector<Event> _events;
+    Vec2 _mouse{-1};
+};
+
+namespace {
+
+InputRouter& Router() {
+    static InputRouter router;
+    return router;
+}
+
+}  // namespace
+
+Vec2 Pointer::World() const {
+    return View::ScreenToWorld(screen);
+}
+
+void Touch::OnDisabled() {
+    Router().Forget(*this);
+}
+
+Node* InterfaceAt(Vec2 screen) {
+    return HitTest(View::ScreenToWorld(screen)).Found();
+}
+
+namespace Input {
+
+const std::vector<Pointer>& Pointers() {
+    return Router().pointers;
+}
+const Pointer* Find(int id) {
+    for (const Pointer& pointer : Pointers())
+        if (pointer.id == id) return &pointer;
+    return nullptr;
+}
+float WheelDelta() {
+    return IsBlocked() ? 0 : Router().wheel;
+}
+Signal<Key>& KeyPressed() {
+    return Router().keyPressed;
+}
+
+void Block() {
+    ++Router().blocks;
+}
+void Unblock() {
+    if (Router().blocks > 0)
+        --Router().blocks;
+    else
+        log::Warning("input: unblocked more often than blocked");
+}
+bool IsBlocked() {
+    return Router().blocks > 0;
+}
+
+void PointerDown(int id, Vec2 screen) {
+    Router().Add({InputRouter::Event::Down, id, screen});
+}
+void PointerMove(int id, Vec2 screen) {
+    Router().Add({InputRouter::Event::Move, id, screen});
+}
+void PointerUp(int id, bool cancelled) {
+    Router().Add({cancelled ? InputRouter::Event::Cancel : InputRouter::Event::Up, id});
+}
+void Wheel(float delta) {
+    Router().nextWheel += delta;
+}
+void Press(Key key) {
+    Router().keys.push_back(key);
+}
+void RunFrame() {
+    Router().RunFrame();
+}
+void Reset() {
+    Router().Reset();
+}
+
+}  // namespace Input
+
+}  // namespace engine
