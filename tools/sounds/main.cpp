@@ -9,8 +9,8 @@
 #include <fstream>
 #include <stdexcept>
 
-#include "Master.h"
-#include "Recipe.h"
+#include "master.h"
+#include "recipe.h"
 
 namespace sounds {
 namespace {

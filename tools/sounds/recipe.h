@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <vector>
 
-#include "Instrument.h"
+#include "instrument.h"
 
 namespace sounds {
 

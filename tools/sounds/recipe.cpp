@@ -1,4 +1,4 @@
-#include "Recipe.h"
+#include "recipe.h"
 
 #include <fmt/format.h>
 #include <fmt/ranges.h>
@@ -10,7 +10,7 @@
 #include <set>
 #include <stdexcept>
 
-#include "Notation.h"
+#include "notation.h"
 
 namespace sounds {
 namespace {

@@ -1,4 +1,4 @@
-#include "Notation.h"
+#include "notation.h"
 
 #include <fmt/format.h>
 

@@ -1,4 +1,4 @@
-#include "Instrument.h"
+#include "instrument.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Instrument.h"
+#include "instrument.h"
 
 namespace sounds {
 
