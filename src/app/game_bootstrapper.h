@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/node.h"
+#include "frame/all_services.h"
+
+namespace app {
+
+/// The only object of the first scene: waits a moment and loads the start scene.
+class GameEntryPoint : public engine::Component {
+  protected:
+    void OnStart() override;
+
+  private:
+    float _secondsDelay = 1;
+    std::string _nextSceneName = "Loading";
+};
+
+/// Starts the game and lives as long as the process: fixes the process-wide settings, warms the engine up, builds the
+/// services and states, ticks the services every frame, and turns the window's pause and end into the game's own
+/// events and the saving of the leave time.
+class GameBootstrapper : public engine::Component {
+  public:
+    static GameBootstrapper* Instance();
+    /// `button` is clicked once by the warm-up; `popUps` holds every pop-up.
+    GameBootstrapper(engine::Node& button, engine::Node& popUps);
+
+    /// From now on leaving the game stores when that was. Called when the sign-in has finished.
+    void SetCanSaveExitTime() { _isCanSaveExitTime = true; }
+
+  protected:
+    void OnCreated() override;
+    void OnStart() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+  private:
+    void OnPauseCallback(bool onPause);
+    void TrySaveExitTime();
+
+    engine::Ref<engine::Node> _button, _popUps;
+    std::vector<frame::ITick*> _tickListeners;
+    bool _isCanSaveExitTime = false;
+};
+
+}  // namespace app

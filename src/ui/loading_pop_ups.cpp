@@ -1,0 +1,156 @@
+#include "ui/loading_pop_ups.h"
+
+#include <cmath>
+
+#include "engine/physics.h"
+#include "engine/random.h"
+#include "engine/time.h"
+
+namespace ui {
+
+using namespace engine;
+
+void RawImageMover::OnFrame() {
+    _offset += _moveSpeed * Time::Delta();
+    // Whole tiles look the same; without this the offset loses its fraction after hours.
+    _offset -= Vec2(std::floor(_offset.x), std::floor(_offset.y));
+    GetNode().Get<Picture>()->SetTiled(_tileSize, _offset);
+}
+
+namespace {
+
+constexpr std::string_view RainStickers[] = {"pig",  "octopus", "donut",      "sunflower", "cake",     "fish",
+                                             "tractor", "chick", "strawberry", "cactus",    "butterfly", "sailboat"};
+constexpr int RainCount = 14;
+constexpr uint16_t RainGroup = 1 << 14;  // Nothing else collides with these.
+
+Node& AddDrift(Node& parent) {
+    Node& drift = parent.AddChild("Drift", Place::Fill());
+    auto& picture = drift.Add<Picture>("loading_tile", Color{1, 1, 1, 0.5f});
+    picture.SetTiled(Vec2(512));
+    picture.SetCatchesInput(false);
+    drift.Add<RawImageMover>(Vec2(0.02f, 0.03f), Vec2(512));
+    return drift;
+}
+
+void AddWall(Node& parent, Vec2 position, Vec2 size) {
+    Node& wall = parent.AddChild("Wall");
+    wall.SetPosition(position);
+    wall.Add<Body>(Body::Options{.kind = BodyKind::Static,
+                                 .shape = Shape::Rectangle(size),
+                                 .group = RainGroup,
+                                 .collidesWith = RainGroup});
+}
+
+}  // namespace
+
+void StickerRain::OnEnabled() { Run(Fall()); }
+
+void StickerRain::OnDisabled() { GetNode().DestroyChildren(); }
+
+Routine StickerRain::Fall() {
+    Vec2 size = GetNode().Rect().Size();
+    AddWall(GetNode(), {0, -size.y / 2 - 50}, {size.x * 2, 100});
+    AddWall(GetNode(), {-size.x / 2 - 50, size.y}, {100, size.y * 4});
+    AddWall(GetNode(), {size.x / 2 + 50, size.y}, {100, size.y * 4});
+    for (int i = 0; i < RainCount; ++i) {
+        Drop(i);
+        co_await RealSeconds(0.09f);
+    }
+}
+
+void StickerRain::Drop(int index) {
+    Sprite sprite = Sprites::Get(RainStickers[size_t(index) % std::size(RainStickers)]);
+    Vec2 area = GetNode().Rect().Size();
+    float size = Random::Shared().Range(170.0f, 230.0f);
+    float scale = size / std::max(sprite->Size().x, sprite->Size().y);
+    Node& sticker = GetNode().AddChild("Sticker");
+    sticker.SetPosition({Random::Shared().Range(-0.4f, 0.4f) * area.x, area.y * 0.5f + 150 + float(index % 3) * 60});
+    sticker.SetRotation(Random::Shared().Range(-40.0f, 40.0f));
+    sticker.SetScale(scale);
+    sticker.Add<Picture>(sprite).SetCatchesInput(false);
+    sticker.Add<Body>(Body::Options{.shape = sprite->outline.size() > 2 ? Shape::Polygon(sprite->outline)
+                                                                       : Shape::Circle(sprite->Size().x / 2),
+                                    .bounce = 0.25f,
+                                    .group = RainGroup,
+                                    .collidesWith = RainGroup});
+}
+
+void LoadingPopUp::Build() {
+    GetNode().SetLayer(Layer::Loading);
+    Node& ground = GetNode().AddChild("Ground", Place::Fill(-200, -200, -200, -200));
+    ground.Add<Panel>(PanelStyle{.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
+    AddDrift(GetNode());
+
+    TextStyle title = Theme::OnCandy(168);
+    title.outline = 14;
+    title.outlineColor = Theme::Purple.deep;
+    title.wrap = false;
+    AddText(GetNode(), "Sticker", Place::At({0.5f, 1}, {0, -330}, {1000, 220}), title).GetNode().SetRotation(3);
+    title.outlineColor = Theme::Coral.deep;
+    AddText(GetNode(), "loom", Place::At({0.5f, 1}, {40, -490}, {1000, 220}), title).GetNode().SetRotation(-3);
+
+    GetNode().AddChild("Rain", Place::BottomStrip(900, 430)).Add<StickerRain>();
+
+    Node& track = AddPanel(GetNode(), Place::At({0.5f, 0}, {0, 300}, {820, 84}), Theme::Pill()).GetNode();
+    _progressBar = AddPanel(track, Place::Fill(12, 12, 12, 12), Theme::BarFill());
+    _progressPercent = AddText(track, "0%", Place::Fill(), Theme::Text(Theme::Body));
+    _loadingText = AddText(GetNode(), "", Place::At({0.5f, 0}, {0, 200}, {900, 70}), Theme::OnCandy(Theme::Body));
+}
+
+void LoadingPopUp::StartLoading() {
+    _animation.Kill();
+    SetProgress(0);
+    SetLoadingText("");
+    Run(CheckpointProgress, LoadingDuration());
+}
+
+void LoadingPopUp::AccelerateLoading(float duration) { Run(CheckpointProgress, duration); }
+
+void LoadingPopUp::CompleteLoading() { Run(1, CompletionDuration()); }
+
+void LoadingPopUp::ResetTexts() {
+    SetProgress(0);
+    _loadingText->SetText("");
+}
+
+void LoadingPopUp::SetLoadingText(std::string_view info) { _loadingText->SetText(fmt::format("LOADING {}", info)); }
+
+void LoadingPopUp::OnDisabled() {
+    StopLoading();
+    SetLoadingText("");
+}
+
+void LoadingPopUp::Run(float target, float duration) {
+    _animation.Kill();
+    _animation = Number(Progress(), target, duration, [this](float value) { SetProgress(value); })
+                     .SetEase(EaseKind::OutSine)
+                     .SetUnscaled()
+                     .Link(GetNode())
+                     .Play();
+}
+
+void LoadingPopUp::Jump(float progress) {
+    _animation.Kill();
+    SetProgress(progress);
+}
+
+void LoadingPopUp::SetProgress(float progress) {
+    _progressBar->SetFill(progress);
+    // Halves go to the even neighbour.
+    _progressPercent->SetText(fmt::format("{}%", int(std::nearbyint(progress * 100))));
+}
+
+void SoftLoadingPopUp::Build() {
+    GetNode().SetLayer(Layer::Loading);
+    GetNode()
+        .AddChild("Ground", Place::Fill(-200, -200, -200, -200))
+        .Add<Panel>(PanelStyle{.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
+    AddDrift(GetNode());
+    _loadingText = AddText(GetNode(), "LOADING ", Place::Center({}, {900, 90}), Theme::OnCandy(Theme::Title));
+    popUpAnimatorHide.Add(frame::CanvasGroupAnimation(GetNode(), 1, 0, 0.2f));
+}
+
+void SoftLoadingPopUp::SetLoadingText(std::string_view info) { _loadingText->SetText(fmt::format("LOADING {}", info)); }
+
+}  // namespace ui
