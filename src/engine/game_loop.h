@@ -2,7 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
-#include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -55,6 +55,8 @@ class GameLoop {
     static const std::filesystem::path& ContentFolder();
 
   private:
+    void RunFrame(double seconds);
+    void Draw();
     void ReadWindowEvents();
     void Finish();
     Options _options;

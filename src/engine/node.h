@@ -49,9 +49,14 @@ class Component : public Object {
     /// The node's rectangle got another size or pivot; for one that was disabled meanwhile, right after it is enabled.
     virtual void OnResized() {}
 
+    /// What the renderer looks for; asking each component for its type every frame would cost more than drawing.
+    enum class Role : char { Other, Visual, Mask };
+    Role _role = Role::Other;
+
   private:
     friend class Node;
     friend class Stage;
+    friend class Renderer;
     friend struct detail::RoutineState;
     using Hook = void (Component::*)();
     void Call(Hook hook, const char* name);

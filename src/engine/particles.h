@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "engine/visuals.h"
 
@@ -62,8 +63,13 @@ class Particles : public Visual {
         Landing landing;
         int id = 0, count = 0, landed = 0;
     };
+    /// Answers whether it still flies.
+    bool Move(Particle& particle, const BurstState* burst, float delta);
+    void FinishBursts();
+
     ParticleStyle _style;
     std::vector<Particle> _particles;
+    std::vector<int> _ended;  ///< The bursts of those that ended in this frame.
     std::vector<BurstState> _bursts;
     float _rate = 0, _due = 0;
     int _nextBurst = 0;

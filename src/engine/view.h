@@ -13,6 +13,8 @@ constexpr Vec2 DesignSize{1080, 1920};
 
 /// The whole visible world.
 Box World();
+/// The device's shape, width to height; it stays when the window is resized, which shows bars at its sides instead.
+void SetShape(float widthToHeight);
 /// The canvas in logical units: 1080 x 1920 on a phone of the design's shape.
 Vec2 CanvasSize();
 /// Canvas units to world units.

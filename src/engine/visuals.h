@@ -13,7 +13,9 @@ class Batch;
 /// again when something about it changed.
 class Visual : public Component {
   public:
-    void SetColor(Color color);
+    Visual();
+    ~Visual() override;
+    void SetColor(Color color) { _color = color; }
     Color GetColor() const { return _color; }
     /// What is filled of the picture, 0 to 1, from the side given by SetFillFrom.
     virtual void SetFill(float) {}
@@ -29,9 +31,13 @@ class Visual : public Component {
     friend class Renderer;
     virtual void Draw(Batch& batch) = 0;
     void Changed() { _changed = true; }
+    void OnResized() override { Changed(); }
     Color _color;
     bool _changed = true;
     bool _catchesInput = true;
+
+  private:
+    std::unique_ptr<Batch> _batch;
 };
 
 enum class FillFrom { Left, Right, Bottom, Top, Clockwise };
@@ -166,8 +172,8 @@ void DefineTextStyle(std::string_view name, Color color, float sizeFactor = 1);
 /// Children are seen only inside this node's rectangle with its corners rounded, or inside the sprite's shape.
 class Mask : public Component {
   public:
-    explicit Mask(float radius = 0) : _radius(radius) {}
-    explicit Mask(Sprite shape) : _shape(std::move(shape)) {}
+    explicit Mask(float radius = 0) : _radius(radius) { _role = Role::Mask; }
+    explicit Mask(Sprite shape) : _shape(std::move(shape)) { _role = Role::Mask; }
     float Radius() const { return _radius; }
     const Sprite& Shape() const { return _shape; }
 

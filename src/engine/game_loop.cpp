@@ -1,0 +1,347 @@
+#include "engine/game_loop.h"
+
+#include <SDL2/SDL.h>
+#include <SDL2/SDL_image.h>
+#include <dlfcn.h>
+#include <epoxy/gl.h>
+#include <link.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <stdexcept>
+#include <thread>
+
+#include "engine/atlas_loader.h"
+#include "engine/audio.h"
+#include "engine/http.h"
+#include "engine/input.h"
+#include "engine/log.h"
+#include "engine/physics.h"
+#include "engine/preferences.h"
+#include "engine/random.h"
+#include "engine/renderer.h"
+#include "engine/routine.h"
+#include "engine/stage.h"
+#include "engine/text.h"
+#include "engine/texture.h"
+#include "engine/time.h"
+#include "engine/tween.h"
+#include "engine/view.h"
+
+namespace engine {
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+constexpr double FrameSeconds = 1.0 / 60;
+constexpr int ScreenshotWidth = 1080;
+constexpr int MousePointer = 0;
+
+Options startOptions;
+std::filesystem::path dataFolder;
+
+#ifdef __SANITIZE_ADDRESS__
+/// What the graphics driver keeps for itself is still reached from it while it stays loaded; without it the
+/// leak check would take that for ours.
+void KeepDriverLoaded() {
+    dl_iterate_phdr(
+        [](dl_phdr_info* module, size_t, void*) {
+            if (*module->dlpi_name) dlopen(module->dlpi_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
+            return 0;
+        },
+        nullptr);
+}
+#else
+void KeepDriverLoaded() {}
+#endif
+
+std::runtime_error SdlError(const char* what) {
+    return std::runtime_error(std::string(what) + ": " + SDL_GetError());
+}
+
+/// Touch screens number their fingers as they like.
+int FingerPointer(SDL_FingerID finger) {
+    return 1 + int(finger & 0xffffff);
+}
+
+std::filesystem::path UserFolder() {
+    char* folder = SDL_GetPrefPath("", "Stickerloom");
+    if (!folder) throw SdlError("no folder for the player's data");
+    const std::filesystem::path path(folder);
+    SDL_free(folder);
+    return path;
+}
+
+}  // namespace
+
+/// The window, its drawing device, and where in it the game is seen.
+struct GameLoop::Window {
+    explicit Window(const Options& options) {
+        if (options.headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        // Fingers and mouse come as what they are; the game feeds both into one list.
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+        SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw SdlError("no display");
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+        SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+        SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+        handle = SDL_CreateWindow("Stickerloom", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                  options.width, options.height,
+                                  SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+        context = handle ? SDL_GL_CreateContext(handle) : nullptr;
+        if (!context) {
+            const auto error = SdlError("no window to draw in");
+            Release();
+            throw error;
+        }
+        KeepDriverLoaded();
+        SDL_GL_SetSwapInterval(options.fast || options.headless ? 0 : 1);
+        Resized();
+    }
+    ~Window() { Release(); }
+
+    void Release() {
+        if (context) SDL_GL_DeleteContext(context);
+        if (handle) SDL_DestroyWindow(handle);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+
+    void Resized() {
+        int width = 0, height = 0;
+        SDL_GL_GetDrawableSize(handle, &width, &height);
+        View::SetPixelSize(width, height);
+        // The game keeps its shape; what is left of the window stays dark.
+        const Vec2 world = View::World().Size();
+        const float scale = std::min(float(width) / world.x, float(height) / world.y);
+        frame = Box::Around(Vec2(width, height) * 0.5f, world * scale);
+    }
+
+    /// From a fraction of the window, counted from its top left corner.
+    Vec2 ToScreen(Vec2 fraction) const {
+        const Vec2 pixel{fraction.x * float(View::PixelWidth()),
+                         (1 - fraction.y) * float(View::PixelHeight())};
+        return View::WorldToScreen(View::World().min +
+                                   (pixel - frame.min) / frame.Size() * View::World().Size());
+    }
+
+    Vec2 MouseToScreen(int x, int y) const {
+        int width = 1, height = 1;
+        SDL_GetWindowSize(handle, &width, &height);
+        return ToScreen(Vec2(x, y) / Vec2(width, height));
+    }
+
+    SDL_Window* handle = nullptr;
+    SDL_GLContext context = nullptr;
+    Box frame;  // in pixels from the lower left corner
+};
+
+GameLoop::GameLoop(const Options& options) : _options(options) {
+    startOptions = options;
+    View::SetShape(float(options.width) / float(options.height));
+    Time::Reset();
+    Time::SetManual(true);
+    Random::Shared().Seed(options.seed.value_or(std::random_device()()));
+    _window = std::make_unique<Window>(options);
+    dataFolder = options.data.empty() ? UserFolder() : options.data;
+    std::filesystem::create_directories(dataFolder);
+
+    Texture::OpenDevice();
+    Renderer::Open();
+    Preferences::Open(dataFolder / "preferences.db");
+    Audio::Open(options.silent || options.headless);
+    Physics::Open();
+    Stage::Open();
+}
+
+GameLoop::~GameLoop() {
+    Finish();
+    Stage::Close();
+    Tweens::Reset();
+    Routines::Reset();
+    Input::Reset();
+    Physics::Close();
+    Audio::Close();
+    Preferences::Close();
+    Sprites::Close();
+    Font::CloseAll();
+    Renderer::Close();
+    Texture::CloseDevice();
+    _window.reset();
+}
+
+int GameLoop::Run() {
+    Time::SetManual(_options.fast);
+    const auto start = Clock::now();
+    auto last = start, next = start;
+    double played = 0;
+    while (!_closing) {
+        const auto now = Clock::now();
+        const double passed = std::chrono::duration<double>(now - last).count();
+        last = now;
+        if (_paused) {
+            SDL_WaitEventTimeout(nullptr, 100);
+            ReadWindowEvents();
+        } else {
+            RunFrame(_options.fast ? FrameSeconds : passed);
+        }
+        played += _options.fast ? FrameSeconds : passed;
+        if (_options.seconds && played >= *_options.seconds) Close();
+
+        // Without a display to wait for, or with one that is faster, the clock sets the pace.
+        next = std::max(next + std::chrono::microseconds(16667), Clock::now() - std::chrono::milliseconds(1));
+        if (!_options.fast && !_closing) std::this_thread::sleep_until(next);
+    }
+    if (!_options.screenshot.empty()) SaveScreenshot(_options.screenshot);
+    Finish();
+    return 0;
+}
+
+void GameLoop::RunFrame() {
+    RunFrame(FrameSeconds);
+}
+
+void GameLoop::RunFrame(double seconds) {
+    ReadWindowEvents();
+    if (_paused || _finished) return;
+    Time::Advance(seconds);
+    Stage::ApplyLoads();
+    PollHttp();
+    Sprites::RunFrame();
+    Input::RunFrame();
+    Physics::RunFrame(Time::Delta());
+    Stage::RunFrame();
+    Routines::StepFrame();
+    Tweens::Step(Time::Delta(), Time::UnscaledDelta());
+    Stage::RunLateFrame();
+    Draw();
+    Routines::StepEndOfFrame();
+    Preferences::Flush();
+    Stage::Sweep();
+}
+
+void GameLoop::Draw() {
+    const Box world = View::World(), &frame = _window->frame;
+    log::Guard("drawing", [&] {
+        Renderer::Get().Draw(Stage::Root(), {.x = int(std::round(frame.min.x)),
+                                             .y = int(std::round(frame.min.y)),
+                                             .width = int(std::round(frame.Size().x)),
+                                             .height = int(std::round(frame.Size().y)),
+                                             .view = ViewOf(world),
+                                             .pixel = world.Size().x / frame.Size().x,
+                                             .background = Color::Hex(0)});
+    });
+    SDL_GL_SwapWindow(_window->handle);
+}
+
+void GameLoop::SaveScreenshot(const std::filesystem::path& file) {
+    const Box world = View::World();
+    const int height = int(std::round(ScreenshotWidth * world.Size().y / world.Size().x));
+    const OffscreenTarget target(ScreenshotWidth, height);
+    Renderer::Get().Draw(Stage::Root(), {.framebuffer = target.Framebuffer(),
+                                         .width = ScreenshotWidth,
+                                         .height = height,
+                                         .view = ViewOf(world),
+                                         .pixel = world.Size().x / ScreenshotWidth,
+                                         .background = Color::Hex(0)});
+    auto pixels = target.ReadPixels();
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), ScreenshotWidth, height, 32,
+                                                              ScreenshotWidth * 4, SDL_PIXELFORMAT_RGBA32);
+    if (!surface || IMG_SavePNG(surface, file.c_str()) != 0)
+        log::Error("The picture {} cannot be saved: {}", file.string(), SDL_GetError());
+    SDL_FreeSurface(surface);
+}
+
+void GameLoop::ReadWindowEvents() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        switch (event.type) {
+            case SDL_QUIT:
+                Close();
+                break;
+            case SDL_APP_WILLENTERBACKGROUND:
+                SetPaused(true);
+                break;
+            case SDL_APP_DIDENTERFOREGROUND:
+                SetPaused(false);
+                break;
+            case SDL_WINDOWEVENT:
+                if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) SetPaused(true);
+                if (event.window.event == SDL_WINDOWEVENT_RESTORED) SetPaused(false);
+                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) _window->Resized();
+                break;
+            case SDL_MOUSEBUTTONDOWN:
+                if (event.button.button == SDL_BUTTON_LEFT)
+                    Input::PointerDown(MousePointer, _window->MouseToScreen(event.button.x, event.button.y));
+                break;
+            case SDL_MOUSEMOTION:
+                if (event.motion.state & SDL_BUTTON_LMASK)
+                    Input::PointerMove(MousePointer, _window->MouseToScreen(event.motion.x, event.motion.y));
+                break;
+            case SDL_MOUSEBUTTONUP:
+                if (event.button.button == SDL_BUTTON_LEFT) Input::PointerUp(MousePointer);
+                break;
+            case SDL_FINGERDOWN:
+                Input::PointerDown(FingerPointer(event.tfinger.fingerId),
+                                   _window->ToScreen({event.tfinger.x, event.tfinger.y}));
+                break;
+            case SDL_FINGERMOTION:
+                Input::PointerMove(FingerPointer(event.tfinger.fingerId),
+                                   _window->ToScreen({event.tfinger.x, event.tfinger.y}));
+                break;
+            case SDL_FINGERUP:
+                Input::PointerUp(FingerPointer(event.tfinger.fingerId));
+                break;
+            case SDL_MOUSEWHEEL:
+                Input::Wheel(event.wheel.preciseY);
+                break;
+            case SDL_KEYDOWN:
+                if (event.key.repeat) break;
+                if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK)
+                    Input::Press(Key::Back);
+                if (event.key.keysym.sym == SDLK_m) Input::Press(Key::M);
+                if (event.key.keysym.sym == SDLK_d) Input::Press(Key::D);
+                break;
+        }
+    }
+}
+
+void GameLoop::Close() {
+    _closing = true;
+}
+
+void GameLoop::SetPaused(bool paused) {
+    if (_paused == paused) return;
+    _paused = paused;
+    Audio::Pause(paused);
+    Paused().Raise(paused);
+    // A phone may end a paused game without another word.
+    if (paused) Preferences::Flush();
+}
+
+void GameLoop::Finish() {
+    if (_finished) return;
+    _finished = _closing = true;
+    SetPaused(true);
+    Quitting().Raise();
+    Preferences::Flush();
+}
+
+Signal<bool>& GameLoop::Paused() {
+    static Signal<bool> paused;
+    return paused;
+}
+Signal<>& GameLoop::Quitting() {
+    static Signal<> quitting;
+    return quitting;
+}
+const Options& GameLoop::StartOptions() {
+    return startOptions;
+}
+const std::filesystem::path& GameLoop::DataFolder() {
+    return dataFolder;
+}
+
+}  // namespace engine

@@ -1,0 +1,118 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/batch.h"
+#include "engine/node.h"
+
+namespace engine {
+
+class Mask;
+class Visual;
+
+/// Where a picture goes: a part of the window or of a texture, and which part of the world is seen in it.
+struct DrawTarget {
+    unsigned framebuffer = 0;
+    int x = 0, y = 0, width = 0, height = 0;
+    /// From the world to -1..1 across the target.
+    Affine view;
+    /// World units that one pixel takes.
+    float pixel = 0;
+    Color background;
+};
+
+/// Draws a tree of nodes. It goes through it once a frame, puts neighbours of the same material and texture
+/// together as far as nothing between them is covered, and hands each material's quads over in one piece.
+class Renderer {
+  public:
+    static void Open();
+    static void Close();
+    static Renderer& Get();
+
+    void Draw(Node& root, const DrawTarget& target);
+    /// How many times the device was told to draw in the last picture.
+    int DrawCalls() const { return _drawCalls; }
+
+  private:
+    Renderer();
+    ~Renderer();
+
+    /// One part of a visual at its place.
+    struct Piece {
+        const Batch* batch;
+        int part;
+        int placing;
+        int next;
+    };
+    struct Placing {
+        Affine matrix;
+        float pixel;
+        uint32_t tint;
+    };
+    enum class Use : uint8_t { Draw, OpenMask, CloseMask };
+    /// Pieces that are drawn together.
+    struct Run {
+        Use use;
+        Material material;
+        Texture* texture;
+        int depth;
+        Box bounds;
+        int first, last;
+        int firstQuad = 0, quads = 0;
+    };
+    struct LayerRuns {
+        std::vector<Run> runs;
+        int depth = 0;
+    };
+    struct Stream {
+        std::vector<uint8_t> bytes;
+        size_t used = 0, capacity = 0;
+        unsigned buffer = 0, vertices = 0;
+        int stride = 0;
+        unsigned programs[2] = {0, 0};
+    };
+
+    void Visit(Node& node, float alpha, int layer);
+    void Add(const Batch& batch, const Affine& matrix, uint32_t tint, int layer, Use use);
+    const Batch& MaskShape(const Mask& mask, Node& node);
+    void Write(const Piece& piece, Stream& stream);
+    void OpenStream(Material material);
+    void Upload();
+    void Execute();
+    unsigned Program(Material material, bool asMask);
+
+    DrawTarget _target;
+    std::vector<LayerRuns> _layers;
+    std::vector<Piece> _pieces;
+    std::vector<Placing> _placings;
+    std::vector<std::unique_ptr<Batch>> _masks;
+    size_t _masksUsed = 0;
+    Stream _streams[MaterialCount];
+    unsigned _indices = 0;
+    int _indexedQuads = 0;
+    int _drawCalls = 0;
+};
+
+/// A texture to draw into, with room for masks.
+class OffscreenTarget {
+  public:
+    OffscreenTarget(int width, int height);
+    ~OffscreenTarget();
+    OffscreenTarget(const OffscreenTarget&) = delete;
+    OffscreenTarget& operator=(const OffscreenTarget&) = delete;
+
+    unsigned Framebuffer() const { return _framebuffer; }
+    const std::shared_ptr<Texture>& Picture() const { return _texture; }
+    /// Rows from the top, four bytes a pixel.
+    std::vector<uint8_t> ReadPixels() const;
+
+  private:
+    std::shared_ptr<Texture> _texture;
+    unsigned _framebuffer = 0, _stencil = 0;
+};
+
+/// The view that shows a part of the world in a target of so many pixels.
+Affine ViewOf(const Box& world);
+
+}  // namespace engine

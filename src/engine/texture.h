@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "engine/pack.h"
+
+namespace engine {
+
+/// A picture in the memory of the graphics device. Given a source, it fetches its pixels when it is first
+/// drawn. It may outlive the window: without one it is an empty shell.
+class Texture {
+  public:
+    using Source = std::function<PackImage()>;
+    enum class Format { Color, Alpha };
+
+    /// An image and its halved copies, which keep small pictures smooth.
+    static std::vector<PackImage> MakeLevels(PackImage image);
+
+    explicit Texture(const std::vector<PackImage>& levels);
+    Texture(int width, int height, Source source);
+    /// Empty, to be filled piece by piece.
+    Texture(int width, int height, Format format, int levels = 1);
+    ~Texture();
+    Texture(const Texture&) = delete;
+    Texture& operator=(const Texture&) = delete;
+
+    /// The device's name for it, its pixels in place.
+    unsigned Id();
+    int Width() const { return _width; }
+    int Height() const { return _height; }
+    /// Rows or a rectangle of one level, in the texture's own format.
+    void Upload(int level, int x, int y, int width, int height, const void* pixels);
+
+    static size_t TotalBytes();
+    /// The window opens and closes the device; textures of an earlier one are never touched again.
+    static void OpenDevice();
+    static void CloseDevice();
+
+  private:
+    void Create(int levels);
+    int _width, _height;
+    Format _format = Format::Color;
+    Source _source;
+    unsigned _id = 0;
+    int _device = 0;
+    size_t _bytes = 0;
+};
+
+}  // namespace engine
