@@ -141,6 +141,11 @@ const Json* JsonReader::Member(const char* name) const {
     return found == _object.end() || found->is_null() ? nullptr : &*found;
 }
 
+bool JsonReader::IsNull(const char* name) const {
+    auto found = _object.find(name);
+    return found != _object.end() && found->is_null();
+}
+
 size_t JsonReader::Count(const Json& json) {
     if (!json.is_array()) Mismatch(json, "a list");
     return json.size();

@@ -16,9 +16,9 @@
 #include "engine/fields.h"
 #include "engine/math.h"
 
-/// JSON for records, see engine/fields.h: their list of fields drives writing, reading and defaults. A missing or null
-/// member keeps the field's default, an unknown one is skipped, one that is none is not written, enumerations are
-/// integers.
+/// JSON for records, see engine/fields.h: their list of fields drives writing, reading and defaults. A
+/// missing or null member keeps the field's default, an unknown one is skipped, one that is none is not
+/// written, enumerations are integers.
 namespace frame {
 
 using Json = nlohmann::json;
@@ -40,7 +40,8 @@ void ReadJson(const Json& json, engine::Color& color);
 void WriteJson(JsonWriter& writer, const engine::Vec2& vector);
 void ReadJson(const Json& json, engine::Vec2& vector);
 
-/// Types with a text form of their own give these two functions in their namespace.
+/// Types with a text form of their own give these two functions in their namespace; with a third, ReadNull, a
+/// null says something about them instead of keeping the default.
 template <class T>
 concept CustomJson = requires(JsonWriter& writer, const T& value, const Json& json, T& target) {
     WriteJson(writer, value);
@@ -127,7 +128,10 @@ class JsonReader {
   public:
     explicit JsonReader(const Json& object);
     void operator()(const char* name, auto& field) {
-        if (const Json* member = Member(name)) Read(*member, field);
+        if (const Json* member = Member(name))
+            Read(*member, field);
+        else if constexpr (requires { ReadNull(field); })
+            if (IsNull(name)) ReadNull(field);
     }
 
     static void Read(const Json& json, bool& value);
@@ -180,6 +184,7 @@ class JsonReader {
   private:
     /// Null for a missing or null member.
     const Json* Member(const char* name) const;
+    bool IsNull(const char* name) const;
     static size_t Count(const Json& json);
     static const Json* Element(const Json& json, size_t index);
     static void ForEachMember(const Json& json,

@@ -1,0 +1,92 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <typeinfo>
+#include <vector>
+
+#include "frame/all_services.h"
+#include "frame/record.h"
+
+namespace config {
+
+/// Parameters that name the player's experiment.
+inline constexpr char ExperimentCohortKey[] = "experimentCohort";
+inline constexpr char ExperimentNameKey[] = "experimentName";
+
+/// A record with a value in the remote settings. One line in the record names it, and its shipped value is
+/// the file of that name in assets/config/settings:
+///
+///     struct EnergyConfig {
+///         static constexpr char ConfigKey[] = "EnergyConfig";
+///         int MaxCount = 100;
+///         RECORD(MaxCount)
+///     };
+///     int most = GetConfig<EnergyConfig>()->MaxCount;
+template <class T>
+concept ConfigRecord = frame::Record<T> && requires {
+    std::string(T::ConfigKey);
+};
+
+/// Every tuned value of the game: the remote one when it was fetched and reads well, else the shipped one.
+/// Reading is allowed at any time and always gives a record.
+class IRemoteSettingsService : public frame::IService {
+  public:
+    /// Empty on success.
+    using Callback = std::function<void(const std::string& error)>;
+
+    /// Whether the last request ended well.
+    virtual bool IsInitializedStatus() const = 0;
+    /// Hands the shipped values to the service behind. A new request drops the one before, whose callback
+    /// never comes.
+    virtual void Initialize(Callback onComplete, std::function<void()> onDefaultsSet = {}) = 0;
+    /// Brings and activates the remote values; answers after 15 seconds at the latest.
+    virtual void FetchRemoteConfig(Callback onComplete) = 0;
+
+    virtual std::string GetString(const std::string& parameterName) const = 0;
+    virtual int GetInt(const std::string& parameterName) const = 0;
+    virtual float GetFloat(const std::string& parameterName) const = 0;
+
+    /// The same record until the next successful fetch; who keeps the pointer keeps the old values.
+    template <ConfigRecord T>
+    std::shared_ptr<const T> GetConfig() {
+        return std::static_pointer_cast<const T>(Cached(typeid(T), T::ConfigKey, ReadAs<T>));
+    }
+    /// Several records of one type under keys of their own, read anew each time.
+    template <frame::Record T>
+    std::vector<T> GetConfigs(const std::vector<std::string>& keys) const {
+        std::vector<T> records;
+        for (const auto& key : keys)
+            records.push_back(*std::static_pointer_cast<const T>(Read(key, ReadAs<T>)));
+        return records;
+    }
+
+    /// Properties of the player for the analytics of the remote settings.
+    virtual void SetCustomDefinitions(const std::string& name, const std::string& property) = 0;
+    void SetCustomDefinitions(const std::map<std::string, std::string>& properties) {
+        for (const auto& [name, property] : properties) SetCustomDefinitions(name, property);
+    }
+
+  protected:
+    using Record = std::shared_ptr<const void>;
+    using Reader = Record (*)(const std::string& text);
+    virtual Record Cached(const std::type_info& type, const std::string& key, Reader read) = 0;
+    virtual Record Read(const std::string& key, Reader read) const = 0;
+
+  private:
+    template <class T>
+    static Record ReadAs(const std::string& text) {
+        auto record = frame::TryFromJson<T>(text);
+        return record ? std::make_shared<const T>(std::move(*record)) : nullptr;
+    }
+};
+
+/// The present values of a record.
+template <ConfigRecord T>
+std::shared_ptr<const T> GetConfig() {
+    return frame::Service<IRemoteSettingsService>().GetConfig<T>();
+}
+
+}  // namespace config

@@ -1,0 +1,137 @@
+#include "config/remote_settings_service.h"
+
+#include <algorithm>
+
+#include "config/error_events.h"
+#include "engine/log.h"
+#include "engine/time.h"
+#include "platform/reachability.h"
+
+namespace config {
+
+namespace {
+constexpr float maxSecondsForFetch = 15;
+constexpr char fetching[] = "FetchAsync", activating[] = "ActivateAsync";
+}  // namespace
+
+RemoteSettingsService::RemoteSettingsService(std::unique_ptr<platform::IRemoteSettingsBackend> backend,
+                                             ShippedDefaults defaults)
+    : _remoteConfig(std::move(backend)), _defaults(std::move(defaults)) {}
+
+RemoteSettingsService::~RemoteSettingsService() {
+    _routine.Stop();
+}
+
+int RemoteSettingsService::BeginRequest(Callback onComplete) {
+    _routine.Stop();
+    _onCompleteCallback = std::move(onComplete);
+    _completeErrorReason.clear();
+    _isInitialized = false;
+    return ++_fetchRequestId;
+}
+
+void RemoteSettingsService::Initialize(Callback onComplete, std::function<void()> onDefaultsSet) {
+    int request = BeginRequest(std::move(onComplete));
+    _routine = engine::RunGlobal(Report(0));
+    _cachedConfigs.clear();
+    _remoteConfig->CheckAndFixDependencies([this, request, onDefaultsSet](const std::string& status) {
+        if (request != _fetchRequestId) return;
+        if (status != platform::IRemoteSettingsBackend::Available)
+            return Complete("Dependencies unavailable: " + status);
+        std::map<std::string, std::string> values;
+        for (const auto& [key, entry] : _defaults.Entries()) values[key] = entry.Value;
+        try {
+            _remoteConfig->SetDefaults(std::move(values));
+            if (onDefaultsSet) onDefaultsSet();
+        } catch (const std::exception& error) {
+            return Complete(std::string("InitializeTask Exception: ") + error.what());
+        }
+        engine::log::Info("Remote settings Default data set");
+        Complete("");
+    });
+}
+
+void RemoteSettingsService::FetchRemoteConfig(Callback onComplete) {
+    int request = BeginRequest(std::move(onComplete));
+    _routine = engine::RunGlobal(Report(maxSecondsForFetch));
+    if (!platform::IsNetworkEnabled()) return Complete("No internet connection");
+    _fetchStage = fetching;
+    _remoteConfig->Fetch([this, request](const std::string& error) {
+        if (request != _fetchRequestId) return;
+        error.empty() ? Activate(request) : Complete(std::string(fetching) + " exception: " + error);
+    });
+}
+
+void RemoteSettingsService::Activate(int request) {
+    _fetchStage = activating;
+    _remoteConfig->Activate([this, request](const std::string& error) {
+        if (request != _fetchRequestId) return;
+        std::string status = _remoteConfig->LastFetchStatus();
+        if (!error.empty()) return Complete(std::string(activating) + " exception: " + error);
+        if (status != platform::IRemoteSettingsBackend::Success)
+            return Complete("LastFetchStatus: " + status);
+        _cachedConfigs.clear();
+        Complete("");
+    });
+}
+
+void RemoteSettingsService::Complete(const std::string& errorReason) {
+    if (_isInitialized) return;
+    _isInitialized = true;
+    _completeErrorReason = errorReason;
+    if (errorReason.empty()) return engine::log::Info("Remote settings Initialize Success");
+    std::string message = "Remote settings Initialize Failed: " + errorReason;
+    engine::log::Error("{}", message);
+    ForceSendErrorEvent(ErrorEventType::Error, message);
+}
+
+engine::Routine RemoteSettingsService::Report(double timeout) {
+    double deadline = engine::Time::RealNow() + timeout;
+    co_await engine::Until([this, timeout, deadline] {
+        return _isInitialized || (timeout > 0 && engine::Time::RealNow() >= deadline);
+    });
+    if (!_isInitialized) {
+        ++_fetchRequestId;  // what still arrives belongs to nobody
+        Complete(fmt::format("Remote Config fetch timeout after {}s ({})", timeout, _fetchStage));
+    }
+    auto callback = std::exchange(_onCompleteCallback, {});
+    std::string reason = _completeErrorReason;
+    if (callback) callback(reason);
+}
+
+std::string RemoteSettingsService::GetString(const std::string& parameterName) const {
+    return _defaults.IsAlwaysDefault(parameterName) ? _defaults.Value(parameterName)
+                                                    : _remoteConfig->GetString(parameterName);
+}
+
+int RemoteSettingsService::GetInt(const std::string& parameterName) const {
+    return int(std::clamp(_remoteConfig->GetNumber(parameterName), -2147483648.0, 2147483647.0));
+}
+
+float RemoteSettingsService::GetFloat(const std::string& parameterName) const {
+    return float(_remoteConfig->GetNumber(parameterName));
+}
+
+void RemoteSettingsService::SetCustomDefinitions(const std::string& name, const std::string& property) {
+    _remoteConfig->SetUserProperty(name, property);
+}
+
+RemoteSettingsService::Record RemoteSettingsService::Cached(const std::type_info& type,
+                                                            const std::string& key, Reader read) {
+    if (auto found = _cachedConfigs.find(type); found != _cachedConfigs.end()) return found->second;
+    Record record = Read(key, read);
+    _cachedConfigs[type] = record;
+    return record;
+}
+
+RemoteSettingsService::Record RemoteSettingsService::Read(const std::string& key, Reader read) const {
+    std::string text = GetString(key);
+    if (text.empty()) text = _defaults.Value(key);
+    if (Record record = read(text)) return record;
+    ForceSendErrorEvent(ErrorEventType::Error,
+                        "Remote settings GetConfig failed for " + key + " (null), using default");
+    if (Record record = read(_defaults.Value(key))) return record;
+    return read("{}");
+}
+
+}  // namespace config

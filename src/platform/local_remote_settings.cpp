@@ -1,0 +1,78 @@
+#include "platform/local_remote_settings.h"
+
+#include <cstdlib>
+#include <nlohmann/json.hpp>
+
+#include "engine/log.h"
+#include "platform/server_file.h"
+
+namespace platform {
+
+LocalRemoteSettings::LocalRemoteSettings(Behaviour behaviour) : _behaviour(std::move(behaviour)) {
+    engine::log::Info("Remote settings are local: {}", _behaviour.Server.empty()
+                                                           ? "the shipped values apply"
+                                                           : "they come from " + _behaviour.Server);
+}
+
+LocalRemoteSettings::~LocalRemoteSettings() {
+    _download.Stop();
+}
+
+void LocalRemoteSettings::CheckAndFixDependencies(std::function<void(const std::string& status)> done) {
+    done(Available);
+}
+
+void LocalRemoteSettings::SetDefaults(std::map<std::string, std::string> values) {
+    _defaults = std::move(values);
+}
+
+void LocalRemoteSettings::Fetch(Done done) {
+    _status = "Pending";
+    _download.Stop();
+    if (_behaviour.Fails == Failure::NoAnswer) return;
+    if (_behaviour.Fails == Failure::None && !_behaviour.Server.empty()) {
+        _download = engine::RunGlobal(Download(std::move(done)));
+        return;
+    }
+    bool fails = _behaviour.Fails == Failure::Error;
+    _status = fails ? "Failure" : Success;
+    done(fails ? "told to fail" : "");
+}
+
+engine::Routine LocalRemoteSettings::Download(Done done) {
+    auto request = RequestFile(_behaviour.Server + "/settings.json");
+    co_await engine::Until([request] { return request->IsDone(); });
+    std::string error = request->IsSuccess() ? ReadValues(request->Body()) : request->Error();
+    _status = error.empty() ? Success : "Failure";
+    done(error);
+}
+
+std::string LocalRemoteSettings::ReadValues(const std::string& text) {
+    auto values = nlohmann::json::parse(text, nullptr, false);
+    if (!values.is_object()) return "the answer is no JSON object";
+    _fetched.clear();
+    for (const auto& [name, value] : values.items())
+        _fetched[name] = value.is_string() ? value.get<std::string>() : value.dump();
+    return "";
+}
+
+void LocalRemoteSettings::Activate(Done done) {
+    _active = _fetched;
+    done("");
+}
+
+std::string LocalRemoteSettings::GetString(const std::string& name) const {
+    for (const auto* values : {&_active, &_defaults})
+        if (auto found = values->find(name); found != values->end()) return found->second;
+    return "";
+}
+
+double LocalRemoteSettings::GetNumber(const std::string& name) const {
+    return std::strtod(GetString(name).c_str(), nullptr);
+}
+
+void LocalRemoteSettings::SetUserProperty(const std::string& name, const std::string& value) {
+    engine::log::Info("Player property (local): {} = {}", name, value);
+}
+
+}  // namespace platform

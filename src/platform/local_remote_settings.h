@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string>
+
+#include "engine/routine.h"
+#include "platform/remote_settings_backend.h"
+#include "platform/settings.h"
+
+namespace platform {
+
+/// Stands in for the remote settings on the desktop. Without a server the defaults are all there is; with one
+/// (an http address or a folder) every fetch reads its "settings.json", an object with a value for each name.
+class LocalRemoteSettings : public IRemoteSettingsBackend {
+  public:
+    enum class Failure { None, Error, NoAnswer };
+    /// The member "RemoteSettings" of platform.json.
+    struct Behaviour {
+        std::string Server;
+        Failure Fails = Failure::None;
+        RECORD(Server, Fails)
+    };
+    explicit LocalRemoteSettings(Behaviour behaviour = Settings<Behaviour>("RemoteSettings"));
+    ~LocalRemoteSettings() override;
+
+    void CheckAndFixDependencies(std::function<void(const std::string& status)> done) override;
+    void SetDefaults(std::map<std::string, std::string> values) override;
+    void Fetch(Done done) override;
+    void Activate(Done done) override;
+    std::string LastFetchStatus() const override { return _status; }
+    std::string GetString(const std::string& name) const override;
+    double GetNumber(const std::string& name) const override;
+    void SetUserProperty(const std::string& name, const std::string& value) override;
+
+  private:
+    engine::Routine Download(Done done);
+    std::string ReadValues(const std::string& text);
+
+    Behaviour _behaviour;
+    const char* _status = "Pending";
+    std::map<std::string, std::string> _defaults, _fetched, _active;
+    engine::RoutineHandle _download;
+};
+
+}  // namespace platform

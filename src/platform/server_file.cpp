@@ -1,0 +1,46 @@
+#include "platform/server_file.h"
+
+#include <fstream>
+#include <iterator>
+
+namespace platform {
+
+namespace {
+
+/// Read at once; a missing file answers like a server that does not have it.
+class FolderFile : public engine::HttpRequest {
+  public:
+    explicit FolderFile(const std::string& path) {
+        std::ifstream stream(path, std::ios::binary);
+        if (!stream) {
+            _status = 404;
+            _error = "no file " + path;
+            return;
+        }
+        _body.assign(std::istreambuf_iterator<char>(stream), {});
+    }
+    engine::HttpResult Result() const override {
+        return _status == 200 ? engine::HttpResult::Success : engine::HttpResult::ProtocolError;
+    }
+    int Status() const override { return _status; }
+    uint64_t DownloadedBytes() const override { return _body.size(); }
+    float Progress() const override { return 1; }
+    const std::string& Body() const override { return _body; }
+    const std::map<std::string, std::string>& Headers() const override { return _headers; }
+    const std::string& Error() const override { return _error; }
+    void Abort() override {}
+
+  private:
+    int _status = 200;
+    std::string _body, _error;
+    std::map<std::string, std::string> _headers;
+};
+
+}  // namespace
+
+std::shared_ptr<engine::HttpRequest> RequestFile(const std::string& url, engine::HttpOptions options) {
+    if (url.find("://") != std::string::npos) return engine::HttpGet(url, std::move(options));
+    return std::make_shared<FolderFile>(url);
+}
+
+}  // namespace platform
