@@ -31,7 +31,11 @@ const std::map<std::string_view, Instrument> Instruments = {
                    {7, 0.06f, 0.3f}},
       .noise = {0.06f, 0.02f, 0.7f},
       .attack = 0.003f}},
-    {"bass", {.partials = {{1, 1, 1.6f}, {2, 0.4f, 0.8f}, {3, 0.12f, 0.4f}}, .attack = 0.012f}},
+    {"bass",
+     {.partials = {{1, 1, 1.6f}, {2, 0.5f, 0.9f}, {3, 0.2f, 0.5f}},
+      .attack = 0.012f,
+      .release = 0.12f,
+      .damped = true}},
     {"pad",
      {.partials = {{1, 1, 0}, {2, 0.4f, 0}, {3, 0.2f, 0}, {4, 0.1f, 0}, {5, 0.05f, 0}, {6, 0.03f, 0}},
       .attack = 0.6f,
@@ -153,7 +157,8 @@ void Play(const Note& note, Stereo& mix) {
     const Instrument& instrument = *note.instrument;
     size_t first = size_t(std::max(0.0, note.start) * SampleRate);
     if (first >= mix.left.size()) return;
-    bool held = instrument.partials.empty() ? instrument.noise.fade == 0 : instrument.partials[0].fade == 0;
+    bool held = instrument.damped ||
+                (instrument.partials.empty() ? instrument.noise.fade : instrument.partials[0].fade) == 0;
     size_t samples = std::min(size_t(Duration(note, held) * SampleRate), mix.left.size() - first);
     std::vector<float> envelope = Envelope(instrument, note.length, held, samples);
 

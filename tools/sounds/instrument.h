@@ -28,8 +28,9 @@ struct Instrument {
     std::vector<Partial> partials = {};
     Noise noise = {};
     float attack = 0.002f, release = 0.05f;
-    float detune = 0;   // cents between a left and a right copy, which widens held tones
-    float vibrato = 0;  // cents
+    float detune = 0;     // cents between a left and a right copy, which widens held tones
+    float vibrato = 0;    // cents
+    bool damped = false;  // stops with the note although it would ring on
 };
 
 struct Note {

@@ -8,6 +8,7 @@
 #include <nlohmann/json.hpp>
 #include <random>
 #include <set>
+#include <sstream>
 #include <stdexcept>
 
 #include "notation.h"
@@ -121,8 +122,8 @@ Glide ReadGlide(const std::string& text) {
 
 /// The pitches of a sign above a chord: "1" to "9" count its tones upwards from the root, "0" is its bass and
 /// "*" all of them at once. Roots, and every tone of a held chord, stay within the octave above F, so that
-/// hands move little from chord to chord. Held chords of four tones leave the root to the bass: they stay
-/// clear.
+/// hands move little from chord to chord. Held chords of four tones stay clear by leaving the root to the
+/// bass.
 std::vector<int> ChordPitches(const std::string& sign, const Chord& chord, int octave) {
     int c = 12 * (octave + 1);
     if (sign == "0") return {c + chord.bass};
@@ -159,7 +160,6 @@ void ReadEffect(Fields& fields, Recipe& recipe) {
                                         sign.length * seconds, Frequency(glide.from), Frequency(glide.to),
                                         float(track.volume * (sign.quiet ? 0.5 : 1)), float(track.pan)});
             }
-            return line.bars;
         });
         entry.RefuseOthers();
     }
@@ -176,8 +176,10 @@ class Score {
         for (std::string name; order >> name;) {
             if (!chords.Has(name)) fields.Fail("order", fmt::format("section '{}' has no chords", name));
             _sections.push_back({name, chords.Parse(name, ReadLine)});
-            for (const Sign& sign : _sections.back().chords.signs)
-                chords.Parse(name, [&](const std::string&) { return ReadChord(sign.text); });
+            const std::vector<Sign>& signs = _sections.back().chords.signs;
+            if (signs.empty()) chords.Fail(name, "has no chord");
+            for (const Sign& sign : signs)
+                chords.Parse(name, [&](const std::string&) { ReadChord(sign.text); });
             _bars += _sections.back().chords.bars;
         }
         chords.RefuseOthers();
@@ -203,7 +205,6 @@ class Score {
             if (lines.Has(section.name))
                 lines.Parse(section.name, [&](const std::string& text) {
                     PlaySection(track, section, ReadLine(text), bar);
-                    return true;
                 });
             bar += section.chords.bars;
         }
