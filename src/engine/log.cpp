@@ -43,4 +43,8 @@ void Caught(std::string_view place) {
     }
 }
 
+void Caught(std::string_view what, const std::source_location& askedFor) {
+    Caught(fmt::format("{} of {}, line {}", what, askedFor.function_name(), askedFor.line()));
+}
+
 }  // namespace engine::log

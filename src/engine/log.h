@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include <functional>
+#include <source_location>
 #include <string_view>
 
 /// The game's log: lines on the standard error stream, and a listener for the console of the debug tools.
@@ -32,16 +33,18 @@ int ErrorCount();
 
 /// Logs the exception that is being caught, with the place it came out of.
 void Caught(std::string_view place);
+/// For what runs later: the place is the function that asked for it.
+void Caught(std::string_view what, const std::source_location& askedFor);
 
 /// Every call from the engine into the game goes through here or does the same: an exception is logged with its place
 /// and the game goes on. Answers whether the call returned normally.
-template <class Call>
-bool Guard(const char* place, Call&& call) {
+template <class Call, class... Place>
+bool Guard(const char* what, Call&& call, const Place&... place) {
     try {
         call();
         return true;
     } catch (...) {
-        Caught(place);
+        Caught(what, place...);
     }
     return false;
 }

@@ -31,7 +31,7 @@ void Motion::AddStep(double at, std::shared_ptr<Motion> motion, std::function<vo
 void Motion::Call(const Journey& journey, const std::function<void()>& callback) const {
     if (!callback || journey.voice == Voice::None) return;
     if (journey.voice == Voice::OwnOnly && this != &journey.whole) return;
-    log::Guard("Callback of a tween", callback);
+    log::Guard("Callback of a tween", callback, journey.whole.place);
 }
 
 void Motion::Begin(const Journey& journey) {
@@ -42,7 +42,9 @@ void Motion::Begin(const Journey& journey) {
     }
     if (begun) return;
     begun = true;
-    if (begin) log::Guard("Start of a tween", [&] { apply = begin(); });
+    if (begin)
+        log::Guard(
+            "Start of a tween", [&] { apply = begin(); }, journey.whole.place);
 }
 
 void Motion::Forward(const Journey& journey, double to) {
@@ -121,7 +123,8 @@ void Motion::Show(const Journey& journey, double inRound, bool forward) {
     if (!apply) return;
     float factor = ease(float(progress)) + float(passes) * EndFactor();
     if (loopKind == LoopKind::Incremental) factor += float(round);
-    log::Guard("Step of a tween", [&] { apply(factor); });
+    log::Guard(
+        "Step of a tween", [&] { apply(factor); }, journey.whole.place);
 }
 
 void Motion::MoveSteps(const Journey& journey, double to, bool forward) {
@@ -169,7 +172,8 @@ void Motion::PassEdge(const Journey& journey, double edge, bool forward) {
                 step.motion->Backward(journey, std::max(edge - step.at, 0.0));
         } else if (step.passed != forward && (forward || edge <= step.at)) {
             step.passed = forward;
-            Call(journey, step.callback);
+            if (journey.voice == Voice::All)
+                log::Guard("Callback of a sequence", step.callback, journey.whole.place);
         }
     }
 }
@@ -197,10 +201,11 @@ void Motion::StandWherePaused() {
     time = delay + round * duration + (IsMirrored() ? duration - inner : inner);
 }
 
-void Motion::Killed() {
+void Motion::Killed(const std::source_location& playedIn) {
     for (Step& step : steps)
-        if (step.motion) step.motion->Killed();
-    if (auto callback = std::exchange(onKill, nullptr)) log::Guard("Kill callback of a tween", callback);
+        if (step.motion) step.motion->Killed(playedIn);
+    if (auto callback = std::exchange(onKill, nullptr))
+        log::Guard("Kill callback of a tween", callback, playedIn);
 }
 
 }  // namespace engine::detail

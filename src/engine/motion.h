@@ -50,6 +50,7 @@ struct Motion : std::enable_shared_from_this<Motion> {
     std::vector<Step> steps;    ///< In the order of their time.
     std::vector<double> edges;  ///< The times at which a step begins or ends.
     double lastAt = 0;
+    std::source_location place;  ///< Where it was played.
 
     // Where it stands.
     std::function<void(float)> apply;
@@ -73,7 +74,7 @@ struct Motion : std::enable_shared_from_this<Motion> {
     void AddStep(double at, std::shared_ptr<Motion> motion, std::function<void()> callback);
     void Forward(const Journey& journey, double to);
     void Backward(const Journey& journey, double to);
-    void Killed();
+    void Killed(const std::source_location& playedIn);
     /// A callback paused it in the middle of a frame: it goes on from that callback, not from the frame's
     /// end.
     void StandWherePaused();

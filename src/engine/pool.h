@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/node.h"
+#include "engine/tween.h"
 
 namespace engine {
 
@@ -19,7 +20,8 @@ struct PoolData {
 };
 
 /// Short-lived scene objects, kept for the next use. An element comes out inactive and its taker activates it; who
-/// returns it deactivates it first. Returned elements are handed out again first come, first served.
+/// returns it deactivates it first. Returned elements are handed out again first come, first served, and as fresh as
+/// new ones: their tweens have ended and their node has the parent, place and alpha it was built with.
 template <class T>
 class ObjectPool {
   public:
@@ -36,10 +38,12 @@ class ObjectPool {
         }
         T* element = _pool.front().Get();
         _pool.pop_front();
+        Refresh(element->GetNode());
         return element;
     }
     /// Returning an element that already waits here changes nothing.
     void ReturnElementToPool(T& element) {
+        KillTweens(&element.GetNode());
         for (const auto& waiting : _pool)
             if (waiting == &element) return;
         _pool.push_back(&element);
@@ -58,10 +62,25 @@ class ObjectPool {
   private:
     void Create() {
         T& element = _data.build(*_data.container);
-        element.GetNode().SetActive(false);
+        Node& node = element.GetNode();
+        node.SetActive(false);
+        _built = {node.Position(), node.Scale(), node.Rotation(), node.Alpha()};
         _pool.push_back(&element);
     }
+    void Refresh(Node& node) {
+        node.SetParent(*_data.container);
+        node.SetPosition(_built.position);
+        node.SetScale(_built.scale);
+        node.SetRotation(_built.rotation);
+        node.SetAlpha(_built.alpha);
+    }
+
+    struct Built {
+        Vec2 position{0}, scale{1};
+        float rotation = 0, alpha = 1;
+    };
     PoolData<T> _data;
+    Built _built;
     std::deque<Ref<T>> _pool;
 };
 

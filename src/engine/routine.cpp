@@ -72,8 +72,7 @@ void LogError(const RoutineState& state) {
     try {
         std::rethrow_exception(error);
     } catch (...) {
-        log::Caught(
-            fmt::format("Routine started in {}, line {}", state.place.function_name(), state.place.line()));
+        log::Caught("Routine", state.place);
     }
 }
 
@@ -114,7 +113,8 @@ void Step(RoutineState& state) {
     if (state.ended || state.executing || state.suspendedIn == Time::Frame()) return;
     bool over = false;
     state.executing = true;
-    bool asked = log::Guard("Condition of a routine", [&] { over = IsOver(state); });
+    bool asked = log::Guard(
+        "Condition of a routine", [&] { over = IsOver(state); }, state.place);
     state.executing = false;
     if (state.ended)
         Free(state);

@@ -12,6 +12,9 @@ namespace engine {
 namespace detail {
 
 struct SlotBase {
+    virtual ~SlotBase() = default;
+    /// Lets go of the handler and whatever it holds.
+    virtual void Release() = 0;
     bool connected = true;
 };
 
@@ -19,9 +22,29 @@ struct SlotBase {
 struct SlotList {
     std::vector<std::shared_ptr<SlotBase>> slots;
     int raising = 0;
+    /// Those disconnected meanwhile, still in the list.
+    size_t dead = 0;
 
+    void Disconnect(SlotBase& slot) {
+        if (!std::exchange(slot.connected, false)) return;
+        ++dead;
+        if (raising > 0) return;
+        slot.Release();
+        // Not every time, so that many can leave one after another at little cost.
+        if (dead * 2 >= slots.size()) Sweep();
+    }
     void Sweep() {
-        if (raising == 0) std::erase_if(slots, [](const auto& slot) { return !slot->connected; });
+        if (raising > 0 || dead == 0) return;
+        // Letting go of a handler may disconnect others: the list stands still until all are released.
+        ++raising;
+        for (size_t released = 0; released != dead;) {
+            released = dead;
+            for (size_t i = 0; i < slots.size(); ++i)
+                if (!slots[i]->connected) slots[i]->Release();
+        }
+        --raising;
+        dead = 0;
+        std::erase_if(slots, [](const auto& slot) { return !slot->connected; });
     }
 };
 
@@ -44,12 +67,14 @@ class [[nodiscard]] Connection {
     ~Connection() { Disconnect(); }
 
     void Disconnect() {
-        if (auto slot = _slot.lock()) slot->connected = false;
-        if (auto list = _list.lock()) list->Sweep();
-        _slot.reset();
-        _list.reset();
+        auto slot = std::exchange(_slot, {}).lock();
+        auto list = std::exchange(_list, {}).lock();
+        if (slot && list) list->Disconnect(*slot);
     }
-    bool IsConnected() const { return !_slot.expired(); }
+    bool IsConnected() const {
+        auto slot = _slot.lock();
+        return slot && slot->connected;
+    }
 
   private:
     std::weak_ptr<detail::SlotList> _list;
@@ -66,16 +91,17 @@ class Signal {
     Signal(const Signal&) = delete;
     Signal& operator=(const Signal&) = delete;
 
-    Connection Subscribe(std::function<void(Args...)> handler) {
-        auto slot = std::make_shared<Slot>();
-        slot->handler = std::move(handler);
-        _list->slots.push_back(slot);
-        return Connection(_list, slot);
+    Connection Subscribe(std::function<void(Args...)> handler,
+                         std::source_location place = std::source_location::current()) {
+        SubscribeForever(std::move(handler), place);
+        return Connection(_list, _list->slots.back());
     }
 
     /// For a subscriber that lives as long as the signal.
-    void SubscribeForever(std::function<void(Args...)> handler) {
+    void SubscribeForever(std::function<void(Args...)> handler,
+                          std::source_location place = std::source_location::current()) {
         auto slot = std::make_shared<Slot>();
+        slot->place = place;
         slot->handler = std::move(handler);
         _list->slots.push_back(std::move(slot));
     }
@@ -85,9 +111,10 @@ class Signal {
         ++list->raising;
         for (size_t i = 0, count = list->slots.size(); i < count; ++i) {
             auto* slot = static_cast<Slot*>(list->slots[i].get());
-            if (slot->connected) log::Guard("event handler", [&] { slot->handler(args...); });
+            if (slot->connected) log::Guard("Event handler", [&] { slot->handler(args...); }, slot->place);
         }
-        if (--list->raising == 0) list->Sweep();
+        --list->raising;
+        list->Sweep();
     }
 
     bool HasSubscribers() const {
@@ -96,13 +123,17 @@ class Signal {
         return false;
     }
     void DisconnectAll() {
-        for (auto& slot : _list->slots) slot->connected = false;
-        _list->Sweep();
+        auto list = _list;
+        for (auto& slot : list->slots)
+            if (std::exchange(slot->connected, false)) ++list->dead;
+        list->Sweep();
     }
 
   private:
     struct Slot : detail::SlotBase {
+        void Release() override { std::exchange(handler, nullptr); }
         std::function<void(Args...)> handler;
+        std::source_location place;
     };
     std::shared_ptr<detail::SlotList> _list = std::make_shared<detail::SlotList>();
 };

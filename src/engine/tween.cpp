@@ -49,7 +49,7 @@ void End(Motion& motion) {
     motion.playing = false;
     --alive;
     Forget(motion);
-    motion.Killed();
+    motion.Killed(motion.place);
 }
 
 /// Calls the function once for each that fits, whatever it ends or starts.
@@ -72,7 +72,7 @@ void Finish(Motion& motion) {
     motion.playing = false;
     uint32_t turn = motion.turn;
     if (motion.backwards) {
-        if (motion.onComplete) log::Guard("Callback of a tween", motion.onComplete);
+        if (motion.onComplete) log::Guard("Callback of a tween", motion.onComplete, motion.place);
         if (motion.turn != turn) return;
     }
     if (motion.autoKill) End(motion);
@@ -239,8 +239,9 @@ float Tween::Duration() const {
     return float(_motion->duration);
 }
 
-TweenHandle Tween::Play() {
+TweenHandle Tween::Play(std::source_location place) {
     Motion& motion = *_motion;
+    motion.place = place;
     TweenHandle handle(_motion);
     if (motion.nested) log::Error("A tween inside a sequence can't be played by itself");
     if (motion.nested || std::exchange(motion.played, true)) return handle;

@@ -81,7 +81,7 @@ class [[nodiscard]] Tween {
     Tween& SetTarget(const void* target);
 
     float Duration() const;
-    TweenHandle Play();
+    TweenHandle Play(std::source_location place = std::source_location::current());
 
   protected:
     friend class Sequence;

@@ -29,7 +29,7 @@ class World : public testing::Test {
         EXPECT_TRUE(_expectsErrors || engine::log::ErrorCount() == _errors);
     }
 
-    void Frame(double seconds = 0.125) {
+    void Frame(double seconds = 0.0625) {
         engine::Time::Advance(seconds);
         engine::Stage::ApplyLoads();
         engine::Stage::RunFrame();
