@@ -70,9 +70,19 @@ int main(int count, char** arguments) {
             WritePacks(ReadBook(arguments[4], arguments[2], arguments[1]), arguments[3]);
             return 0;
         }
+        // A sheet shows what can be shown; the faults of the others are listed.
         std::vector<Book> all;
-        for (int i = 5; i < count; i++) all.push_back(ReadBook(arguments[i], arguments[2], arguments[1]));
-        WriteSheet(all, arguments[4]);
+        int faults = 0;
+        for (int i = 5; i < count; i++) {
+            try {
+                all.push_back(ReadBook(arguments[i], arguments[2], arguments[1]));
+            } catch (const std::exception& e) {
+                fmt::print(stderr, "{}\n", e.what());
+                faults++;
+            }
+        }
+        if (!all.empty()) WriteSheet(all, arguments[4]);
+        return faults > 0;
     } catch (const std::exception& e) {
         fmt::print(stderr, "{}\n", e.what());
         return 1;

@@ -130,8 +130,9 @@ Picture Pale(const Picture& picture) {
     Picture pale = picture;
     for (art::vec4& p : pale.pixels) {
         float grey = p.r * 0.3f + p.g * 0.59f + p.b * 0.11f;
-        art::vec4 soft = glm::mix(p, art::vec4(grey, grey, grey, p.a), 0.15f);
-        p = glm::mix(soft, art::vec4(1, 0.985f, 0.95f, 1) * p.a, 0.4f);
+        // A little more colour first, or dark scenes would turn to mud.
+        art::vec4 rich = glm::clamp(glm::mix(p, art::vec4(grey, grey, grey, p.a), -0.15f), 0.0f, p.a);
+        p = glm::mix(rich, art::vec4(1, 0.985f, 0.95f, 1) * p.a, 0.4f);
     }
     return pale;
 }
