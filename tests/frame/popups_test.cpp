@@ -1,0 +1,155 @@
+#include "engine/world.h"
+#include "frame/popups/pop_up_service.h"
+
+namespace frame {
+namespace {
+
+using testing::ElementsAre;
+
+std::vector<std::string>* told = nullptr;
+
+class PlainPopUp : public PopUp {
+  public:
+    void Build() override { GetNode().AddChild("Title"); }
+    std::string bound;
+
+  protected:
+    void OnCreated() override { told->push_back("created with " + bound); }
+};
+
+class AnimatedPopUp : public PopUp {
+  public:
+    AnimatedPopUp() : PopUp(PopUpShowCurrencyAndHideBanner) {}
+    void Build() override { AnimateWindow(GetNode().AddChild("Window")); }
+};
+
+struct Bars : IBannerStates, ICurrencyBarStates {
+    void RegisterHideBanner() override { told->push_back("hide banner"); }
+    void RegisterShowBanner() override { told->push_back("show banner"); }
+    void UndoBannerState() override { told->push_back("undo banner"); }
+    void RegisterShowAll() override { told->push_back("show currency"); }
+    void RegisterSoftHideAll() override { told->push_back("hide currency"); }
+    void UndoPreviousShowStateAll() override { told->push_back("undo currency"); }
+    void RegisterSetInteractToAll(bool value) override { told->push_back(value ? "free" : "lock"); }
+    void UndoPreviousInteractState() override { told->push_back("undo lock"); }
+};
+
+class PopUps : public World {
+  protected:
+    PopUps() { told = &story; }
+    ~PopUps() override {
+        PopUpSurroundings::Banner = [] { return nullptr; };
+        PopUpSurroundings::CurrencyBar = [] { return nullptr; };
+    }
+    void Listen(PopUp& popUp) {
+        popUp.OnPopUpStartShowAnimation.SubscribeForever([this] { story.push_back("showing"); });
+        popUp.OnPopUpOpen.SubscribeForever([this](PopUp&) { story.push_back("open"); });
+        popUp.OnPopUpStartHideAnimation.SubscribeForever([this] { story.push_back("hiding"); });
+        popUp.OnPopUpClose.SubscribeForever([this](PopUp&) { story.push_back("closed"); });
+    }
+    PopUpService service{{{}, engine::Stage::Persistent().AddChild("PopUps")}};
+};
+
+TEST_F(PopUps, AreBoundBeforeTheyAreCreatedAndKeptAfterwards) {
+    auto& popUp = service.GetPopUp<PlainPopUp>();
+    EXPECT_FALSE(popUp.IsOpen());
+    ASSERT_TRUE(popUp.GetNode().Find("Title"));
+    popUp.bound = "data";
+    Listen(popUp);
+    EXPECT_EQ(&service.ShowPopUp<PlainPopUp>(), &popUp);
+    EXPECT_TRUE(popUp.IsOpen());
+    popUp.HidePopUp();
+    EXPECT_THAT(story, ElementsAre("showing", "created with data", "open", "hiding", "closed"));
+    EXPECT_FALSE(popUp.IsOpen());
+    EXPECT_EQ(service.ActivePopUpsCount(), 0);
+
+    service.RemovePopUp<PlainPopUp>();
+    EXPECT_FALSE(service.GetPopUp<PlainPopUp>().IsOpen());
+    EXPECT_EQ(service.GetPopUp<PlainPopUp>().bound, "");
+}
+
+TEST_F(PopUps, MayBeHiddenByAListenerOfTheirOpening) {
+    auto& popUp = service.GetPopUp<PlainPopUp>();
+    popUp.OnPopUpOpen.SubscribeForever([](PopUp& opened) { opened.HidePopUp(); });
+    popUp.ShowPopUp();
+    EXPECT_FALSE(popUp.IsOpen());
+}
+
+TEST_F(PopUps, AnimationsThatCrossReportEachEndOnce) {
+    auto& popUp = service.ShowPopUp<AnimatedPopUp>();
+    Listen(popUp);
+    EXPECT_TRUE(popUp.IsOpen());
+    Frame();
+    popUp.HidePopUp();
+    EXPECT_FALSE(popUp.GetNode().IsInteractable());
+    EXPECT_THAT(story, ElementsAre("hiding", "open")) << "its opening is completed first";
+    Frame();
+    popUp.ShowPopUp();
+    popUp.ShowPopUp();
+    Frames(10);
+    EXPECT_THAT(story, ElementsAre("hiding", "open", "showing", "closed", "showing", "open"));
+    EXPECT_TRUE(popUp.IsOpen());
+    EXPECT_TRUE(popUp.GetNode().IsInteractable());
+    EXPECT_EQ(popUp.GetNode().Alpha(), 1);
+    EXPECT_EQ(popUp.GetNode().Child(0).Scale(), engine::Vec2(1));
+    popUp.HidePopUp();
+    Frames(10);
+    EXPECT_FALSE(popUp.IsOpen());
+}
+
+TEST_F(PopUps, TakeBackExactlyWhatTheyChangedAround) {
+    Bars bars;
+    bool gone = false;
+    PopUpSurroundings::Banner = [&]() -> IBannerStates* { return gone ? nullptr : &bars; };
+    PopUpSurroundings::CurrencyBar = [&]() -> ICurrencyBarStates* { return gone ? nullptr : &bars; };
+    auto& popUp = service.GetPopUp<AnimatedPopUp>();
+    EXPECT_THAT(story, ElementsAre());
+    popUp.ShowPopUp();
+    popUp.ShowPopUp();
+    EXPECT_THAT(story, ElementsAre("hide banner", "show currency", "lock"));
+    story.clear();
+    popUp.GetNode().SetActive(false);
+    EXPECT_THAT(story, ElementsAre("undo banner", "undo currency", "undo lock"));
+
+    story.clear();
+    gone = true;
+    popUp.ShowPopUp();
+    gone = false;
+    popUp.GetNode().SetActive(false);
+    EXPECT_THAT(story, ElementsAre()) << "nothing was registered";
+}
+
+TEST_F(PopUps, TheLastShownIsOnTopAndNamesAreEnough) {
+    DefinePopUp<PlainPopUp>();
+    PopUp* plain = nullptr;
+    service.ShowPopUp<AnimatedPopUp>();
+    EXPECT_TRUE(service.TryShowPopUp("PlainPopUp", plain));
+    EXPECT_EQ(plain, &service.GetPopUp<PlainPopUp>());
+    auto& animated = service.ShowPopUp<AnimatedPopUp>();
+    EXPECT_GT(animated.GetNode().SiblingIndex(), plain->GetNode().SiblingIndex());
+    EXPECT_EQ(service.ActivePopUpsCount(), 2);
+
+    EXPECT_FALSE(service.TryShowPopUp("", plain));
+    EXPECT_FALSE(service.TryShowPopUp("NobodyKnowsPopUp", plain));
+    EXPECT_EQ(plain, nullptr);
+}
+
+TEST_F(PopUps, StartPopUpsAreFoundByTheirClass) {
+    auto& node = Scene().AddChild("start", false);
+    auto& start = node.Add<PlainPopUp>();
+    PopUpService other({{start}, Scene()});
+    EXPECT_EQ(&other.GetPopUp<PlainPopUp>(), &start);
+    EXPECT_THROW(PopUpService({{start, start}, Scene()}), std::logic_error);
+}
+
+TEST(PopUpAnimator, StaggersItsTargets) {
+    engine::Stage::Open();
+    std::vector<NodeRef> targets;
+    for (int i = 0; i < 3; ++i) targets.push_back(engine::Stage::Scene().AddChild("target", false));
+    EXPECT_FLOAT_EQ(StaggeredScalePopUpAnimation(targets)().Duration(), 1.5f);
+    EXPECT_TRUE(targets[2]->IsActive());
+    engine::Stage::Close();
+}
+
+}  // namespace
+}  // namespace frame
