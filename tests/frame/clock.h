@@ -2,6 +2,7 @@
 
 #include "engine/preferences.h"
 #include "engine/world.h"
+#include "frame/all_services.h"
 #include "frame/time_utils.h"
 
 namespace frame {

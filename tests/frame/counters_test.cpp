@@ -64,6 +64,7 @@ TEST_F(Counters, GapsBetweenOccurrences) {
 
     engine::Preferences::SetString("ready", "broken");
     EXPECT_FALSE(ready.IsGapTestPassed(600)) << "unreadable counts as now";
+    EXPECT_GT(Errors(), 0);
 }
 
 TEST(CustomTimer, EndsInTheTickThatReachesZero) {
