@@ -3,7 +3,6 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
-#include "engine/game_loop.h"
 #include "engine/log.h"
 
 namespace platform {
@@ -18,9 +17,10 @@ struct SettingsReader::Member {
     }
 };
 
-SettingsReader::SettingsReader(const char* member) : _member(std::make_unique<Member>()) {
+SettingsReader::SettingsReader(const std::filesystem::path& folder, const char* member)
+    : _member(std::make_unique<Member>()) {
     _member->json = nlohmann::json::object();
-    std::ifstream file(engine::GameLoop::DataFolder() / "platform.json");
+    std::ifstream file(folder / "platform.json");
     if (!file) return;
     engine::log::Guard("platform.json", [&] {
         auto all = nlohmann::json::parse(file);

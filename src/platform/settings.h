@@ -1,9 +1,11 @@
 #pragma once
 
+#include <filesystem>
 #include <memory>
 #include <string>
 
 #include "engine/fields.h"
+#include "engine/game_loop.h"
 
 namespace platform {
 
@@ -16,7 +18,7 @@ namespace platform {
 /// the record's default, and so does everything without the file.
 class SettingsReader {
   public:
-    explicit SettingsReader(const char* member);
+    SettingsReader(const std::filesystem::path& folder, const char* member);
     ~SettingsReader();
     void operator()(const char* name, bool& value) const;
     void operator()(const char* name, int& value) const;
@@ -36,9 +38,9 @@ class SettingsReader {
 };
 
 template <class T>
-T Settings(const char* member) {
+T Settings(const char* member, const std::filesystem::path& folder = engine::GameLoop::DataFolder()) {
     T record;
-    SettingsReader reader(member);
+    SettingsReader reader(folder, member);
     record.VisitFields(reader);
     return record;
 }

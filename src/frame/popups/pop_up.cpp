@@ -28,6 +28,8 @@ void PopUp::HidePopUp() {
 
 void PopUp::PopUpClose() {
     GetNode().SetActive(false);
+    // One that fades out but not in must be seen again.
+    GetNode().SetAlpha(1);
     OnPopUpClose.Raise(*this);
 }
 
