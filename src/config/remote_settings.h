@@ -30,6 +30,16 @@ concept ConfigRecord = frame::Record<T> && requires {
     std::string(T::ConfigKey);
 };
 
+/// A record of a type that only its reader knows.
+using ConfigPointer = std::shared_ptr<const void>;
+/// None for a text that does not read.
+using ConfigReader = ConfigPointer (*)(const std::string& text);
+template <class T>
+ConfigPointer ReadRecord(const std::string& text) {
+    auto record = frame::TryFromJson<T>(text);
+    return record ? std::make_shared<const T>(std::move(*record)) : nullptr;
+}
+
 /// Every tuned value of the game: the remote one when it was fetched and reads well, else the shipped one.
 /// Reading is allowed at any time and always gives a record.
 class IRemoteSettingsService : public frame::IService {
@@ -52,14 +62,14 @@ class IRemoteSettingsService : public frame::IService {
     /// The same record until the next successful fetch; who keeps the pointer keeps the old values.
     template <ConfigRecord T>
     std::shared_ptr<const T> GetConfig() {
-        return std::static_pointer_cast<const T>(Cached(typeid(T), T::ConfigKey, ReadAs<T>));
+        return std::static_pointer_cast<const T>(Cached(typeid(T), T::ConfigKey, ReadRecord<T>));
     }
     /// Several records of one type under keys of their own, read anew each time.
     template <frame::Record T>
     std::vector<T> GetConfigs(const std::vector<std::string>& keys) const {
         std::vector<T> records;
         for (const auto& key : keys)
-            records.push_back(*std::static_pointer_cast<const T>(Read(key, ReadAs<T>)));
+            records.push_back(*std::static_pointer_cast<const T>(Read(key, ReadRecord<T>)));
         return records;
     }
 
@@ -70,17 +80,8 @@ class IRemoteSettingsService : public frame::IService {
     }
 
   protected:
-    using Record = std::shared_ptr<const void>;
-    using Reader = Record (*)(const std::string& text);
-    virtual Record Cached(const std::type_info& type, const std::string& key, Reader read) = 0;
-    virtual Record Read(const std::string& key, Reader read) const = 0;
-
-  private:
-    template <class T>
-    static Record ReadAs(const std::string& text) {
-        auto record = frame::TryFromJson<T>(text);
-        return record ? std::make_shared<const T>(std::move(*record)) : nullptr;
-    }
+    virtual ConfigPointer Cached(const std::type_info& type, const std::string& key, ConfigReader read) = 0;
+    virtual ConfigPointer Read(const std::string& key, ConfigReader read) const = 0;
 };
 
 /// The present values of a record.

@@ -116,21 +116,21 @@ void RemoteSettingsService::SetCustomDefinitions(const std::string& name, const 
     _remoteConfig->SetUserProperty(name, property);
 }
 
-RemoteSettingsService::Record RemoteSettingsService::Cached(const std::type_info& type,
-                                                            const std::string& key, Reader read) {
+ConfigPointer RemoteSettingsService::Cached(const std::type_info& type, const std::string& key,
+                                            ConfigReader read) {
     if (auto found = _cachedConfigs.find(type); found != _cachedConfigs.end()) return found->second;
-    Record record = Read(key, read);
+    ConfigPointer record = Read(key, read);
     _cachedConfigs[type] = record;
     return record;
 }
 
-RemoteSettingsService::Record RemoteSettingsService::Read(const std::string& key, Reader read) const {
+ConfigPointer RemoteSettingsService::Read(const std::string& key, ConfigReader read) const {
     std::string text = GetString(key);
     if (text.empty()) text = _defaults.Value(key);
-    if (Record record = read(text)) return record;
+    if (ConfigPointer record = read(text)) return record;
     ForceSendErrorEvent(ErrorEventType::Error,
                         "Remote settings GetConfig failed for " + key + " (null), using default");
-    if (Record record = read(_defaults.Value(key))) return record;
+    if (ConfigPointer record = read(_defaults.Value(key))) return record;
     return read("{}");
 }
 

@@ -25,8 +25,8 @@ class RemoteSettingsService : public IRemoteSettingsService {
     void SetCustomDefinitions(const std::string& name, const std::string& property) override;
 
   protected:
-    Record Cached(const std::type_info& type, const std::string& key, Reader read) override;
-    Record Read(const std::string& key, Reader read) const override;
+    ConfigPointer Cached(const std::type_info& type, const std::string& key, ConfigReader read) override;
+    ConfigPointer Read(const std::string& key, ConfigReader read) const override;
 
   private:
     /// Answers the number of the request, which tells late answers from present ones.
@@ -37,7 +37,7 @@ class RemoteSettingsService : public IRemoteSettingsService {
 
     std::unique_ptr<platform::IRemoteSettingsBackend> _remoteConfig;
     ShippedDefaults _defaults;
-    std::unordered_map<std::type_index, Record> _cachedConfigs;
+    std::unordered_map<std::type_index, ConfigPointer> _cachedConfigs;
     engine::RoutineHandle _routine;
     Callback _onCompleteCallback;
     std::string _completeErrorReason;

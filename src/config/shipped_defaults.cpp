@@ -19,6 +19,7 @@ ShippedDefaults::ShippedDefaults(const std::filesystem::path& folder) {
 }
 
 void ShippedDefaults::SetToAll(bool useAlwaysDefault) {
+    _useAlwaysDefault = useAlwaysDefault;
     for (auto& [key, entry] : _entries) entry.UseAlwaysDefault = useAlwaysDefault;
 }
 
@@ -30,7 +31,7 @@ const std::string& ShippedDefaults::Value(const std::string& key) const {
 
 bool ShippedDefaults::IsAlwaysDefault(const std::string& key) const {
     auto found = _entries.find(key);
-    return found != _entries.end() && found->second.UseAlwaysDefault;
+    return found == _entries.end() ? _useAlwaysDefault : found->second.UseAlwaysDefault;
 }
 
 }  // namespace config

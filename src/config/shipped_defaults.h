@@ -18,6 +18,7 @@ class ShippedDefaults {
     ShippedDefaults() = default;
     explicit ShippedDefaults(const std::filesystem::path& folder);
     void Set(const std::string& key, Entry entry) { _entries[key] = std::move(entry); }
+    /// Those without a file included.
     void SetToAll(bool useAlwaysDefault);
 
     /// The empty object for a key without a file.
@@ -27,6 +28,7 @@ class ShippedDefaults {
 
   private:
     std::map<std::string, Entry> _entries;
+    bool _useAlwaysDefault = false;
 };
 
 }  // namespace config

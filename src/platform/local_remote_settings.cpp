@@ -4,14 +4,13 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/log.h"
-#include "platform/server_file.h"
 
 namespace platform {
 
-LocalRemoteSettings::LocalRemoteSettings(Behaviour behaviour) : _behaviour(std::move(behaviour)) {
-    engine::log::Info("Remote settings are local: {}", _behaviour.Server.empty()
-                                                           ? "the shipped values apply"
-                                                           : "they come from " + _behaviour.Server);
+LocalRemoteSettings::LocalRemoteSettings(std::string server, Behaviour behaviour)
+    : _server(std::move(server)), _failure(behaviour.Fails) {
+    engine::log::Info("Remote settings are local: {}",
+                      _server.empty() ? "the shipped values apply" : "they come from " + _server);
 }
 
 LocalRemoteSettings::~LocalRemoteSettings() {
@@ -29,18 +28,18 @@ void LocalRemoteSettings::SetDefaults(std::map<std::string, std::string> values)
 void LocalRemoteSettings::Fetch(Done done) {
     _status = "Pending";
     _download.Stop();
-    if (_behaviour.Fails == Failure::NoAnswer) return;
-    if (_behaviour.Fails == Failure::None && !_behaviour.Server.empty()) {
+    if (_failure == Failure::NoAnswer) return;
+    if (_failure == Failure::None && !_server.empty()) {
         _download = engine::RunGlobal(Download(std::move(done)));
         return;
     }
-    bool fails = _behaviour.Fails == Failure::Error;
+    bool fails = _failure == Failure::Error;
     _status = fails ? "Failure" : Success;
     done(fails ? "told to fail" : "");
 }
 
 engine::Routine LocalRemoteSettings::Download(Done done) {
-    auto request = RequestFile(_behaviour.Server + "/settings.json");
+    auto request = RequestFile(_server + "settings.json");
     co_await engine::Until([request] { return request->IsDone(); });
     std::string error = request->IsSuccess() ? ReadValues(request->Body()) : request->Error();
     _status = error.empty() ? Success : "Failure";

@@ -4,22 +4,23 @@
 
 #include "engine/routine.h"
 #include "platform/remote_settings_backend.h"
+#include "platform/server_file.h"
 #include "platform/settings.h"
 
 namespace platform {
 
 /// Stands in for the remote settings on the desktop. Without a server the defaults are all there is; with one
-/// (an http address or a folder) every fetch reads its "settings.json", an object with a value for each name.
+/// every fetch reads its "settings.json", an object with a value for each name.
 class LocalRemoteSettings : public IRemoteSettingsBackend {
   public:
     enum class Failure { None, Error, NoAnswer };
     /// The member "RemoteSettings" of platform.json.
     struct Behaviour {
-        std::string Server;
         Failure Fails = Failure::None;
-        RECORD(Server, Fails)
+        RECORD(Fails)
     };
-    explicit LocalRemoteSettings(Behaviour behaviour = Settings<Behaviour>("RemoteSettings"));
+    explicit LocalRemoteSettings(std::string server = ServerAddress(),
+                                 Behaviour behaviour = Settings<Behaviour>("RemoteSettings"));
     ~LocalRemoteSettings() override;
 
     void CheckAndFixDependencies(std::function<void(const std::string& status)> done) override;
@@ -35,7 +36,8 @@ class LocalRemoteSettings : public IRemoteSettingsBackend {
     engine::Routine Download(Done done);
     std::string ReadValues(const std::string& text);
 
-    Behaviour _behaviour;
+    std::string _server;
+    Failure _failure;
     const char* _status = "Pending";
     std::map<std::string, std::string> _defaults, _fetched, _active;
     engine::RoutineHandle _download;

@@ -3,18 +3,26 @@
 #include <fstream>
 #include <iterator>
 
+#include "platform/settings.h"
+
 namespace platform {
 
 namespace {
+
+struct ServerSettings {
+    std::string Address;
+    RECORD(Address)
+};
 
 /// Read at once; a missing file answers like a server that does not have it.
 class FolderFile : public engine::HttpRequest {
   public:
     explicit FolderFile(const std::string& path) {
-        std::ifstream stream(path, std::ios::binary);
-        if (!stream) {
+        std::ifstream stream;
+        if (path.starts_with('/')) stream.open(path, std::ios::binary);
+        if (!stream.is_open()) {
             _status = 404;
-            _error = "no file " + path;
+            _error = path.starts_with('/') ? "no such file" : "no server is set";
             return;
         }
         _body.assign(std::istreambuf_iterator<char>(stream), {});
@@ -37,6 +45,11 @@ class FolderFile : public engine::HttpRequest {
 };
 
 }  // namespace
+
+std::string ServerAddress() {
+    std::string server = Settings<ServerSettings>("Server").Address;
+    return server.empty() || server.ends_with('/') ? server : server + "/";
+}
 
 std::shared_ptr<engine::HttpRequest> RequestFile(const std::string& url, engine::HttpOptions options) {
     if (url.find("://") != std::string::npos) return engine::HttpGet(url, std::move(options));

@@ -1,0 +1,72 @@
+#include "config/document_cache.h"
+
+#include <fstream>
+#include <iterator>
+
+#include "engine/log.h"
+#include "frame/saved.h"
+
+namespace config {
+
+namespace {
+
+struct Stored {
+    frame::SavedIntWrapper version;
+    frame::SavedBoolWrapper isEncrypted;
+    frame::SavedStringWrapper configName;
+
+    explicit Stored(const std::string& key)
+        : version("config_version_" + key),
+          isEncrypted("config_version_" + key + "_isEncrypted"),
+          configName("config_version_" + key + "_configName") {}
+};
+
+}  // namespace
+
+void DocumentCache::CleanUpOnce() const {
+    frame::SavedBoolWrapper isDone("remote_config_key_cache_migration_completed");
+    if (isDone) return;
+    engine::log::Guard("cleaning the configuration cache", [&] {
+        if (std::filesystem::exists(_folder))
+            for (const auto& file : std::filesystem::directory_iterator(_folder))
+                if (file.path().extension() == ".json") std::filesystem::remove(file);
+        isDone = true;
+    });
+}
+
+std::optional<DocumentCache::Copy> DocumentCache::Find(const RemoteConfigManifest& manifest) const {
+    Stored stored(manifest.Key);
+    if (!stored.version.IsHasSaves() || stored.version != manifest.Version ||
+        stored.configName.Value() != manifest.ConfigName)
+        return {};
+    std::ifstream stream(File(manifest.Key), std::ios::binary);
+    if (!stream) return {};
+    return Copy{{std::istreambuf_iterator<char>(stream), {}}, stored.isEncrypted};
+}
+
+void DocumentCache::Store(const RemoteConfigManifest& manifest, const std::string& text) const {
+    // Without a version nothing counts as cached, whatever happens on the way.
+    Forget(manifest.Key);
+    std::filesystem::create_directories(_folder);
+    std::filesystem::path temporary = _folder / "temp_config.json";
+    std::ofstream stream(temporary, std::ios::binary);
+    stream << text;
+    stream.close();
+    if (!stream) {
+        std::error_code ignored;
+        std::filesystem::remove(temporary, ignored);
+        throw std::runtime_error("cannot write " + temporary.string());
+    }
+    std::filesystem::rename(temporary, File(manifest.Key));
+
+    Stored stored(manifest.Key);
+    stored.configName = manifest.ConfigName;
+    stored.isEncrypted = manifest.IsEncrypted;
+    stored.version = manifest.Version;
+}
+
+void DocumentCache::Forget(const std::string& key) const {
+    Stored(key).version.Delete();
+}
+
+}  // namespace config

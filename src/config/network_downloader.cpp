@@ -1,0 +1,85 @@
+#include "config/network_downloader.h"
+
+#include <limits>
+
+#include "config/error_events.h"
+#include "engine/log.h"
+#include "engine/time.h"
+#include "platform/reachability.h"
+#include "platform/server_file.h"
+
+namespace config {
+
+NetworkDownloaderCore::NetworkDownloaderCore(const std::string& prefsKey, Options options)
+    : _currentServerIndex(prefsKey), _options(std::move(options)) {
+    // The addresses come from outside: they must not name files of this device.
+    std::erase_if(_options.DownloadLinks, [](const auto& link) { return !link.starts_with("http"); });
+    if (_options.DownloadLinks.empty()) _options.DownloadLinks.push_back(platform::ServerAddress());
+}
+
+std::string NetworkDownloaderCore::GetCurrentBaseUrl() const {
+    int index = _currentServerIndex;
+    if (index < 0 || index >= int(_options.DownloadLinks.size())) _currentServerIndex = index = 0;
+    return _options.DownloadLinks[size_t(index)];
+}
+
+void NetworkDownloaderCore::SwitchServer() const {
+    int next = _currentServerIndex + 1;
+    _currentServerIndex = next >= int(_options.DownloadLinks.size()) ? 0 : next;
+}
+
+engine::Routine NetworkDownloaderCore::Download(std::string logName, std::string fileName,
+                                                Complete onComplete, CanLoadOffline canLoadOffline) const {
+    return Run(*this, std::move(logName), std::move(fileName), std::move(onComplete),
+               std::move(canLoadOffline));
+}
+
+engine::Routine NetworkDownloaderCore::Run(NetworkDownloaderCore self, std::string logName,
+                                           std::string fileName, Complete onComplete,
+                                           CanLoadOffline canLoadOffline) {
+    for (int tries = self._options.MaxDownloadTries; tries >= 0; --tries) {
+        std::string url = self.GetCurrentUrl(fileName);
+        if (!platform::IsNetworkEnabled() && !(canLoadOffline && canLoadOffline(url))) {
+            engine::log::Error("{} error: Network disabled", logName);
+            break;
+        }
+
+        auto request = platform::RequestFile(url);
+        float timeout =
+            self._options.IsTimeoutEnabled ? self._options.Timeout : std::numeric_limits<float>::max();
+        co_await WaitFor(request, timeout);
+        if (request->IsSuccess()) {
+            onComplete(std::move(request));
+            co_return;
+        }
+        self.Report(logName, *request, url);
+        if (tries == 0 || !platform::IsNetworkEnabled()) break;
+        co_await engine::Seconds(self._options.DelayBetweenServers);
+        self.SwitchServer();
+    }
+    onComplete(nullptr);
+}
+
+engine::Routine NetworkDownloaderCore::WaitFor(std::shared_ptr<engine::HttpRequest> request, float timeout) {
+    double lastProgress = engine::Time::RealNow();
+    uint64_t bytes = 0;
+    while (!request->IsDone()) {
+        if (request->DownloadedBytes() > bytes) {
+            bytes = request->DownloadedBytes();
+            lastProgress = engine::Time::RealNow();
+        } else if (engine::Time::RealNow() - lastProgress > timeout) {
+            request->Abort();
+            break;
+        }
+        co_await engine::NextFrame();
+    }
+}
+
+void NetworkDownloaderCore::Report(const std::string& logName, const engine::HttpRequest& request,
+                                   const std::string& url) const {
+    engine::log::Error("Download error: {} for URL {}", request.Error(), url);
+    if (_options.LogAnalytic)
+        SendErrorEvent(ErrorEventType::Error, logName + " request error: " + request.Error());
+}
+
+}  // namespace config

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/http.h"
+#include "engine/routine.h"
+#include "frame/saved.h"
+
+namespace config {
+
+/// Downloads one file from a list of interchangeable servers: after a failure it waits a little and asks the
+/// next one, a fixed number of times. The server that is used is remembered, so that the next download starts
+/// where the last one worked. A small value: a running download keeps a copy of its own.
+class NetworkDownloaderCore {
+  public:
+    struct Options {
+        /// Web addresses, to which the file's name is appended. None: the game's own server.
+        std::vector<std::string> DownloadLinks;
+        int MaxDownloadTries = 3;       ///< After the first attempt.
+        bool IsTimeoutEnabled = false;  ///< Give up a request that receives nothing for `Timeout` seconds.
+        float Timeout = 0;
+        float DelayBetweenServers = 0.5f;
+        bool LogAnalytic = false;  ///< Errors are reported, not only logged.
+    };
+    /// The finished request, or none when every attempt failed. Comes exactly once.
+    using Complete = std::function<void(std::shared_ptr<engine::HttpRequest> request)>;
+    /// Whether an address needs no network.
+    using CanLoadOffline = std::function<bool(const std::string& url)>;
+
+    /// `prefsKey` is where the number of the present server is remembered.
+    NetworkDownloaderCore(const std::string& prefsKey, Options options);
+
+    std::string GetCurrentBaseUrl() const;
+    std::string GetCurrentUrl(const std::string& fileName) const { return GetCurrentBaseUrl() + fileName; }
+    void SwitchServer() const;
+    /// `logName` begins the texts about errors.
+    engine::Routine Download(std::string logName, std::string fileName, Complete onComplete,
+                             CanLoadOffline canLoadOffline = {}) const;
+
+  private:
+    static engine::Routine Run(NetworkDownloaderCore self, std::string logName, std::string fileName,
+                               Complete onComplete, CanLoadOffline canLoadOffline);
+    static engine::Routine WaitFor(std::shared_ptr<engine::HttpRequest> request, float timeout);
+    void Report(const std::string& logName, const engine::HttpRequest& request, const std::string& url) const;
+
+    frame::SavedIntWrapper _currentServerIndex;
+    Options _options;
+};
+
+}  // namespace config

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <typeindex>
+#include <vector>
+
+#include "config/remote_settings.h"
+#include "engine/routine.h"
+
+namespace config {
+
+/// What the remote settings say about one configuration document.
+struct RemoteConfigManifest {
+    int Version = 0;         ///< A cached copy of any other version is out of date.
+    std::string Key;         ///< Names the document; empty: the same as ConfigName.
+    std::string ConfigName;  ///< The file on the server, without ".json".
+    bool IsEncrypted = false;
+    RECORD(Version, Key, ConfigName, IsEncrypted)
+};
+/// The remote parameters with a manifest, in the order in which the documents are downloaded.
+extern const std::vector<std::string> RemoteConfigManifests;
+
+/// A large record in a document of its own, which the loading sequence downloads. Its shipped value is the
+/// file of that name in assets/config/documents:
+///
+///     struct StoriesConfig {
+///         static constexpr char DocumentKey[] = "StoriesConfig";
+template <class T>
+concept ConfigDocument = frame::Record<T> && requires {
+    std::string(T::DocumentKey);
+};
+
+class IRemoteConfigService : public frame::IService {
+  public:
+    /// Forgets the documents of the last load.
+    virtual void Initialize() = 0;
+    /// Fetches the documents one after another, from the cache where it is up to date, and then calls back.
+    /// Whatever goes wrong with one of them, the shipped document takes its place.
+    virtual engine::Routine DownloadConfigs(std::vector<RemoteConfigManifest> manifests,
+                                            std::function<void()> completeCallback) = 0;
+    /// None before its document has arrived. The same record until the next Initialize.
+    template <ConfigDocument T>
+    std::shared_ptr<const T> GetConfig() {
+        return std::static_pointer_cast<const T>(Cached(typeid(T), T::DocumentKey, ReadRecord<T>));
+    }
+
+  protected:
+    virtual ConfigPointer Cached(const std::type_info& type, const std::string& key, ConfigReader read) = 0;
+};
+
+template <ConfigDocument T>
+std::shared_ptr<const T> GetConfig() {
+    return frame::Service<IRemoteConfigService>().GetConfig<T>();
+}
+
+}  // namespace config

@@ -1,0 +1,160 @@
+#include "config/remote_config_service.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "config/back_config.h"
+#include "config/document_cache.h"
+#include "config/error_events.h"
+#include "config/general_params.h"
+#include "config/xor_encryptor.h"
+#include "engine/game_loop.h"
+#include "engine/log.h"
+#include "platform/server_file.h"
+
+namespace config {
+
+const std::vector<std::string> RemoteConfigManifests = {
+    "BigStickerBookEventManifest", "EndlessOfferConfigManifest", "IapDataConfigManifest",
+    "LevelsConfigurationManifest", "StoriesConfigManifest"};
+
+struct RemoteConfigService::Load {
+    std::shared_ptr<const ShippedDefaults> defaults;
+    DocumentCache cache;
+    NetworkDownloaderCore downloader;
+    std::map<std::string, std::string> texts;
+    std::map<std::type_index, ConfigPointer> records;
+};
+
+namespace {
+
+/// The name becomes part of a path and of an address.
+bool IsPlainName(const std::string& name) {
+    return !name.empty() && name[0] != '.' && std::ranges::all_of(name, [](unsigned char c) {
+        return std::isalnum(c) || c == '_' || c == '-' || c == '.';
+    });
+}
+
+/// The document in plain form. Throws on anything that is none, such as the login page of a hotel.
+std::string ToPlainText(const std::string& text, bool isEncrypted) {
+    std::string plain = isEncrypted ? XOREncryptor::Decrypt(text) : text;
+    if (!nlohmann::json::parse(plain).is_object()) throw std::runtime_error("the text is no JSON object");
+    return plain;
+}
+
+NetworkDownloaderCore JsonDownloader() {
+    auto settings = GetConfig<BackConfig>();
+    const JsonDownloaderConfig& json = settings->JsonDownloaderConfig;
+    return NetworkDownloaderCore("json_downloader_server_index",
+                                 {.DownloadLinks = json.DownloadLinks,
+                                  .MaxDownloadTries = json.TryCount,
+                                  .IsTimeoutEnabled = true,
+                                  .Timeout = float(json.SecondsTimeout),
+                                  .DelayBetweenServers = json.DelayBetweenSwitchServers,
+                                  .LogAnalytic = GetConfig<GeneralParams>()->IsErrorEventsEnabled});
+}
+
+void Report(const std::string& message) {
+    engine::log::Error("{}", message);
+    ForceSendErrorEvent(ErrorEventType::Error, message);
+}
+
+}  // namespace
+
+RemoteConfigService::RemoteConfigService()
+    : RemoteConfigService(
+          [] {
+              ShippedDefaults defaults(engine::GameLoop::ContentFolder() / "config" / "documents");
+              defaults.SetToAll(platform::ServerAddress().empty());
+              return defaults;
+          }(),
+          engine::GameLoop::DataFolder() / "Configs") {}
+
+RemoteConfigService::RemoteConfigService(ShippedDefaults defaults, std::filesystem::path cacheFolder)
+    : _defaults(std::make_shared<const ShippedDefaults>(std::move(defaults))),
+      _cacheFolder(std::move(cacheFolder)) {}
+
+void RemoteConfigService::Initialize() {
+    _load = std::make_shared<Load>(Load{_defaults, DocumentCache(_cacheFolder), JsonDownloader(), {}, {}});
+    _load->cache.CleanUpOnce();
+}
+
+engine::Routine RemoteConfigService::DownloadConfigs(std::vector<RemoteConfigManifest> manifests,
+                                                     std::function<void()> completeCallback) {
+    if (!_load) Initialize();
+    return Download(_load, std::move(manifests), std::move(completeCallback));
+}
+
+engine::Routine RemoteConfigService::Download(std::shared_ptr<Load> load,
+                                              std::vector<RemoteConfigManifest> manifests,
+                                              std::function<void()> completeCallback) {
+    for (auto& manifest : manifests) {
+        if (manifest.Key.empty()) manifest.Key = manifest.ConfigName;
+        if (IsPlainName(manifest.Key) && IsPlainName(manifest.ConfigName))
+            co_await DownloadOne(load, manifest);
+        else
+            Report("Remote Config Service refuses the name " + manifest.Key + " / " + manifest.ConfigName);
+        // An earlier text of the same document is better than the shipped one.
+        load->texts.try_emplace(manifest.Key, load->defaults->Value(manifest.Key));
+    }
+    if (completeCallback) completeCallback();
+}
+
+engine::Routine RemoteConfigService::DownloadOne(std::shared_ptr<Load> load, RemoteConfigManifest manifest) {
+    const std::string& name = manifest.ConfigName;
+    if (load->defaults->IsAlwaysDefault(manifest.Key)) {
+        engine::log::Info("Remote Config Service return default: {}", name);
+        co_return;
+    }
+    if (auto copy = load->cache.Find(manifest)) {
+        engine::log::Info("Remote Config Service Get Cached config: {}", name);
+        try {
+            load->texts.try_emplace(manifest.Key, ToPlainText(copy->Text, copy->IsEncrypted));
+            co_return;
+        } catch (const std::exception& error) {
+            Report("Cache decrypt error for " + name + ": " + error.what());
+        }
+    }
+
+    std::string text;
+    co_await load->downloader.Download("Download Json", name + ".json", [&text](auto request) {
+        if (request) text = request->Body();
+    });
+    if (text.empty()) {
+        Report("Remote Config Service return default (download failed): " + name);
+        co_return;
+    }
+    try {
+        load->texts[manifest.Key] = ToPlainText(text, manifest.IsEncrypted);
+    } catch (const std::exception& error) {
+        Report("Decrypt error for " + name + ": " + error.what() + ", using local defaults");
+        co_return;
+    }
+    try {
+        load->cache.Store(manifest, text);
+        engine::log::Info("Remote Config Service config downloaded and cached: {}", name);
+    } catch (const std::exception& error) {
+        Report("Cache create error for " + name + ": " + error.what());
+    }
+}
+
+ConfigPointer RemoteConfigService::Cached(const std::type_info& type, const std::string& key,
+                                          ConfigReader read) {
+    if (!_load || !_load->texts.contains(key)) {
+        engine::log::Error("Remote Config Service: Config not downloaded {}", key);
+        return nullptr;
+    }
+    if (auto found = _load->records.find(type); found != _load->records.end()) return found->second;
+    ConfigPointer record = read(_load->texts[key]);
+    if (!record) {
+        // The next load asks the server again instead of trusting the copy.
+        _load->cache.Forget(key);
+        Report("Remote Config Service cannot read " + key + ", using local defaults");
+        record = read(_load->defaults->Value(key));
+    }
+    if (!record) record = read("{}");
+    _load->records[type] = record;
+    return record;
+}
+
+}  // namespace config

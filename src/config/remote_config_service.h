@@ -1,0 +1,38 @@
+#pragma once
+
+#include <filesystem>
+
+#include "config/network_downloader.h"
+#include "config/remote_config.h"
+#include "config/shipped_defaults.h"
+
+namespace config {
+
+class RemoteConfigService : public IRemoteConfigService {
+  public:
+    /// With the game's own documents and cache. As long as no server is set, the shipped documents are used
+    /// without asking anyone.
+    RemoteConfigService();
+    RemoteConfigService(ShippedDefaults defaults, std::filesystem::path cacheFolder);
+
+    void Initialize() override;
+    engine::Routine DownloadConfigs(std::vector<RemoteConfigManifest> manifests,
+                                    std::function<void()> completeCallback) override;
+
+  protected:
+    ConfigPointer Cached(const std::type_info& type, const std::string& key, ConfigReader read) override;
+
+  private:
+    /// Everything of one load. What an abandoned load still brings goes into its own texts, which nobody
+    /// reads.
+    struct Load;
+    static engine::Routine Download(std::shared_ptr<Load> load, std::vector<RemoteConfigManifest> manifests,
+                                    std::function<void()> completeCallback);
+    static engine::Routine DownloadOne(std::shared_ptr<Load> load, RemoteConfigManifest manifest);
+
+    std::shared_ptr<const ShippedDefaults> _defaults;
+    std::filesystem::path _cacheFolder;
+    std::shared_ptr<Load> _load;
+};
+
+}  // namespace config
