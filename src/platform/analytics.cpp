@@ -1,0 +1,37 @@
+#include "platform/analytics.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/log.h"
+
+namespace platform {
+
+namespace {
+
+nlohmann::ordered_json ToObject(const AnalyticsValues& values) {
+    auto object = nlohmann::ordered_json::object();
+    for (const auto& [name, value] : values)
+        std::visit(
+            [&object, &name]<class T>(const T& plain) {
+                if constexpr (std::is_same_v<T, AnalyticsValues>)
+                    object[name] = ToObject(plain);
+                else
+                    object[name] = plain;
+            },
+            static_cast<const AnalyticsValue::variant&>(value));
+    return object;
+}
+
+}  // namespace
+
+std::string ToJson(const AnalyticsValues& values) {
+    return ToObject(values).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
+}
+
+void LocalAnalytics::Send(const AnalyticsEvent& event) {
+    static constexpr const char* services[] = {"publisher", "second", "remote settings", "attribution"};
+    engine::log::Info("Analytics (local) {}: {} {} {}", services[int(event.To)], event.Call,
+                      ToJson(event.Args), event.Groups.empty() ? "" : ToJson(event.Groups));
+}
+
+}  // namespace platform

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <utility>
+#include <variant>
+#include <vector>
+
+namespace platform {
+
+struct AnalyticsValue;
+/// Names and values, in the order in which they are sent.
+using AnalyticsValues = std::vector<std::pair<std::string, AnalyticsValue>>;
+struct AnalyticsValue : std::variant<bool, int, double, std::string, AnalyticsValues> {
+    using variant::variant;
+};
+std::string ToJson(const AnalyticsValues& values);
+
+/// Something that happened in the game, on its way to one of the services that count such things.
+struct AnalyticsEvent {
+    enum class Service {
+        Publisher,
+        Second,          ///< The second analytics service.
+        RemoteSettings,  ///< The analytics companion of the remote settings.
+        Attribution,
+    };
+    Service To = Service::Publisher;
+    std::string Call;
+    AnalyticsValues Args;
+    /// What the player had at that moment, by subject: "economy_data", "merge_data".
+    AnalyticsValues Groups;
+};
+
+/// Where all events go. How they are transported and repeated is the services' own business: nothing is
+/// answered.
+class IAnalyticsBackend {
+  public:
+    virtual ~IAnalyticsBackend() = default;
+    virtual void Send(const AnalyticsEvent& event) = 0;
+};
+
+/// Writes each event as one line of the log.
+class LocalAnalytics : public IAnalyticsBackend {
+  public:
+    void Send(const AnalyticsEvent& event) override;
+};
+
+}  // namespace platform

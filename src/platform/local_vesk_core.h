@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/routine.h"
+#include "platform/settings.h"
+#include "platform/vesk_core.h"
+
+namespace platform {
+
+/// Stands in for the publisher on the desktop: the server's time is the device's clock, and the player comes
+/// from where platform.json says. Without a network it fails, as the real one would.
+class LocalVeskCore : public IVeskCore {
+  public:
+    enum class Failure { None, Error, NoAnswer };
+    /// The member "Publisher" of platform.json.
+    struct Behaviour {
+        Failure Fails = Failure::None;
+        float SecondsToInitialize = 0;  ///< Negative: never.
+        std::string Network = "Organic", Campaign, CountryCode = "US";
+        std::string PersistentId = "local-player";
+        bool IsPayer = false;
+        RECORD(Fails, SecondsToInitialize, Network, Campaign, CountryCode, PersistentId, IsPayer)
+    };
+    explicit LocalVeskCore(Behaviour behaviour = Settings<Behaviour>("Publisher"));
+    ~LocalVeskCore() override { _start.Stop(); }
+
+    bool IsInitialized() const override { return _isInitialized; }
+    void GetInfo(const std::string& name, Answer<std::string> answer) override;
+    /// There are none on the desktop.
+    void GetSetting(const std::string& key, Answer<std::string> answer) override;
+    void GetAttributionInfo(Answer<InstallAttributionInfo> answer) override;
+    void GetLocationInfo(bool useCachedResults, Answer<LocationInfo> answer) override;
+    void GetPersistentId(Answer<std::string> answer) override;
+    void IsPayer(Answer<bool> answer) override;
+
+  private:
+    engine::Routine Start();
+    template <class T>
+    void Reply(const Answer<T>& answer, std::optional<T> value) const;
+
+    Behaviour _behaviour;
+    engine::RoutineHandle _start;
+    bool _isInitialized = false;
+};
+
+}  // namespace platform
