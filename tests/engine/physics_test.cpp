@@ -54,7 +54,8 @@ TEST_F(PhysicsTest, EveryShapeComesToRestWhereItTouches) {
                           {Shape::Capsule({0.6f, 1.4f}), 0.7f}};
     std::vector<Body*> bodies;
     float x = -4;
-    for (const Case& c : cases) bodies.push_back(&Add({x += 1.5f, -2}, {.shape = c.shape, .fixedRotation = true}));
+    for (const Case& c : cases)
+        bodies.push_back(&Add({x += 1.5f, -2}, {.shape = c.shape, .fixedRotation = true}));
     Run(4);
     for (size_t i = 0; i < bodies.size(); ++i) {
         SCOPED_TRACE(i);
@@ -141,7 +142,8 @@ TEST_F(PhysicsTest, SleepersNoticeWhenAWallComesOrGoes) {
 /// Writes down what a body is told.
 struct Witness {
     Witness(Body& body, const std::string& name) {
-        connections.push_back(body.Entered.Subscribe([this, name](Body&) { heard.push_back(name + " entered"); }));
+        connections.push_back(
+            body.Entered.Subscribe([this, name](Body&) { heard.push_back(name + " entered"); }));
         connections.push_back(body.Left.Subscribe([this, name](Body&) { heard.push_back(name + " left"); }));
         connections.push_back(
             body.Touched.Subscribe([this, name](const Contact&) { heard.push_back(name + " touched"); }));
@@ -160,7 +162,8 @@ TEST_F(PhysicsTest, ContactsAreToldOnceHoweverTheBodyEndsThem) {
         {"no longer colliding", [](Body& body) { body.SetCollides(false); }}};
     for (const auto& [name, end] : ends) {
         SCOPED_TRACE(name);
-        Body& box = Add({0, -3}, {.kind = BodyKind::Static, .shape = Shape::Rectangle({3, 2}), .sensor = true});
+        Body& box =
+            Add({0, -3}, {.kind = BodyKind::Static, .shape = Shape::Rectangle({3, 2}), .sensor = true});
         Witness witness(box, "box");
         Body& body = Add({0, -3}, {.shape = Shape::Capsule({0.6f, 1.4f})});
         EXPECT_THAT(witness.Heard(), ElementsAre()) << "only a step tells";
@@ -242,7 +245,8 @@ TEST_F(PhysicsTest, AHeapOfStickersComesToRestAndStaysThere) {
             std::vector<Vec2> outline;
             for (int corner = 0; corner < 5 + i % 4; ++corner) {
                 float angle = 6.2831853f * float(corner) / float(5 + i % 4);
-                outline.push_back(Vec2(std::cos(angle) * 0.36f, std::sin(angle) * (0.2f + 0.04f * float(i % 5))));
+                outline.push_back(
+                    Vec2(std::cos(angle) * 0.36f, std::sin(angle) * (0.2f + 0.04f * float(i % 5))));
             }
             shape = Shape::Polygon(outline);
         }

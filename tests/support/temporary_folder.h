@@ -3,16 +3,22 @@
 #include <stdlib.h>
 
 #include <filesystem>
+#include <stdexcept>
 #include <string>
 
 namespace test {
 
-/// An empty folder that disappears with this object.
+/// An empty folder that disappears with this object. It lies in memory where there is such a place, so that no test
+/// waits for a disk.
 class TemporaryFolder {
   public:
     TemporaryFolder() {
-        std::string name = (std::filesystem::temp_directory_path() / "stickerloom-XXXXXX").string();
-        _path = mkdtemp(name.data());
+        std::string name = "/dev/shm/stickerloom-XXXXXX";
+        if (!mkdtemp(name.data())) {
+            name = (std::filesystem::temp_directory_path() / "stickerloom-XXXXXX").string();
+            if (!mkdtemp(name.data())) throw std::runtime_error("no place for a temporary folder");
+        }
+        _path = name;
     }
     ~TemporaryFolder() {
         std::error_code error;
