@@ -47,7 +47,7 @@ void Component::Call(Hook hook, const char* name) {
 }
 
 bool Component::MayRun() const {
-    return _created && _enabled && _node->_active;
+    return _created && _enabled && !_ending && _node->_active;
 }
 
 void Component::SetEnabled(bool enabled) {
@@ -62,6 +62,7 @@ void Component::SetEnabled(bool enabled) {
 
 // Hooks may switch off, move or destroy anything, so every step asks again whether it still applies.
 void Component::WakeUp() {
+    if (_ending) return;
     if (!_created) {
         _created = true;
         Call(&Component::OnCreated, "OnCreated");
@@ -84,6 +85,9 @@ void Component::FallAsleep() {
 }
 
 void Component::End() {
+    _ending = true;
+    // It is awake when it is removed by itself, or when a hook destroyed the node while that was being switched off.
+    FallAsleep();
     if (_created) Call(&Component::OnDestroyed, "OnDestroyed");
     _connections.clear();
     Expire();
@@ -169,8 +173,6 @@ void Node::Remove(Component& component) {
     std::unique_ptr<Component> removed = std::move(*found);
     _components.erase(found);
     ++Stage::_treeVersion;
-    component._enabled = false;
-    component.FallAsleep();
     component.End();
     Stage::Bury(std::move(removed));
 }
@@ -299,6 +301,7 @@ void Node::Destroy() {
 }
 
 void Node::End() {
+    _active = false;
     for (size_t i = 0; i < _components.size(); ++i) _components[i]->End();
     EachChild([](Node& child) {
         if (std::exchange(child._ending, true)) return;

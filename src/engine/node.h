@@ -70,7 +70,8 @@ class Component : public Object {
     detail::RoutineState* _routines = nullptr;
     /// Where it stands in the stage's lists of those that want their first frame, frames and after-frames.
     int _turns[3] = {-1, -1, -1};
-    bool _enabled = true, _running = false, _created = false, _started = false, _missedResize = false;
+    bool _enabled = true, _running = false, _created = false, _started = false, _ending = false;
+    bool _missedResize = false;
     // The base hooks clear these: a component without a frame hook is asked once and never again.
     bool _wantsFrames = true, _wantsLateFrames = true;
 };
