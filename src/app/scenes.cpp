@@ -1,0 +1,41 @@
+#include "app/scenes.h"
+
+#include "app/game_bootstrapper.h"
+#include "core/core_scene.h"
+#include "engine/canvas.h"
+#include "engine/stage.h"
+#include "ui/widgets.h"
+
+namespace app {
+
+using namespace engine;
+
+namespace {
+
+/// What is seen until the loading screen takes over: its ground.
+void BuildEntry(Node& root) {
+    ui::AddBackground(Canvas::Create(root, "Ground"));
+    root.AddChild("GameEntryPoint").Add<GameEntryPoint>();
+}
+
+void BuildLoading(Node& root) {
+    ui::AddBackground(Canvas::Create(root, "Ground"));
+    Node& popUps = Canvas::Create(root, "PopUps", Layer::PopUps);
+    Stage::KeepForever(popUps);
+    // Nothing happens on a click here: it only warms the click up.
+    Node& button = popUps.AddChild("WarmupButton", Place::Center({0, -4000}, {10, 10}));
+    button.Add<Touch>();
+    root.AddChild("GameBootstrapper").Add<GameBootstrapper>(button, popUps);
+}
+
+}  // namespace
+
+void StartGame() {
+    Stage::Define("Entry", BuildEntry);
+    Stage::Define("Loading", BuildLoading);
+    Stage::Define("GameLoad", [](Node&) {});
+    Stage::Define("Core", core::BuildCoreScene);
+    Stage::Load("Entry");
+}
+
+}  // namespace app
