@@ -277,8 +277,7 @@ void GameLoop::ReadWindowEvents() {
                     Input::PointerDown(MousePointer, _window->MouseToScreen(event.button.x, event.button.y));
                 break;
             case SDL_MOUSEMOTION:
-                if (event.motion.state & SDL_BUTTON_LMASK)
-                    Input::PointerMove(MousePointer, _window->MouseToScreen(event.motion.x, event.motion.y));
+                Input::PointerMove(MousePointer, _window->MouseToScreen(event.motion.x, event.motion.y));
                 break;
             case SDL_MOUSEBUTTONUP:
                 if (event.button.button == SDL_BUTTON_LEFT) Input::PointerUp(MousePointer);

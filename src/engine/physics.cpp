@@ -18,6 +18,7 @@ namespace {
 
 constexpr int VelocityIterations = 8;
 constexpr int PositionIterations = 4;
+constexpr float CalmSpeed = 0.15f, CalmSpin = 0.5f, CalmDamping = 8;
 constexpr float Degrees = 180 / b2_pi;
 // Thinner than this a shape is nothing to collide with: a sticker that grows from nothing has no body at
 // first.
@@ -229,6 +230,7 @@ class PhysicsWorld : b2ContactListener {
 
     void Step(float seconds) {
         Synchronise();
+        for (Body* body : _bodies) Calm(*body);
         _world.Step(seconds, VelocityIterations, PositionIterations);
         for (Body* body : _bodies) Lead(*body);
         Deliver();
@@ -425,6 +427,23 @@ class PhysicsWorld : b2ContactListener {
         solid.position = position;
         solid.angle = angle;
         solid.nodeMatrix = node.Matrix();
+    }
+
+    /// In a heap the last small movements pass from one body to the next for a long time. What touches
+    /// something and hardly moves is slowed down, so that heaps come to rest softly and then sleep.
+    static void Calm(Body& body) {
+        b2Body& moving = *body._solid->body;
+        if (body._options.kind != BodyKind::Dynamic || !moving.IsAwake()) return;
+        bool isCalm = moving.GetLinearVelocity().LengthSquared() < CalmSpeed * CalmSpeed &&
+                      std::abs(moving.GetAngularVelocity()) < CalmSpin;
+        if (isCalm) {
+            const b2ContactEdge* edge = moving.GetContactList();
+            while (edge && !(edge->contact->IsTouching() && edge->contact->IsEnabled())) edge = edge->next;
+            isCalm = edge;
+        }
+        float extra = isCalm ? CalmDamping : 0;
+        moving.SetLinearDamping(body._options.linearDamping + extra);
+        moving.SetAngularDamping(body._options.angularDamping + extra);
     }
 
     /// Sleeping bodies notice by themselves when something dynamic comes or goes, but not when a wall does.

@@ -3,7 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine/canvas.h"
+#include <random>
+
 #include "engine/layout.h"
 #include "engine/log.h"
 #include "engine/stage.h"
@@ -237,6 +238,71 @@ TEST_F(InputTest, SilenceLastsUntilAllHaveLetGo) {
     Input::Press(Key::Back);
     EXPECT_THAT(HeardAfterTap({500, 500}), ElementsAre("it down", "it up", "it clicked"));
     EXPECT_EQ(keys, 1);
+}
+
+TEST_F(InputTest, HandlersMayDoAnything) {
+    std::minstd_rand random(5);
+    auto pick = [&](unsigned count) { return unsigned(random()) % count; };
+    std::vector<Ref<Touch>> touches(30);
+    auto meddle = [&] {
+        Ref<Touch>& touch = touches[pick(30)];
+        switch (pick(12)) {
+            case 0:
+                if (touch) touch->GetNode().Destroy();
+                break;
+            case 1:
+                if (touch) touch->GetNode().SetActive(!touch->GetNode().IsActiveSelf());
+                break;
+            case 2:
+                if (touch) touch->SetEnabled(!touch->IsEnabled());
+                break;
+            case 3:
+                if (touch) touch->GetNode().MoveToTop();
+                break;
+            case 4:
+                Input::Block();
+                break;
+            case 5:
+                if (pick(10) == 0) Input::Reset();
+                break;
+            case 6:
+                Input::PointerUp(int(pick(4)), pick(2));
+                break;
+            default:
+                break;
+        }
+    };
+    int told = 0;
+    auto handler = [&] { meddle(), ++told; };
+    for (int frame = 0; frame < 5000; ++frame) {
+        Ref<Touch>& touch = touches[pick(30)];
+        if (!touch) {
+            Vec2 place(float(pick(1000)), float(pick(1900)));
+            touch = Add("it", place, {400, 400}, pick(3) && touches[0] ? &touches[0]->GetNode() : nullptr);
+            if (pick(4) == 0) touch->GetNode().Add<Scroll>(pick(2) ? Axis::Vertical : Axis::Horizontal);
+            for (auto* signal : {&touch->Clicked, &touch->Entered, &touch->Exited})
+                signal->SubscribeForever(handler);
+            for (auto* signal : {&touch->Down, &touch->Up, &touch->Dragged})
+                signal->SubscribeForever([&](const Pointer&) { handler(); });
+        }
+        int finger = int(pick(4));
+        Vec2 at(float(pick(1080)), float(pick(1920)));
+        switch (pick(4)) {
+            case 0:
+                Input::PointerDown(finger, at);
+                break;
+            case 1:
+                Input::PointerUp(finger);
+                break;
+            default:
+                Input::PointerMove(finger, at);
+                break;
+        }
+        Frame();
+        while (Input::IsBlocked()) Input::Unblock();
+    }
+    EXPECT_GT(told, 1000);
+    canvas->Destroy();
 }
 
 class ScrollTest : public InputTest {
