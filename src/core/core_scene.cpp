@@ -44,7 +44,8 @@ void BuildCoreScene(Node& root) {
     AddWall(board, {-size.x / 2 - 0.3f, 10}, {1, 30});
     AddWall(board, {size.x / 2 + 0.3f, 10}, {1, 30});
     for (int i = 0; i < 30; ++i) {
-        constexpr std::string_view names[] = {"pig", "octopus", "donut", "sunflower", "cake", "fish", "tractor"};
+        constexpr std::string_view names[] = {"pig_sticker", "octopus_sticker", "donut_sticker", "sunflower_sticker",
+                                              "cake_sticker", "fish_sticker", "tractor_sticker"};
         Sprite sprite = Sprites::Get(names[size_t(i) % std::size(names)]);
         Node& sticker = board.AddChild("Sticker");
         sticker.SetPosition({Random::Shared().Range(-2.0f, 2.0f), 2 + 0.6f * float(i)});

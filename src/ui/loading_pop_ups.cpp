@@ -19,8 +19,9 @@ void RawImageMover::OnFrame() {
 
 namespace {
 
-constexpr std::string_view RainStickers[] = {"pig",  "octopus", "donut",      "sunflower", "cake",     "fish",
-                                             "tractor", "chick", "strawberry", "cactus",    "butterfly", "sailboat"};
+constexpr std::string_view RainStickers[] = {
+    "pig_sticker",  "octopus_sticker", "donut_sticker",      "sunflower_sticker", "cake_sticker",      "fish_sticker",
+    "tractor_sticker", "chick_sticker", "strawberry_sticker", "cactus_sticker",    "butterfly_sticker", "sailboat_sticker"};
 constexpr int RainCount = 14;
 constexpr uint16_t RainGroup = 1 << 14;  // Nothing else collides with these.
 
@@ -49,10 +50,11 @@ void StickerRain::OnEnabled() { Run(Fall()); }
 void StickerRain::OnDisabled() { GetNode().DestroyChildren(); }
 
 Routine StickerRain::Fall() {
-    Vec2 size = GetNode().Rect().Size();
-    AddWall(GetNode(), {0, -size.y / 2 - 50}, {size.x * 2, 100});
-    AddWall(GetNode(), {-size.x / 2 - 50, size.y}, {100, size.y * 4});
-    AddWall(GetNode(), {size.x / 2 + 50, size.y}, {100, size.y * 4});
+    Box area = GetNode().Rect();
+    float height = area.Size().y;
+    AddWall(GetNode(), {area.Center().x, area.min.y - 50}, {area.Size().x * 2, 100});
+    AddWall(GetNode(), {area.min.x - 50, area.max.y}, {100, height * 4});
+    AddWall(GetNode(), {area.max.x + 50, area.max.y}, {100, height * 4});
     for (int i = 0; i < RainCount; ++i) {
         Drop(i);
         co_await RealSeconds(0.09f);
@@ -61,16 +63,16 @@ Routine StickerRain::Fall() {
 
 void StickerRain::Drop(int index) {
     Sprite sprite = Sprites::Get(RainStickers[size_t(index) % std::size(RainStickers)]);
-    Vec2 area = GetNode().Rect().Size();
+    Box area = GetNode().Rect();
     float size = Random::Shared().Range(170.0f, 230.0f);
     float scale = size / std::max(sprite->Size().x, sprite->Size().y);
     Node& sticker = GetNode().AddChild("Sticker");
-    sticker.SetPosition({Random::Shared().Range(-0.4f, 0.4f) * area.x, area.y * 0.5f + 150 + float(index % 3) * 60});
+    sticker.SetPosition({area.Center().x + Random::Shared().Range(-0.4f, 0.4f) * area.Size().x,
+                         area.max.y + 250 + float(index % 3) * 60});
     sticker.SetRotation(Random::Shared().Range(-40.0f, 40.0f));
     sticker.SetScale(scale);
     sticker.Add<Picture>(sprite).SetCatchesInput(false);
-    sticker.Add<Body>(Body::Options{.shape = sprite->outline.size() > 2 ? Shape::Polygon(sprite->outline)
-                                                                       : Shape::Circle(sprite->Size().x / 2),
+    sticker.Add<Body>(Body::Options{.shape = Shape::Polygon(sprite->outline),
                                     .bounce = 0.25f,
                                     .group = RainGroup,
                                     .collidesWith = RainGroup});
@@ -90,7 +92,7 @@ void LoadingPopUp::Build() {
     title.outlineColor = Theme::Coral.deep;
     AddText(GetNode(), "loom", Place::At({0.5f, 1}, {40, -490}, {1000, 220}), title).GetNode().SetRotation(-3);
 
-    GetNode().AddChild("Rain", Place::BottomStrip(900, 430)).Add<StickerRain>();
+    GetNode().AddChild("Rain", Place::BottomStrip(900, 330)).Add<StickerRain>();
 
     Node& track = AddPanel(GetNode(), Place::At({0.5f, 0}, {0, 300}, {820, 84}), Theme::Pill()).GetNode();
     _progressBar = AddPanel(track, Place::Fill(12, 12, 12, 12), Theme::BarFill());
