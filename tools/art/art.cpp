@@ -54,19 +54,22 @@ std::vector<Entry> MakeAll(const json& list, const std::string& objects) {
             }
         }
     };
+    // Pictures that are seen together share pages: what is never shown costs no memory.
     auto addIcon = [&](const std::string& name, const json& description) {
-        entries.push_back({name, Fitted(MakeObject(description, objects), IconSize)});
+        entries.push_back({name, Fitted(MakeObject(description, objects), IconSize), false, "icons"});
     };
     each("icons", addIcon);
-    each("rewards", [&](const std::string& name, const json& description) {
-        addIcon(name, description);
-        Picture large = Fitted(MakeObject(description, objects), StickerSize);
-        entries.push_back({name + "_sticker", DieCut(large, Border, Margin), true});
-    });
+    for (const char* section : {"rewards", "prizes"})
+        each(section, [&](const std::string& name, const json& description) {
+            Picture object = MakeObject(description, objects);
+            entries.push_back({name, Fitted(object, IconSize), false, section});
+            entries.push_back(
+                {name + "_sticker", DieCut(Fitted(object, StickerSize), Border, Margin), true, section});
+        });
     each("drawn", [&](const std::string& name, const json& description) {
         Picture picture(description.at("canvas").at(0).get<int>(), description.at("canvas").at(1).get<int>());
         DrawShapes(picture, description.at("shapes"), 1);
-        entries.push_back({name, std::move(picture)});
+        entries.push_back({name, std::move(picture), false, name.starts_with("bg_") ? "banners" : "drawn"});
     });
     each("tiles", [&](const std::string& name, const json& description) {
         int size = description.at("size").get<int>();

@@ -183,8 +183,11 @@ Book Read(const json& recipe, const json& scenery, const std::string& name, cons
     for (size_t i = 0; i < stickers.size(); i++) {
         try {
             book.pieces.push_back(ReadPiece(stickers[i], objects));
+            // Colour does not count: the first stage has none.
             json look = stickers[i];
-            for (const char* placing : {"at", "size", "turn", "order", "center", "flip"}) look.erase(placing);
+            for (const char* placing :
+                 {"at", "size", "turn", "order", "center", "flip", "hue", "color", "light"})
+                look.erase(placing);
             if (!looks.insert(look.dump()).second)
                 Fail("looks like another one; players could not tell them apart");
         } catch (const std::exception& e) {
