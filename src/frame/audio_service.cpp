@@ -70,6 +70,7 @@ engine::Routine AudioService::PlayTracks() {
     auto& random = engine::Random::Shared();
     int count = int(_data.Musics.size());
     for (int track = random.Range(0, count);; track = (track + random.Range(1, count)) % count) {
+        _currentMusicTrackIndex = track;
         _musicTrack = Play(_data.Musics[size_t(track)]);
         // At least a frame each, or a list of broken tracks would never let go.
         do co_await engine::NextFrame();

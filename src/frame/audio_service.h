@@ -58,6 +58,9 @@ class AudioService : public IAudioService {
     void PlaySound(KindOfSound kind) override;
     void PlayMusic() override;
     void StopPlayMusic() override;
+    /// -1 before the first.
+    int CurrentMusicTrackIndex() const { return _currentMusicTrackIndex; }
+    bool IsMusicPlaying() const { return _music.IsRunning(); }
 
   private:
     engine::Audio::Voice Play(SoundData& data);
@@ -67,6 +70,7 @@ class AudioService : public IAudioService {
     std::function<bool()> _isMusicEnabled;
     engine::Audio::Voice _uniqueSound, _musicTrack;
     engine::RoutineHandle _music;
+    int _currentMusicTrackIndex = -1;
 };
 
 }  // namespace frame
