@@ -33,9 +33,9 @@ struct Contact {
     float speed;  ///< How fast the two met.
 };
 
-/// A node that falls, is pushed or stands in the way. Contacts are delivered after the step, so their handlers may
-/// move, merge and destroy anything. Positions set by code are seen by the next query and the next step. A body that
-/// is switched off or destroyed reports 'left' to whoever touched it.
+/// A node that falls, is pushed or stands in the way. Contacts are delivered after the step, so their
+/// handlers may move, merge and destroy anything. Positions set by code are seen by the next query and the
+/// next step. A body that is switched off or destroyed reports 'left' to whoever touched it.
 class Body : public Component {
   public:
     struct Options {
@@ -43,18 +43,21 @@ class Body : public Component {
         Shape shape;
         float density = 1, friction = 0.4f, bounce = 0.1f;
         float linearDamping = 0, angularDamping = 0.05f, gravityScale = 1;
-        uint16_t group = 1;           ///< One bit: what this is.
+        uint16_t group = 1;  ///< One bit: what this is.
         uint16_t collidesWith = 0xffff;
-        bool sensor = false;          ///< Notices others without pushing them.
+        bool sensor = false;  ///< Notices others without pushing them.
         bool fixedRotation = false;
     };
     explicit Body(Options options);
     ~Body() override;
 
+    /// The first contact with another that pushes back; never with a sensor.
     Signal<const Contact&> Touched;
+    /// Told to both, sensors or not, once each, however many contacts the two have.
     Signal<Body&> Entered, Left;
 
     const Options& GetOptions() const { return _options; }
+    /// One that becomes kinematic stops where it is.
     void SetKind(BodyKind kind);
     void SetShape(const Shape& shape);
     void SetSensor(bool sensor);
