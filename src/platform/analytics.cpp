@@ -8,13 +8,18 @@ namespace platform {
 
 namespace {
 
-nlohmann::ordered_json ToObject(const AnalyticsValues& values) {
-    auto object = nlohmann::ordered_json::object();
+using Json = nlohmann::ordered_json;
+
+Json ToObject(const AnalyticsValues& values) {
+    auto object = Json::object();
     for (const auto& [name, value] : values)
         std::visit(
             [&object, &name]<class T>(const T& plain) {
                 if constexpr (std::is_same_v<T, AnalyticsValues>)
                     object[name] = ToObject(plain);
+                else if constexpr (std::is_same_v<T, std::vector<AnalyticsValues>>)
+                    for (object[name] = Json::array(); const auto& item : plain)
+                        object[name].push_back(ToObject(item));
                 else
                     object[name] = plain;
             },

@@ -11,7 +11,8 @@ namespace platform {
 struct AnalyticsValue;
 /// Names and values, in the order in which they are sent.
 using AnalyticsValues = std::vector<std::pair<std::string, AnalyticsValue>>;
-struct AnalyticsValue : std::variant<bool, int, double, std::string, AnalyticsValues> {
+struct AnalyticsValue
+    : std::variant<bool, int, double, std::string, AnalyticsValues, std::vector<AnalyticsValues>> {
     using variant::variant;
 };
 std::string ToJson(const AnalyticsValues& values);

@@ -1,0 +1,118 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "frame/all_services.h"
+#include "services/analytics/attribution_event_sender.h"
+#include "services/publisher/vesk_analytics.h"
+
+namespace services {
+
+enum class MissionName { main, sticker_book, battlepass, endless_offer };
+enum class TutorStep {
+    merge,
+    spawn,
+    go_to_stick,
+    stick_it,
+    click_play,
+    click_buy_energy,
+    energy_merge,
+    energy_collect
+};
+enum class UIAction { impression, item_clicked, item_skipped, imp_closed, clicked };
+const char* Name(MissionName name);
+
+/// A level as its events name it. Its book tells what was done in it.
+struct LevelMission {
+    frame::LevelTypes LevelType = frame::LevelTypes::Merge;
+    std::string LevelName;  ///< As the player reads it.
+    int LevelNumber = 0;
+    std::string StickerBookId;
+};
+
+/// A live event's mission of one kind.
+struct EventMission {
+    services::MissionName MissionName = MissionName::main;
+    std::string LevelName, StickerBookId;
+    int MissionAttempt = 1, MissionId = 1;
+};
+
+/// Every part of the game reports here what happens, one operation for each kind of event; this decides which
+/// services hear of it, and keeps the few counters that belong to the events. Failures below this floor
+/// arrive by config::ErrorEvents.
+class AnalyticsService : public frame::IService {
+  public:
+    explicit AnalyticsService(std::unique_ptr<platform::IAnalyticsBackend> backend);
+
+    void SendGameStart();
+    void SendAbCohortEvent(const std::string& experimentCohort, const std::string& experimentName);
+
+    void SendLevelStart(const LevelMission& level);
+    void SendLevelEnd(const LevelMission& level);
+    /// Counts the merge; every 35th of a book is told.
+    void SendStickerMerged(const LevelMission& level);
+    void SendStickerMoveToTrash();
+    void SendLevelCompleteCount(frame::LevelTypes levelType);
+    void SendPowerUpUsage(const LevelMission& level, const std::string& powerUpName, int missionAttempt);
+
+    void SendLevelCompleteCountToTrackers(int count);
+    void SendRewardWatchedCount(int count);
+    void SendInterstitialWatchedCount(int count);
+    /// Tells once that a player is still there after 90 days.
+    void SendDay90(int levelCompleteCount) { _attribution.SendDay90(levelCompleteCount); }
+
+    void SendEventStart(const EventMission& mission);
+    void SendEventStep(const EventMission& mission);
+    void SendEventEnd(const EventMission& mission);
+    void SendEventFailed(const EventMission& mission);
+    void SendBattlePassStart(const std::string& levelName, int collectedRewardsCount, bool isPurchased);
+    void SendBattlePassStep(const std::string& levelName, int collectedRewardsCount, bool isPurchased);
+    void SendBattlePassEnd(const std::string& levelName, int collectedRewardsCount, bool isPurchased);
+    /// For events that choose their own data; the name is sent as it is.
+    void SendLiveOpsStarted(const std::string& missionName, int missionId, int missionAttempt,
+                            AdditionalData data);
+    void SendLiveOpsStep(const std::string& missionName, int missionId, int missionAttempt,
+                         AdditionalData data);
+    void SendLiveOpsCompleted(const std::string& missionName, int missionId, int missionAttempt,
+                              const Reward* reward, AdditionalData data);
+    void SendLiveOpsFailed(const std::string& missionName, int missionId, int missionAttempt,
+                           AdditionalData data);
+    void SendEndlessOfferEventStart(const std::string& segment);
+    void SendEndlessOfferEventStep(const std::string& segment, int stepCount, const std::string& stepName);
+
+    /// Each once for a step and postfix.
+    void SendTutorMissionStart(TutorStep tutorStep, const std::string& postfix = "");
+    void SendTutorMissionEnd(TutorStep tutorStep, const std::string& postfix = "");
+
+    void SendShopEntered() { _vesk.ShopEntered("shop"); }
+    void SendProductViewed(const std::string& productId, const std::string& productName,
+                           const ImpressionAdditionalDataParameter& impression);
+    void SendUIInteraction(UIAction uiAction, const std::string& uiName, const std::string& placement,
+                           AnalyticPlacementType placementType,
+                           const ImpressionAdditionalDataParameter* impression = nullptr);
+    void SendEconomyEvent(const std::string& purchaseName, const Product& spent, const Product& received);
+    void SetCurrencyBalance(const std::string& type, const std::string& name, int balance) {
+        _vesk.SetCurrencyBalance(type, name, balance);
+    }
+
+    void SendError(const std::string& placement, const std::string& message);
+    void SendCustomEvent(const std::string& eventName, const std::string& message);
+    void SendCustomEventForVesk(const std::string& eventName, platform::AnalyticsValues data);
+    /// Only while the remote settings are in order and ask for such reports.
+    void SendErrorEvent(config::ErrorEventType errorEventType, const std::string& message);
+    void ForceSendErrorEvent(config::ErrorEventType errorEventType, const std::string& message);
+
+  private:
+    void SendSecond(const char* name, platform::AnalyticsValues parameters);
+    void SendToRemoteSettings(const std::string& name);
+
+    std::unique_ptr<platform::IAnalyticsBackend> _backend;
+    VeskAnalytics _vesk;
+    AttributionEventSender _attribution;
+    engine::Connection _errorEvents, _levelsComplete;
+};
+/// What it is registered under.
+using IAnalyticsService = AnalyticsService;
+
+}  // namespace services

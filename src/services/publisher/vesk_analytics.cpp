@@ -1,0 +1,101 @@
+#include "services/publisher/vesk_analytics.h"
+
+#include <algorithm>
+
+namespace services {
+
+using platform::AnalyticsValues;
+
+namespace {
+
+AnalyticsValues Describe(const Product& product) {
+    std::vector<AnalyticsValues> items, currencies;
+    for (const auto& item : product.items)
+        items.push_back(
+            {{"itemName", item.itemName}, {"itemType", item.itemType}, {"itemAmount", item.itemAmount}});
+    for (const auto& currency : product.virtualCurrencies)
+        currencies.push_back({{"virtualCurrencyName", currency.virtualCurrencyName},
+                              {"virtualCurrencyType", currency.virtualCurrencyType},
+                              {"virtualCurrencyAmount", currency.virtualCurrencyAmount}});
+    return {{"items", items}, {"virtualCurrencies", currencies}};
+}
+
+}  // namespace
+
+AnalyticsValues VeskAnalytics::Args(const Mission& mission) {
+    return {{"missionType", mission.Type},
+            {"missionName", mission.Name},
+            {"missionID", mission.Id},
+            {"missionAttempt", mission.Attempt}};
+}
+
+void VeskAnalytics::Send(const char* call, AnalyticsValues args, AnalyticsValues data) {
+    if (!_balances.empty()) args.emplace_back("balances", _balances);
+    _backend.Send({platform::AnalyticsEvent::Service::Publisher, call, std::move(args), std::move(data)});
+}
+
+void VeskAnalytics::MissionCompleted(const Mission& mission, AdditionalData data, const Reward* reward) {
+    auto args = Args(mission);
+    if (reward)
+        args.emplace_back("reward", AnalyticsValues{{"rewardName", reward->rewardName},
+                                                    {"rewardProducts", Describe(reward->rewardProducts)}});
+    Send("MissionCompleted", std::move(args), data);
+}
+
+void VeskAnalytics::PowerUpUsed(const Mission& mission, const std::string& powerUpName, AdditionalData data) {
+    Send("PowerUpUsed",
+         {{"missionID", std::to_string(mission.Id)},
+          {"missionType", mission.Type},
+          {"missionAttempt", mission.Attempt},
+          {"powerUpName", powerUpName},
+          {"missionName", mission.Name}},
+         data);
+}
+
+void VeskAnalytics::AbCohort(const std::string& experimentName, const std::string& experimentCohort) {
+    Send("AbCohort", {{"experimentName", experimentName}, {"experimentCohort", experimentCohort}});
+}
+
+void VeskAnalytics::ShopEntered(const std::string& shopName) {
+    Send("ShopEntered", {{"shopName", shopName}});
+}
+
+void VeskAnalytics::ProductViewed(const std::string& productId, const std::string& productName,
+                                  AdditionalData data) {
+    Send("ProductViewed", {{"viewedProductID", productId}, {"viewedProductName", productName}}, data);
+}
+
+void VeskAnalytics::UiInteraction(const std::string& uiAction, const std::string& uiName,
+                                  const std::string& uiLocation, const std::string& uiType,
+                                  AdditionalData data) {
+    AnalyticsValues args{{"uiAction", uiAction}, {"uiName", uiName}, {"uiLocation", uiLocation}};
+    if (!uiType.empty()) args.emplace_back("uiType", uiType);
+    Send("UiInteraction", std::move(args), data);
+}
+
+void VeskAnalytics::Economy(const std::string& transactionName, const Product& spent, const Product& received,
+                            const std::string& placement, AdditionalData data) {
+    Send("Economy",
+         {{"transactionName", transactionName},
+          {"spent", Describe(spent)},
+          {"received", Describe(received)},
+          {"placement", placement}},
+         data);
+}
+
+void VeskAnalytics::ErrorEvent(config::ErrorEventType type, const std::string& message) {
+    Send("ErrorEvent", {{"errorType", int(type)}, {"message", message}});
+}
+
+void VeskAnalytics::DebugEvent(const std::string& message, AnalyticsValues data) {
+    Send("DebugEvent", {{"message", message}}, std::move(data));
+}
+
+void VeskAnalytics::SetCurrencyBalance(const std::string& type, const std::string& name, int balance) {
+    auto found = std::find_if(_balances.begin(), _balances.end(),
+                              [&](const auto& known) { return known.first == type + "/" + name; });
+    if (found == _balances.end()) found = _balances.insert(found, {type + "/" + name, 0});
+    found->second = balance;
+}
+
+}  // namespace services
