@@ -22,6 +22,10 @@ AnalyticsValues Describe(const Product& product) {
 
 }  // namespace
 
+AnalyticsValues Describe(const Reward& reward) {
+    return {{"rewardName", reward.rewardName}, {"rewardProducts", Describe(reward.rewardProducts)}};
+}
+
 AnalyticsValues VeskAnalytics::Args(const Mission& mission) {
     return {{"missionType", mission.Type},
             {"missionName", mission.Name},
@@ -36,9 +40,7 @@ void VeskAnalytics::Send(const char* call, AnalyticsValues args, AnalyticsValues
 
 void VeskAnalytics::MissionCompleted(const Mission& mission, AdditionalData data, const Reward* reward) {
     auto args = Args(mission);
-    if (reward)
-        args.emplace_back("reward", AnalyticsValues{{"rewardName", reward->rewardName},
-                                                    {"rewardProducts", Describe(reward->rewardProducts)}});
+    if (reward) args.emplace_back("reward", Describe(*reward));
     Send("MissionCompleted", std::move(args), data);
 }
 

@@ -26,6 +26,7 @@ struct Reward {
     std::string rewardName;
     Product rewardProducts;
 };
+platform::AnalyticsValues Describe(const Reward& reward);
 
 /// A stretch of the game that begins, advances and ends.
 struct Mission {

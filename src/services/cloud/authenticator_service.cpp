@@ -1,0 +1,17 @@
+#include "services/cloud/authenticator_service.h"
+
+#include "engine/log.h"
+
+namespace services {
+
+void AuthenticatorService::Authenticate(std::function<void(bool)> callback) {
+    _isAuthenticated = false;
+    _games->SignIn([this, callback = std::move(callback), attempt = ++_attempt](auto status) {
+        bool isAuthenticated = status == platform::IGamesService::SignInStatus::Success;
+        engine::log::Info("Google IsAuthenticated: {}", isAuthenticated ? "True" : "False");
+        if (attempt == _attempt) _isAuthenticated = isAuthenticated;
+        if (callback) callback(isAuthenticated);
+    });
+}
+
+}  // namespace services

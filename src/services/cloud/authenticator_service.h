@@ -1,0 +1,32 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "frame/all_services.h"
+#include "platform/games_service.h"
+
+namespace services {
+
+/// Signs the player in to the platform's account.
+class IAuthenticatorService : public frame::IService {
+  public:
+    /// What the last sign-in answered; false before the first.
+    virtual bool IsAuthenticated() const = 0;
+    virtual void Authenticate(std::function<void(bool)> callback = {}) = 0;
+};
+
+class AuthenticatorService : public IAuthenticatorService {
+  public:
+    explicit AuthenticatorService(std::shared_ptr<platform::IGamesService> games)
+        : _games(std::move(games)) {}
+    bool IsAuthenticated() const override { return _isAuthenticated; }
+    void Authenticate(std::function<void(bool)> callback) override;
+
+  private:
+    std::shared_ptr<platform::IGamesService> _games;
+    bool _isAuthenticated = false;
+    int _attempt = 0;
+};
+
+}  // namespace services

@@ -1,0 +1,128 @@
+#include "services/cloud/remote_cloud_service.h"
+
+#include <algorithm>
+#include <ctime>
+
+#include "config/error_events.h"
+#include "engine/preferences.h"
+#include "engine/time.h"
+#include "frame/time_utils.h"
+#include "services/cloud/authenticator_service.h"
+
+namespace services {
+
+using Status = platform::IGamesService::RequestStatus;
+
+namespace {
+
+constexpr char SavedGameName[] = "google_save_data";
+
+std::string LocalDateAndTime() {
+    std::time_t now = engine::Time::DeviceClock();
+    char text[32];
+    return {text, std::strftime(text, sizeof text, "%m/%d/%Y %H:%M:%S", std::localtime(&now))};
+}
+
+}  // namespace
+
+void RemoteSavedValuesService::Initialize(std::function<void(bool)> fetchDataCallback) {
+    _callback = std::move(fetchDataCallback);
+    _isInitialized = _isInitializedStatus = false;
+    _startDateTime = frame::TimeUtils::Now();
+    _routine.Stop();
+    const int request = ++_request;
+    _routine = engine::RunGlobal(TimeOut(request));
+    if (!_authenticator.IsAuthenticated()) return Report(request, "Not authenticated");
+
+    _isSignedIn = true;
+    auto done = [this, request](const std::string& error) { Report(request, error); };
+    Open(done, [this, done](const SavedGame& game) { Read(game, done); });
+}
+
+engine::Routine RemoteSavedValuesService::TimeOut(int request) {
+    co_await engine::Seconds(10);
+    Report(request, "Remote Cloud Initialize Timeout!");
+}
+
+void RemoteSavedValuesService::Report(int request, const std::string& error) {
+    if (request != _request || _isInitialized) return;
+    if (!error.empty())
+        config::ForceSendErrorEvent(config::ErrorEventType::Error,
+                                    "Remote Cloud Initialize Failed: " + error);
+    _isInitialized = true;
+    _isInitializedStatus = error.empty();
+    _routine.Stop();
+    _routine = engine::RunGlobal(Deliver());
+}
+
+engine::Routine RemoteSavedValuesService::Deliver() {
+    co_await engine::NextFrame();
+    if (auto callback = std::exchange(_callback, nullptr)) callback(_isInitializedStatus);
+}
+
+void RemoteSavedValuesService::Open(Done failed, std::function<void(const SavedGame&)> opened) {
+    _games->Open(SavedGameName, [failed, opened](Status status, const SavedGame& game) {
+        if (status == Status::Success)
+            opened(game);
+        else if (failed)
+            failed(std::string("SavedGame open failed: ") + Name(status));
+    });
+}
+
+void RemoteSavedValuesService::Read(const SavedGame& game, Done done) {
+    _games->Read(game, [this, game, done](Status status, const std::string& bytes) {
+        std::string error;
+        if (status != Status::Success)
+            error = std::string("ReadBinaryData failed: ") + Name(status);
+        else if (!TakeIn(bytes))
+            error = "the saved game is unreadable";
+        else if (!_uncommitted.empty())
+            Commit(game);
+        if (done) done(error);
+    });
+}
+
+bool RemoteSavedValuesService::TakeIn(const std::string& bytes) {
+    auto cloud = bytes.empty() ? TextMap() : FromArray(bytes);
+    if (!cloud) return false;
+    for (auto& [key, text] : *cloud) {
+        auto merge = _merges.find(key);
+        if (_uncommitted.contains(key) && merge != _merges.end())
+            text = merge->second(text, _dictionary[key]);
+        _dictionary[key] = text;
+    }
+    return _isRead = true;
+}
+
+void RemoteSavedValuesService::Commit(SavedGame game) {
+    double now = frame::TimeUtils::Now();
+    game.TotalTimePlayed += std::max(0.0, now - _startDateTime);
+    game.Description = "Saved game at " + LocalDateAndTime();
+    _startDateTime = now;
+    // What changes until the answer comes needs a commit of its own.
+    auto sent = std::exchange(_uncommitted, {});
+    _games->Commit(game, ToArray(_dictionary), [this, sent](Status status) {
+        if (status != Status::Success) _uncommitted.insert(sent.begin(), sent.end());
+    });
+}
+
+std::string RemoteSavedValuesService::GetString(const std::string& key,
+                                                const std::string& defaultValue) const {
+    auto found = _dictionary.find(key);
+    return _isRead && found != _dictionary.end() ? found->second
+                                                 : engine::Preferences::GetString(key, defaultValue);
+}
+
+void RemoteSavedValuesService::SetString(const std::string& key, const std::string& value) {
+    engine::Preferences::SetString(key, value);
+    _dictionary[key] = value;
+    _uncommitted.insert(key);
+    if (!_isSignedIn) return;
+    Open({}, [this](const SavedGame& game) { _isRead ? Commit(game) : Read(game, {}); });
+}
+
+void RemoteSavedValuesService::ClearAll() {
+    if (_isSignedIn) Open({}, [this](const SavedGame& game) { _games->Delete(game); });
+}
+
+}  // namespace services

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <set>
+#include <string>
+
+#include "engine/routine.h"
+#include "frame/all_services.h"
+#include "platform/games_service.h"
+#include "services/cloud/text_map_blob.h"
+
+namespace services {
+
+class IAuthenticatorService;
+
+/// The copy of what the player bought that follows the account: a few texts in one saved game. Every text is
+/// kept on the device as well, and that is what is read while the account's copy is out of reach.
+class IRemoteCloudService : public frame::IService {
+  public:
+    using Merge = std::function<std::string(const std::string& cloud, const std::string& local)>;
+
+    /// Whether the last Initialize has been answered.
+    virtual bool IsInitialized() const = 0;
+    /// Reads the account's copy; answers in a later frame whether that went well, after 10 seconds at the
+    /// latest.
+    virtual void Initialize(std::function<void(bool)> fetchDataCallback) = 0;
+    virtual std::string GetString(const std::string& key, const std::string& defaultValue = "") const = 0;
+    /// Nothing goes to the account before its copy has been read: it would replace what the player bought.
+    virtual void SetString(const std::string& key, const std::string& value) = 0;
+    /// Deletes the account's copy; this device keeps its own.
+    virtual void ClearAll() = 0;
+    /// How a text that was written before the account's copy could be read is joined with that copy. Without
+    /// this the account's text counts.
+    virtual void SetMerge(const std::string& key, Merge merge) = 0;
+};
+
+class RemoteSavedValuesService : public IRemoteCloudService {
+  public:
+    RemoteSavedValuesService(std::shared_ptr<platform::IGamesService> games,
+                             IAuthenticatorService& authenticator)
+        : _games(std::move(games)), _authenticator(authenticator) {}
+    ~RemoteSavedValuesService() override { _routine.Stop(); }
+
+    bool IsInitialized() const override { return _isInitialized; }
+    void Initialize(std::function<void(bool)> fetchDataCallback) override;
+    std::string GetString(const std::string& key, const std::string& defaultValue) const override;
+    void SetString(const std::string& key, const std::string& value) override;
+    void ClearAll() override;
+    void SetMerge(const std::string& key, Merge merge) override { _merges[key] = std::move(merge); }
+
+  private:
+    using SavedGame = platform::IGamesService::SavedGame;
+    using Done = std::function<void(const std::string& error)>;
+
+    void Open(Done failed, std::function<void(const SavedGame&)> opened);
+    /// Takes the copy in and sends back what it lacks.
+    void Read(const SavedGame& game, Done done);
+    bool TakeIn(const std::string& bytes);
+    void Commit(SavedGame game);
+    void Report(int request, const std::string& error);
+    engine::Routine Deliver();
+    engine::Routine TimeOut(int request);
+
+    std::shared_ptr<platform::IGamesService> _games;
+    IAuthenticatorService& _authenticator;
+    std::map<std::string, Merge> _merges;
+    TextMap _dictionary;
+    std::set<std::string> _uncommitted;
+    double _startDateTime = 0;
+    bool _isSignedIn = false, _isRead = false;
+
+    std::function<void(bool)> _callback;
+    engine::RoutineHandle _routine;
+    int _request = 0;
+    bool _isInitialized = false, _isInitializedStatus = false;
+};
+
+}  // namespace services

@@ -1,0 +1,194 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "config/error_events.h"
+#include "platform/local_games_service.h"
+#include "services/cloud/authenticator_service.h"
+#include "services/cloud/remote_cloud_service.h"
+#include "support/temporary_folder.h"
+#include "world.h"
+
+using namespace services;
+using platform::IGamesService;
+using platform::LocalGamesService;
+using testing::ElementsAre;
+using Failure = LocalGamesService::Failure;
+
+namespace {
+
+TEST(TextMapBlob, ReadsOnlyWhatItWrites) {
+    const TextMap map{{"", "empty name"}, {"long", std::string(300, 'x')}, {"text", "grüße\n\0"}};
+    const std::string bytes = ToArray(map);
+    EXPECT_EQ(FromArray(bytes), map);
+    EXPECT_EQ(FromArray(ToArray({})), TextMap());
+
+    EXPECT_FALSE(FromArray("{}"));
+    EXPECT_FALSE(FromArray(bytes + "x"));
+    for (size_t size = 0; size < bytes.size(); ++size) EXPECT_FALSE(FromArray(bytes.substr(0, size))) << size;
+    // An object of some class, a count beyond the end, a negative one, a member that is no text.
+    for (auto [place, value] : {std::pair{17, 5}, {25, 0x7f}, {25, 0xff}, {26, 9}}) {
+        std::string forged = bytes;
+        forged[size_t(place)] = char(value);
+        EXPECT_FALSE(FromArray(forged)) << place;
+    }
+}
+
+/// One phone with its account in a folder; a second phone shares the folder but not the store.
+class CloudTest : public testing::Test {
+  protected:
+    struct Games : LocalGamesService {
+        Games(const std::filesystem::path& folder, Failure& fails)
+            : LocalGamesService(folder, {}), fails(fails) {}
+        void SignIn(std::function<void(SignInStatus)> done) override {
+            done(fails == Failure::SignIn ? SignInStatus::Canceled : SignInStatus::Success);
+        }
+        void Open(const std::string& name, std::function<void(RequestStatus, SavedGame)> done) override {
+            if (fails == Failure::NoAnswer)
+                return waiting.push_back([=, this] { LocalGamesService::Open(name, done); });
+            if (fails == Failure::Open) return done(RequestStatus::TimeoutError, {});
+            LocalGamesService::Open(name, done);
+        }
+        void Read(const SavedGame& game, std::function<void(RequestStatus, std::string)> done) override {
+            if (fails == Failure::Read) return done(RequestStatus::InternalError, "");
+            LocalGamesService::Read(game, done);
+        }
+        void Commit(const SavedGame& game, std::string bytes,
+                    std::function<void(RequestStatus)> done) override {
+            if (fails == Failure::Commit) return done(RequestStatus::InternalError);
+            LocalGamesService::Commit(game, bytes, done);
+        }
+        Failure& fails;
+        std::vector<std::function<void()>> waiting;
+    };
+
+    /// Starts the phone's game anew.
+    void Load() {
+        games = std::make_shared<Games>(folder.Path(), fails);
+        authenticator = std::make_unique<AuthenticatorService>(games);
+        cloud = std::make_unique<RemoteSavedValuesService>(games, *authenticator);
+        Initialize();
+    }
+    void Initialize() {
+        answers.clear();
+        authenticator->Authenticate({});
+        cloud->Initialize([this](bool isOk) { answers.push_back(isOk); });
+        EXPECT_THAT(answers, ElementsAre());
+        world.Pass();
+    }
+    std::string InTheCloud(const std::string& key) {
+        std::string found = "unreadable";
+        LocalGamesService service(folder.Path(), {});
+        service.Open("google_save_data", [&](auto, const auto& game) {
+            service.Read(game, [&](auto, const std::string& bytes) {
+                if (auto map = FromArray(bytes)) found = (*map)[key];
+            });
+        });
+        return found;
+    }
+    void Overwrite(const std::string& bytes) {
+        LocalGamesService(folder.Path(), {}).Commit({"google_save_data", "", 0}, bytes, [](auto) {});
+    }
+
+    test::World world;
+    test::TemporaryFolder folder;
+    Failure fails = Failure::None;
+    std::shared_ptr<Games> games;
+    std::unique_ptr<AuthenticatorService> authenticator;
+    std::unique_ptr<IRemoteCloudService> cloud;
+    std::vector<bool> answers;
+};
+
+TEST_F(CloudTest, WhatOnePhoneBoughtReachesTheNext) {
+    Load();
+    EXPECT_THAT(answers, ElementsAre(true));
+    cloud->SetString("purchases", "gems");
+    cloud->SetString("infinity", "True");
+    engine::Preferences::DeleteAll();
+    Load();
+    EXPECT_EQ(cloud->GetString("purchases"), "gems");
+    EXPECT_EQ(cloud->GetString("infinity", "False"), "True");
+    EXPECT_EQ(cloud->GetString("unknown", "fallback"), "fallback");
+
+    cloud->ClearAll();
+    EXPECT_EQ(cloud->GetString("purchases"), "gems");
+    cloud->SetString("new", "1");
+    EXPECT_EQ(InTheCloud("purchases"), "gems");
+}
+
+TEST_F(CloudTest, NothingIsWrittenOverACopyThatCouldNotBeRead) {
+    Load();
+    cloud->SetString("purchases", "gems");
+    for (Failure failure : {Failure::Read, Failure::Open, Failure::SignIn}) {
+        engine::Preferences::DeleteAll();
+        fails = failure;
+        Load();
+        EXPECT_THAT(answers, ElementsAre(false));
+        cloud->SetString("infinity", "False");
+        cloud->SetString("fresh", "yes");
+        EXPECT_EQ(cloud->GetString("fresh"), "yes");
+        EXPECT_EQ(InTheCloud("purchases"), "gems") << int(failure);
+        fails = Failure::None;
+        Initialize();
+        EXPECT_THAT(answers, ElementsAre(true));
+        EXPECT_EQ(cloud->GetString("purchases"), "gems");
+        EXPECT_EQ(InTheCloud("fresh"), "yes");
+    }
+}
+
+TEST_F(CloudTest, AWriteAfterAFailedReadReadsFirstAndJoinsBoth) {
+    Load();
+    cloud->SetString("purchases", "a");
+    cloud->SetString("other", "cloud");
+    fails = Failure::Read;
+    Load();
+    cloud->SetMerge("purchases", [](auto& cloud, auto& local) { return cloud + "+" + local; });
+    cloud->SetString("purchases", "b");
+    cloud->SetString("other", "local");
+    fails = Failure::None;
+    cloud->SetString("third", "c");
+    EXPECT_EQ(InTheCloud("purchases"), "a+b");
+    EXPECT_EQ(InTheCloud("other"), "cloud");
+    EXPECT_EQ(InTheCloud("third"), "c");
+}
+
+TEST_F(CloudTest, AnUnreadableCopyIsAFailureAtOnceAndStaysUntouched) {
+    Overwrite("no saved game");
+    Load();
+    EXPECT_THAT(answers, ElementsAre(false));
+    cloud->SetString("key", "value");
+    EXPECT_EQ(InTheCloud("key"), "unreadable");
+    EXPECT_EQ(cloud->GetString("key"), "value");
+    cloud->ClearAll();
+    cloud->SetString("key", "value");
+    EXPECT_EQ(InTheCloud("key"), "value");
+}
+
+TEST_F(CloudTest, ALateAnswerIsNotReportedButIsNotLostEither) {
+    Load();
+    cloud->SetString("purchases", "gems");
+    fails = Failure::NoAnswer;
+    std::vector<std::string> reports;
+    auto connection = config::ErrorEvents().Subscribe(
+        [&](const config::ErrorEvent& event) { reports.push_back(event.Message); });
+    Load();
+    world.Pass(9.8);
+    EXPECT_THAT(answers, ElementsAre());
+    world.Pass(0.5);
+    EXPECT_THAT(answers, ElementsAre(false));
+    EXPECT_THAT(reports, ElementsAre("Remote Cloud Initialize Failed: Remote Cloud Initialize Timeout!"));
+    games->waiting[0]();
+    world.Pass();
+    EXPECT_EQ(answers.size(), 1u);
+    EXPECT_EQ(cloud->GetString("purchases"), "gems");
+}
+
+TEST_F(CloudTest, AFailedWriteIsMadeUpForByTheNext) {
+    Load();
+    fails = Failure::Commit;
+    cloud->SetString("a", "1");
+    fails = Failure::None;
+    cloud->SetString("b", "2");
+    EXPECT_EQ(InTheCloud("a"), "1");
+}
+
+}  // namespace
