@@ -36,8 +36,8 @@ void Caught(std::string_view place);
 /// For what runs later: the place is the function that asked for it.
 void Caught(std::string_view what, const std::source_location& askedFor);
 
-/// Every call from the engine into the game goes through here or does the same: an exception is logged with its place
-/// and the game goes on. Answers whether the call returned normally.
+/// Every call from the engine into the game goes through here or does the same: an exception is logged with
+/// its place and the game goes on. Answers whether the call returned normally.
 template <class Call, class... Place>
 bool Guard(const char* what, Call&& call, const Place&... place) {
     try {

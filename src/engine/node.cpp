@@ -86,7 +86,8 @@ void Component::FallAsleep() {
 
 void Component::End() {
     _ending = true;
-    // It is awake when it is removed by itself, or when a hook destroyed the node while that was being switched off.
+    // It is awake when it is removed by itself, or when a hook destroyed the node while that was being
+    // switched off.
     FallAsleep();
     if (_created) Call(&Component::OnDestroyed, "OnDestroyed");
     _connections.clear();
@@ -98,6 +99,26 @@ RoutineHandle Component::Run(Routine routine, std::source_location place) {
 }
 
 // The tree
+
+void Siblings::Add(Node* node) {
+    if (_gap > _all.size() / 2) {
+        _all.erase(_all.begin(), _all.begin() + ptrdiff_t(_gap));
+        _gap = 0;
+    }
+    _all.push_back(node);
+}
+
+void Siblings::Remove(const Node* node) {
+    if (!empty() && _all.back() == node) return _all.pop_back();
+    Node** place = std::find(begin(), end(), node);
+    if (place == end()) return;
+    if (place - begin() < end() - place) {
+        std::move_backward(begin(), place, place + 1);
+        ++_gap;
+    } else {
+        _all.erase(_all.begin() + (place - _all.data()));
+    }
+}
 
 Node::~Node() {
     for (Node* child : _children) delete child;
@@ -116,7 +137,7 @@ void Node::EachChild(Call call) const {
 void Node::Insert(Node& child, bool active) {
     child._parent = this;
     child._activeSelf = active;
-    _children.push_back(&child);
+    _children.Add(&child);
     _drawOrderValid = false;
     if (child._order != 0) _childrenOrdered = true;
     ++Stage::_treeVersion;
@@ -132,12 +153,7 @@ void Node::Insert(Node& child, bool active) {
 }
 
 void Node::Detach() {
-    auto place = _parent->_children.end();
-    if (_parent->_children.back() == this)
-        --place;
-    else
-        place = std::find(_parent->_children.begin(), _parent->_children.end(), this);
-    _parent->_children.erase(place);
+    _parent->_children.Remove(this);
     _parent->_drawOrderValid = false;
     ++Stage::_treeVersion;
 }
@@ -191,7 +207,7 @@ void Node::SetParent(Node& parent, bool keepPlace) {
     float rotation = WorldRotation();
     Detach();
     _parent = &parent;
-    parent._children.push_back(this);
+    parent._children.Add(this);
     parent._drawOrderValid = false;
     if (_order != 0) parent._childrenOrdered = true;
     Moved();
@@ -506,7 +522,7 @@ void Node::SetOrder(int order) {
     _parent->_drawOrderValid = false;
 }
 
-const std::vector<Node*>& Node::InDrawOrder() const {
+const Siblings& Node::InDrawOrder() const {
     if (!_childrenOrdered) return _children;
     if (!_drawOrderValid) {
         // Insertion keeps equal ones as they stand and needs no memory; the list is nearly in order.

@@ -19,21 +19,21 @@ namespace detail {
 struct Motion;
 }
 
-/// What a node does. Hooks, in order: created (at the first activation, at once inside the call that activates;
-/// never while inactive), enabled, first frame, frame, after-frame, disabled, destroyed. Created has run exactly
-/// once before anything else; destroyed comes only to those that were created. An exception that leaves a hook is
-/// logged with its place, and the game goes on.
+/// What a node does. Hooks, in order: created (at the first activation, at once inside the call that
+/// activates; never while inactive), enabled, first frame, frame, after-frame, disabled, destroyed. Created
+/// has run exactly once before anything else; destroyed comes only to those that were created. An exception
+/// that leaves a hook is logged with its place, and the game goes on.
 class Component : public Object {
   public:
     Node& GetNode() const { return *_node; }
-    /// A component can be switched off by itself; IsEnabled asks for its own switch, IsRunning for both it and
-    /// the node being active in the tree.
+    /// A component can be switched off by itself; IsEnabled asks for its own switch, IsRunning for both it
+    /// and the node being active in the tree.
     void SetEnabled(bool enabled);
     bool IsEnabled() const { return _enabled; }
     bool IsRunning() const { return _running; }
 
-    /// Runs a routine that ends when this component is disabled. Called while disabled it runs nothing. The created
-    /// hook may call it already.
+    /// Runs a routine that ends when this component is disabled. Called while disabled it runs nothing. The
+    /// created hook may call it already.
     RoutineHandle Run(Routine routine, std::source_location place = std::source_location::current());
     /// Keeps a subscription for as long as this component exists.
     void Keep(Connection connection) { _connections.push_back(std::move(connection)); }
@@ -46,10 +46,12 @@ class Component : public Object {
     virtual void OnLateFrame() { _wantsLateFrames = false; }
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
-    /// The node's rectangle got another size or pivot; for one that was disabled meanwhile, right after it is enabled.
+    /// The node's rectangle got another size or pivot; for one that was disabled meanwhile, right after it is
+    /// enabled.
     virtual void OnResized() {}
 
-    /// What the renderer looks for; asking each component for its type every frame would cost more than drawing.
+    /// What the renderer looks for; asking each component for its type every frame would cost more than
+    /// drawing.
     enum class Role : char { Other, Visual, Mask };
     Role _role = Role::Other;
 
@@ -76,13 +78,13 @@ class Component : public Object {
     bool _wantsFrames = true, _wantsLateFrames = true;
 };
 
-/// The turns in which the picture is drawn, from back to front. A node with a layer of its own takes its subtree
-/// along; all others are drawn with their parent.
+/// The turns in which the picture is drawn, from back to front. A node with a layer of its own takes its
+/// subtree along; all others are drawn with their parent.
 enum class Layer { Inherit, Background, Board, Interface, PopUps, Rewards, Hints, Loading, Overlay };
 
-/// An interface element's place inside its parent, as in any modern layout: anchors are fractions of the parent,
-/// the pivot a fraction of the element itself. With equal anchors `size` is the size; with spread ones it is what
-/// is added to the anchored part.
+/// An interface element's place inside its parent, as in any modern layout: anchors are fractions of the
+/// parent, the pivot a fraction of the element itself. With equal anchors `size` is the size; with spread
+/// ones it is what is added to the anchored part.
 struct Placement {
     Vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f};
     Vec2 position{0}, size{100};
@@ -100,9 +102,29 @@ Placement TopStrip(float height, float offset = 0);
 Placement BottomStrip(float height, float offset = 0);
 }  // namespace Place
 
+/// A node's children. Taking one out moves only the shorter side, so that thousands can go one by one from
+/// either end.
+class Siblings {
+  public:
+    size_t size() const { return _all.size() - _gap; }
+    bool empty() const { return size() == 0; }
+    Node* operator[](size_t index) const { return _all[_gap + index]; }
+    Node** begin() { return _all.data() + _gap; }
+    Node** end() { return _all.data() + _all.size(); }
+    Node* const* begin() const { return _all.data() + _gap; }
+    Node* const* end() const { return _all.data() + _all.size(); }
+    void Add(Node* node);
+    void Remove(const Node* node);
+
+  private:
+    std::vector<Node*> _all;
+    size_t _gap = 0;  ///< Unused places at the beginning.
+};
+
 /// A place in the tree of the scene, with components that give it looks and behaviour. The parent owns its
-/// children; whoever else keeps a node keeps a Ref. A destroyed node leaves the tree and every Ref reads null at
-/// once, while the memory waits until the outermost call has returned: a node may be destroyed by its own code.
+/// children; whoever else keeps a node keeps a Ref. A destroyed node leaves the tree and every Ref reads null
+/// at once, while the memory waits until the outermost call has returned: a node may be destroyed by its own
+/// code.
 class Node final : public Object {
   public:
     /// Children are drawn in the order in which they stand, the last one on top.
@@ -244,12 +266,12 @@ class Node final : public Object {
     Placement& Rectangle() const;
 
     /// The children as they are drawn, from back to front.
-    const std::vector<Node*>& InDrawOrder() const;
+    const Siblings& InDrawOrder() const;
 
     std::string _name;
     Node* _parent = nullptr;
-    std::vector<Node*> _children;
-    mutable std::vector<Node*> _drawOrder;
+    Siblings _children;
+    mutable Siblings _drawOrder;
     std::vector<std::unique_ptr<Component>> _components;
     mutable std::unique_ptr<Placement> _placement;
     Vec2 _position{0}, _scale{1};

@@ -19,9 +19,10 @@ struct PoolData {
     std::function<T&(Node& parent)> build;
 };
 
-/// Short-lived scene objects, kept for the next use. An element comes out inactive and its taker activates it; who
-/// returns it deactivates it first. Returned elements are handed out again first come, first served, and as fresh as
-/// new ones: their tweens have ended and their node has the parent, place and alpha it was built with.
+/// Short-lived scene objects, kept for the next use. An element comes out inactive and its taker activates
+/// it; who returns it deactivates it first. Returned elements are handed out again first come, first served,
+/// and as fresh as new ones: their tweens have ended and their node has the parent, place and alpha it was
+/// built with.
 template <class T>
 class ObjectPool {
   public:

@@ -28,8 +28,8 @@ void Suspend(std::coroutine_handle<> handle, Wait wait);
 void ContinueWith(std::coroutine_handle<> handle);
 }  // namespace detail
 
-/// Asks about a routine that was started and stops it. Stopping is allowed from anywhere, from inside the routine
-/// itself too; a routine may have ended before the call that started it returned, so ask IsRunning().
+/// Asks about a routine that was started and stops it. Stopping is allowed from anywhere, from inside the
+/// routine itself too; a routine may have ended before the call that started it returned, so ask IsRunning().
 class RoutineHandle {
   public:
     RoutineHandle() = default;
@@ -51,8 +51,8 @@ class RoutineHandle {
 ///         }
 ///     }
 ///
-/// It runs once handed to Component::Run or RunGlobal: up to its first wait inside that call, then once a frame.
-/// Pass values, never references, and don't make it from a capturing lambda.
+/// It runs once handed to Component::Run or RunGlobal: up to its first wait inside that call, then once a
+/// frame. Pass values, never references, and don't make it from a capturing lambda.
 class [[nodiscard]] Routine {
   public:
     struct promise_type {
@@ -125,7 +125,8 @@ inline detail::WaitAwaiter Until(std::function<bool()> condition) {
 inline detail::WaitAwaiter operator co_await(const RoutineHandle& other) {
     return {{detail::Wait::Kind::Routine, 0, {}, other.State()}};
 }
-/// Runs a nested routine as part of the one that waits for it: stopped together with it, its exceptions thrown there.
+/// Runs a nested routine as part of the one that waits for it: stopped together with it, its exceptions
+/// thrown there.
 inline detail::NestedAwaiter operator co_await(Routine&& nested) { return {std::move(nested)}; }
 
 /// Runs a routine that no component owns: it survives scene changes.

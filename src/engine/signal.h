@@ -81,9 +81,9 @@ class [[nodiscard]] Connection {
     std::weak_ptr<detail::SlotBase> _slot;
 };
 
-/// An event. Handlers are called in the order of their subscription; the same one may subscribe twice. Handlers
-/// may subscribe and disconnect while the event is raised (new ones wait for the next raise), may destroy the
-/// signal's owner, and one that throws is logged without stopping the others.
+/// An event. Handlers are called in the order of their subscription; the same one may subscribe twice.
+/// Handlers may subscribe and disconnect while the event is raised (new ones wait for the next raise), may
+/// destroy the signal's owner, and one that throws is logged without stopping the others.
 template <class... Args>
 class Signal {
   public:

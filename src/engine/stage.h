@@ -15,9 +15,9 @@ class Node;
 
 enum class LoadMode { Single, Additive };
 
-/// The scenes and the tree they live in. A scene is a function that builds its nodes under a root. Loading happens
-/// at the frame boundary, never inside the call: the old scene's nodes are destroyed, the new ones created, then
-/// the loaded notification, then the first frame.
+/// The scenes and the tree they live in. A scene is a function that builds its nodes under a root. Loading
+/// happens at the frame boundary, never inside the call: the old scene's nodes are destroyed, the new ones
+/// created, then the loaded notification, then the first frame.
 class Stage {
   public:
     using Builder = std::function<void(Node& root)>;
@@ -28,28 +28,28 @@ class Stage {
     static Signal<const std::string&, LoadMode>& Loaded();
     static const std::string& Current();
 
-    /// The root of the loaded scene, and that of everything that survives scene changes. Both, and the roots of
-    /// scenes loaded additively, are children of Root().
+    /// The root of the loaded scene, and that of everything that survives scene changes. Both, and the roots
+    /// of scenes loaded additively, are children of Root().
     static Node& Scene();
     static Node& Persistent();
     static Node& Root();
     /// Moves a node under the persistent root.
     static void KeepForever(Node& node);
 
-    /// Objects built by name: "PopUps/ShopPopUp". Build makes a copy under the parent, inactive when asked so, and
-    /// answers null, with a line in the log, for a name nobody defined.
+    /// Objects built by name: "PopUps/ShopPopUp". Build makes a copy under the parent, inactive when asked
+    /// so, and answers null, with a line in the log, for a name nobody defined.
     static void DefineTemplate(std::string_view path, Builder builder);
     static bool HasTemplate(std::string_view path);
     static Node* Build(std::string_view path, Node& parent, bool active = true);
 
     /// Another number each time something came, went, was switched on or off or got another place among its
-    /// siblings; and each time anything moved, turned, changed its size or its alpha. While both stand still, so does
-    /// the tree.
+    /// siblings; and each time anything moved, turned, changed its size or its alpha. While both stand still,
+    /// so does the tree.
     static uint32_t TreeVersion() { return _treeVersion; }
     static uint32_t PlaceVersion() { return _placeVersion; }
 
-    /// The engine's loop calls these: pending loads; first-frame and frame hooks; after-frame hooks; memory of the
-    /// destroyed. Open comes before everything else, Close destroys all there is.
+    /// The engine's loop calls these: pending loads; first-frame and frame hooks; after-frame hooks; memory
+    /// of the destroyed. Open comes before everything else, Close destroys all there is.
     static void ApplyLoads();
     static void RunFrame();
     static void RunLateFrame();

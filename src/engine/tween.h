@@ -19,8 +19,8 @@ namespace detail {
 struct Motion;
 }
 
-/// A running tween or sequence. Every call is allowed at any time, from the tween's own callbacks too, and does
-/// nothing once it has ended.
+/// A running tween or sequence. Every call is allowed at any time, from the tween's own callbacks too, and
+/// does nothing once it has ended.
 class TweenHandle {
   public:
     TweenHandle() = default;
@@ -30,8 +30,8 @@ class TweenHandle {
     bool IsAlive() const;
     /// Stops where it stands: no completion, but the kill callback.
     void Kill();
-    /// Jumps to the end and completes; an endless one is only killed. Without callbacks those inside a sequence are
-    /// left out, never its own.
+    /// Jumps to the end and completes; an endless one is only killed. Without callbacks those inside a
+    /// sequence are left out, never its own.
     void Complete(bool withCallbacks = true);
     void Pause();
     void Resume();
@@ -40,8 +40,8 @@ class TweenHandle {
     /// Back to the start values, and waits there.
     void Rewind();
     void PlayForward();
-    /// Plays towards the start, where it completes; a fresh one begins at its end. The callbacks inside a sequence
-    /// come in reverse order.
+    /// Plays towards the start, where it completes; a fresh one begins at its end. The callbacks inside a
+    /// sequence come in reverse order.
     void PlayBackwards();
 
   private:
@@ -57,9 +57,9 @@ inline detail::WaitAwaiter operator co_await(const TweenHandle& tween) {
 ///
 ///     MoveTo(sticker, target, 0.3f).SetEase(EaseKind::OutBack).OnComplete([this] { Land(); }).Play();
 ///
-/// Start values are read when the step starts, not when it is described. The kill callback comes exactly once,
-/// after a normal completion too. A tween made for a node ends with that node; so does a sequence whose tweens are all
-/// made for one node. Others whose callbacks use an object need Link.
+/// Start values are read when the step starts, not when it is described. The kill callback comes exactly
+/// once, after a normal completion too. A tween made for a node ends with that node; so does a sequence whose
+/// tweens are all made for one node. Others whose callbacks use an object need Link.
 class [[nodiscard]] Tween {
   public:
     Tween& SetEase(Ease ease);
@@ -90,8 +90,8 @@ class [[nodiscard]] Tween {
     std::shared_ptr<detail::Motion> _motion;
 };
 
-/// Tweens one after another and side by side. The step under way keeps its own ease, delay and loops; an endless
-/// one inside a sequence counts as played once.
+/// Tweens one after another and side by side. The step under way keeps its own ease, delay and loops; an
+/// endless one inside a sequence counts as played once.
 class [[nodiscard]] Sequence : public Tween {
   public:
     Sequence();
@@ -104,8 +104,8 @@ class [[nodiscard]] Sequence : public Tween {
     Sequence& InsertCallback(float seconds, std::function<void()> callback);
 };
 
-/// The root of all factories: `begin` runs when the step starts, reads the start values and answers the function
-/// that is called with the eased, unclamped factor.
+/// The root of all factories: `begin` runs when the step starts, reads the start values and answers the
+/// function that is called with the eased, unclamped factor.
 Tween MakeTween(float duration, std::function<std::function<void(float)>()> begin);
 /// The same, made for a node: `begin` is called with it, and is not when the node is gone.
 Tween MakeTween(Ref<Node> node, float duration, std::function<std::function<void(float)>(Node&)> begin);
@@ -118,7 +118,9 @@ Tween AnchoredMoveTo(Ref<Node> node, Vec2 anchoredPosition, float duration);
 Tween PivotTo(Ref<Node> node, Vec2 pivot, float duration);
 Tween SizeTo(Ref<Node> node, Vec2 size, float duration);
 Tween ScaleTo(Ref<Node> node, Vec2 scale, float duration);
-inline Tween ScaleTo(Ref<Node> node, float scale, float duration) { return ScaleTo(std::move(node), Vec2(scale), duration); }
+inline Tween ScaleTo(Ref<Node> node, float scale, float duration) {
+    return ScaleTo(std::move(node), Vec2(scale), duration);
+}
 /// Degrees. The shortest way round when `shortest`, else as many turns as the number says.
 Tween RotateTo(Ref<Node> node, float degrees, float duration, bool shortest = true);
 /// The group's alpha of the node.
@@ -132,9 +134,10 @@ Tween PunchPosition(Ref<Node> node, Vec2 punch, float duration, int vibrato = 10
 Tween PunchRotation(Ref<Node> node, float degrees, float duration, int vibrato = 10, float elasticity = 1);
 Tween ShakePosition(Ref<Node> node, float strength, float duration, int vibrato = 10);
 enum class PathKind { Linear, CatmullRom, Bezier };
-/// Through world points at an even speed. Bezier takes triples: the point, the control that the curve leaves the point
-/// before with, and the one it arrives with.
-Tween MovePath(Ref<Node> node, std::vector<Vec2> worldPoints, float duration, PathKind kind = PathKind::CatmullRom);
+/// Through world points at an even speed. Bezier takes triples: the point, the control that the curve leaves
+/// the point before with, and the one it arrives with.
+Tween MovePath(Ref<Node> node, std::vector<Vec2> worldPoints, float duration,
+               PathKind kind = PathKind::CatmullRom);
 
 /// By target. Kill leaves everything where it stands; complete jumps to the end.
 void KillTweens(const void* target);

@@ -1,5 +1,6 @@
 #include <stdexcept>
 
+#include "engine/visuals.h"
 #include "engine/world.h"
 
 using namespace engine;
@@ -353,6 +354,7 @@ TEST_F(TweenTest, ZeroDurationsJumpAndKeepTheirOrder) {
 TEST_F(TweenTest, EveryKindReachesItsGoal) {
     node.SetPlacement(Place::Center({5, 5}, {10, 10}));
     node.SetRotation(350);
+    auto& panel = node.Add<Panel>(PanelStyle());
     auto near = [](Vec2 a, Vec2 b) { return std::fabs(a.x - b.x) + std::fabs(a.y - b.y) < 1e-3f; };
     struct Case {
         const char* name;
@@ -386,6 +388,11 @@ TEST_F(TweenTest, EveryKindReachesItsGoal) {
              return near(n->Scale(), {3, 3});
          }},
         {"fade", FadeTo(n, 0.25f, 1), [&] { return n->Alpha() == 0.25f; }},
+        {"colour", ColorTo(n, Color::Hex(0x102030), 1),
+         [&] {
+             return near({panel.GetColor().r * 255, panel.GetColor().b * 255}, {16, 48});
+         }},
+        {"fill", FillTo(n, 0.25f, 1), [&] { return panel.Fill() == 0.25f; }},
         {"turn the short way", RotateTo(n, 10, 1), [&] { return std::fabs(n->Rotation() - 370) < 1e-3f; }},
         {"turn all the way", RotateTo(n, 730, 1, false),
          [&] { return std::fabs(n->Rotation() - 730) < 1e-3f; }},
