@@ -1,7 +1,8 @@
-// What the engine adds to a frame: the same bodies and the same quads, once as a scene and once by bare Box2D and
-// bare GL calls, side by side in one window of 16 x 16 pixels, where filling them costs nothing.
+// What the engine adds to a frame: the same bodies and the same quads, once as a scene and once by bare Box2D
+// and bare GL calls, side by side in one window of 16 x 16 pixels, where filling them costs nothing.
 
 #include <SDL2/SDL.h>
+#include <benchmark/benchmark.h>
 #include <box2d/box2d.h>
 #include <epoxy/gl.h>
 #include <fmt/core.h>
@@ -15,10 +16,9 @@
 #include "engine/canvas.h"
 #include "engine/game_loop.h"
 #include "engine/physics.h"
-#include "engine/pool.h"
 #include "engine/stage.h"
 #include "engine/tween.h"
-#include "engine/view.h"
+#include "engine/visuals.h"
 
 namespace {
 
@@ -38,11 +38,13 @@ struct Sticker {
 std::vector<Sticker> Stickers() {
     std::vector<Sticker> stickers;
     for (int i = 0; i < Resting; ++i)
-        stickers.push_back({{-2.25f + float(i % 10) * 0.5f, Floor + Radius + float(i / 10) * 2 * Radius}, {}, false});
+        stickers.push_back(
+            {{-2.25f + float(i % 10) * 0.5f, Floor + Radius + float(i / 10) * 2 * Radius}, {}, false});
     for (int i = 0; i < Moving; ++i) {
         const float angle = float(i) * 2.4f;
         stickers.push_back({{-2.2f + float(i % 5) * 1.1f, 0.2f + float(i / 5) * 0.9f},
-                            Vec2(std::cos(angle), std::sin(angle)) * 2.0f, true});
+                            Vec2(std::cos(angle), std::sin(angle)) * 2.0f,
+                            true});
     }
     return stickers;
 }
@@ -56,8 +58,10 @@ engine::Sprite StickerPicture() {
 class Scene {
   public:
     explicit Scene(Node& root) {
-        for (Vec2 wall : {Vec2(-HalfWidth - 0.5f, 0), Vec2(HalfWidth + 0.5f, 0)}) AddWall(root, wall, {1, 20});
-        for (Vec2 wall : {Vec2(0, Floor - 0.5f), Vec2(0, -0.5f), Vec2(0, Ceiling + 0.5f)}) AddWall(root, wall, {20, 1});
+        for (Vec2 wall : {Vec2(-HalfWidth - 0.5f, 0), Vec2(HalfWidth + 0.5f, 0)})
+            AddWall(root, wall, {1, 20});
+        for (Vec2 wall : {Vec2(0, Floor - 0.5f), Vec2(0, -0.5f), Vec2(0, Ceiling + 0.5f)})
+            AddWall(root, wall, {20, 1});
         for (const Sticker& sticker : Stickers()) {
             Node& node = root.AddChild("Sticker");
             node.SetPosition(sticker.position);
@@ -68,11 +72,12 @@ class Scene {
             Node& picture = node.AddChild("Picture");
             picture.SetScale(0.4f / StickerPicture()->Size().x);
             picture.Add<engine::Picture>(StickerPicture());
-            auto& body = node.Add<engine::Body>(engine::Body::Options{.shape = engine::Shape::Circle(Radius),
-                                                                      .friction = sticker.moving ? 0 : 0.4f,
-                                                                      .bounce = sticker.moving ? 1.0f : 0.0f,
-                                                                      .angularDamping = 0,
-                                                                      .gravityScale = sticker.moving ? 0.0f : 1.0f});
+            auto& body =
+                node.Add<engine::Body>(engine::Body::Options{.shape = engine::Shape::Circle(Radius),
+                                                             .friction = sticker.moving ? 0 : 0.4f,
+                                                             .bounce = sticker.moving ? 1.0f : 0.0f,
+                                                             .angularDamping = 0,
+                                                             .gravityScale = sticker.moving ? 0.0f : 1.0f});
             body.SetVelocity(sticker.velocity);
         }
         Node& canvas = engine::Canvas::Create(root, "Canvas");
@@ -89,7 +94,9 @@ class Scene {
         Node& wall = root.AddChild("Wall");
         wall.SetPosition(position);
         wall.Add<engine::Body>(engine::Body::Options{.kind = engine::BodyKind::Static,
-                                                     .shape = engine::Shape::Rectangle(size), .friction = 0, .bounce = 1});
+                                                     .shape = engine::Shape::Rectangle(size),
+                                                     .friction = 0,
+                                                     .bounce = 1});
     }
 };
 
@@ -249,38 +256,38 @@ double Median(std::vector<double> values) {
 }
 
 /// Short turns of both loops in alternation, so that whatever else the machine does hits both alike.
-void FrameCost(engine::GameLoop& loop) {
+void FrameCost(benchmark::State& state) {
     constexpr int Turns = 200, Frames = 20;
-    BareLoop bare(SDL_GL_GetCurrentWindow());
-    auto frames = [](auto& each) {
-        return Seconds([&] {
-                   for (int i = 0; i < Frames; ++i) each.RunFrame();
-                   glFinish();
-               }) / Frames;
-    };
-    for (int i = 0; i < 20; ++i) frames(loop), frames(bare);  // until the pile lies still
-    std::vector<double> engineTimes, bareTimes;
-    for (int i = 0; i < Turns; ++i) {
-        engineTimes.push_back(frames(loop));
-        bareTimes.push_back(frames(bare));
-    }
-    const double engineTime = Median(engineTimes), bareTime = Median(bareTimes);
-    fmt::print("engine {:.1f} us, bare {:.1f} us a frame\n", engineTime * 1e6, bareTime * 1e6);
-    fmt::print("frame cost ratio: {:.2f}\n", engineTime / bareTime);
-}
-
-}  // namespace
-
-int main() {
-    const auto data = std::filesystem::temp_directory_path() / "stickerloom-bench";
     engine::Options options;
     options.headless = options.fast = true;
     options.width = options.height = 16;
-    options.data = data;
+    options.data = std::filesystem::temp_directory_path() / "stickerloom-bench";
     options.seed = 1;
     engine::GameLoop loop(options);
     engine::Stage::Define("Bench", [](Node& root) { Scene scene(root); });
     engine::Stage::Load("Bench");
     loop.RunFrame();
-    FrameCost(loop);
+    BareLoop bare(SDL_GL_GetCurrentWindow());
+
+    auto frames = [](auto& each) {
+        return Seconds([&] {
+                   for (int i = 0; i < Frames; ++i) each.RunFrame();
+                   glFinish();
+               }) /
+               Frames;
+    };
+    for (int i = 0; i < 20; ++i) frames(loop), frames(bare);  // until the pile lies still
+    std::vector<double> engineTimes, bareTimes;
+    for (auto _ : state)
+        for (int i = 0; i < Turns; ++i) {
+            engineTimes.push_back(frames(loop));
+            bareTimes.push_back(frames(bare));
+        }
+    const double engineTime = Median(engineTimes), bareTime = Median(bareTimes);
+    state.counters["engine_us"] = engineTime * 1e6;
+    state.counters["bare_us"] = bareTime * 1e6;
+    fmt::print("frame cost ratio: {:.2f}\n", engineTime / bareTime);
 }
+BENCHMARK(FrameCost)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+}  // namespace
