@@ -67,7 +67,8 @@ struct Motion : std::enable_shared_from_this<Motion> {
     uint64_t seen = 0;
     bool played = false, playing = false, backwards = false, completing = false, ended = false;
 
-    bool IsEndless() const { return loops < 0 && !nested && duration > 0; }
+    /// Rounds too short to be seen are played once: no frame could ever catch up with them.
+    bool IsEndless() const { return loops < 0 && !nested && duration >= 0.001; }
     int Rounds() const { return loops < 0 ? 1 : loops; }
     double Length() const { return delay + Rounds() * duration; }
 

@@ -345,8 +345,9 @@ TEST_F(TweenTest, ZeroDurationsJumpAndKeepTheirOrder) {
     for (const char* word : {"a", "b", "c"}) sequence.Append(Value(1, 0).OnComplete(Tell(word)));
     sequence.AppendCallback(Tell("d")).SetLoops(2).Play();
     Value(5, 0).SetLoops(-1).Play();
+    Value(5, 1e-30f).SetLoops(-1).Play();
     EXPECT_THAT(Told(), IsEmpty());
-    Step(0);
+    Step(0.01f);
     EXPECT_THAT(Told(), ElementsAre("a", "b", "c", "d", "a", "b", "c", "d"));
     EXPECT_EQ(Tweens::Count(), 0);
 }
