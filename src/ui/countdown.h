@@ -1,0 +1,37 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/visuals.h"
+#include "frame/time_utils.h"
+#include "frame/timers.h"
+
+namespace ui {
+
+/// Makes a label say how long it is until a moment of the game's clock. It counts only while it is seen; an
+/// end that passed meanwhile is reported when it is shown again.
+class Countdown : public engine::Component {
+  public:
+    using Format = std::function<std::string(double secondsLeft)>;
+    explicit Countdown(engine::Label& label, Format format = frame::TimeUtils::DisplayTimeWithSymbols);
+
+    /// Replaces the end that was set before.
+    void Start(const frame::TimeSave& end, std::function<void()> ended = {});
+    void Stop();
+
+  protected:
+    void OnEnabled() override;
+    void OnDisabled() override { _timer.Break(); }
+
+  private:
+    void Show();
+    engine::Ref<engine::Label> _label;
+    Format _format;
+    frame::TimeSaveTimer _timer;
+    frame::TimeSave _end;
+    std::function<void()> _ended;
+    bool _isSet = false;
+};
+
+}  // namespace ui

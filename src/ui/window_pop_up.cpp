@@ -1,0 +1,75 @@
+#include "ui/window_pop_up.h"
+
+#include <algorithm>
+
+namespace ui {
+
+namespace Place = engine::Place;
+
+RowButton GemsButton(int price, std::function<void()> clicked) {
+    return {Theme::Green, std::to_string(price), std::move(clicked), "hard_curr"};
+}
+
+RowButton AdButton(std::function<void()> clicked, std::string text) {
+    return {Theme::Blue, std::move(text), std::move(clicked), "video"};
+}
+
+Node& WindowPopUp::Window(std::string_view title, const Theme::Candy& candy, Vec2 size) {
+    AddShade(GetNode());
+    Node& sheet = AddPanel(GetNode(), Place::Center({0, 10}, size), Theme::Window()).GetNode();
+    _sheet = sheet;
+    if (!title.empty()) {
+        Node& ribbon =
+            AddPanel(sheet, Place::Center({0, size.y / 2}, {size.x - 200, 148}), Theme::Ribbon(candy))
+                .GetNode();
+        _title = AddText(ribbon, title, Place::Fill(36, 10, 36, 0), Theme::OnCandy(76));
+    }
+    Vec2 corner = size / 2.0f - Vec2(32, 20);
+    _close = AddIconButton(sheet, Place::Center(corner, {104, 104}), Theme::Coral, "cross",
+                           [this] { HidePopUp(); });
+    AnimateWindow(sheet);
+    return sheet;
+}
+
+void WindowPopUp::RemoveCloseButton() {
+    if (_close) _close->GetNode().Destroy();
+}
+
+engine::Picture& WindowPopUp::Picture(std::string_view sprite, Vec2 position, float size, const Idle& idle) {
+    // On paper everything is a sticker, where there is one of it.
+    std::string sticker = std::string(sprite) + "_sticker";
+    auto& picture =
+        AddPicture(Sheet(), engine::Sprites::Has(sticker) ? sticker : sprite, position, Vec2(size));
+    picture.SetCatchesInput(false);
+    if (idle) picture.GetNode().Add<IdleMotion>(idle);
+    return picture;
+}
+
+engine::Label& WindowPopUp::Text(std::string_view text, Vec2 position, float size, Vec2 room) {
+    return AddText(Sheet(), text, Place::Center(position, room), Theme::Text(size));
+}
+
+Countdown& WindowPopUp::CountdownLabel(Vec2 position, float size, Countdown::Format format) {
+    auto& label = Text("", position, size);
+    return label.GetNode().Add<Countdown>(label, std::move(format));
+}
+
+ScaleButton& WindowPopUp::Button(const RowButton& button, Vec2 position, Vec2 size) {
+    return AddButton(Sheet(), Place::Center(position, size), button.candy, button.text, button.clicked,
+                     button.icon);
+}
+
+std::vector<engine::Ref<ScaleButton>> WindowPopUp::Row(float y, std::initializer_list<RowButton> buttons) {
+    constexpr float gap = 40;
+    float room = Sheet().Size().x - 120 + gap;
+    float width = std::min(buttons.size() == 1 ? 440.0f : 360.0f, room / float(buttons.size()) - gap);
+    float x = -(width + gap) * float(buttons.size() - 1) / 2;
+    std::vector<engine::Ref<ScaleButton>> made;
+    for (const auto& button : buttons) {
+        made.push_back(Button(button, {x, y}, {width, 138}));
+        x += width + gap;
+    }
+    return made;
+}
+
+}  // namespace ui
