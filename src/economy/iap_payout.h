@@ -1,43 +1,28 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
-#include "frame/record.h"
+#include "config/iap_payout.h"
+#include "engine/random.h"
 
 namespace economy {
 
-/// What a reward is. The names are also those of the pictures; there is no type 5.
-enum class IAPPayoutType {
-    hard_curr = 0,
-    soft_curr = 1,
-    meta_curr = 2,
-    energy = 3,
-    no_ads = 4,
-    energy_blue = 6,
-    sticker_book_hint = 7,
-    battle_pass = 8,
-    energy_infinity = 9,
-    energy_blue_infinity = 10,
-    droppable_item = 11,
-    chest = 12,
-    fruit_drop_destroy = 13,
-    fruit_drop_shuffle = 14,
-    star = 15,
-    no_ads_infinity = 16,
-    delivery = 17,
-    flower = 18,
-    energy_special = 19,
-    player_profile_star = 20,
-    auto_paste_booster = 21,
+using config::IAPPayout;
+using config::IAPPayoutType;
+using Payouts = std::vector<IAPPayout>;
+
+/// A reward whose amount is drawn anew each time, both ends included.
+struct RangeIAPPayout : IAPPayout {
+    int MinDrop = 0, MaxDrop = 0;
+    RECORD_OF(IAPPayout, MinDrop, MaxDrop)
+
+    void CalculateAmount(engine::Random& random = engine::Random::Shared());
+    /// "5", or "3-7" while it is open.
+    std::string GetAmountText() const;
 };
 
-/// One reward, as every part of the game writes it.
-struct IAPPayout {
-    IAPPayoutType Type = IAPPayoutType::hard_curr;
-    int Amount = 0;
-    std::string Id;  ///< Which chest or which droppable item; empty for other types.
-    RECORD(Type, Amount, Id)
-    bool operator==(const IAPPayout&) const = default;
-};
+/// Sums that stay at the end of their range instead of wrapping around.
+int SafeSum(int64_t a, int64_t b);
 
 }  // namespace economy

@@ -1,0 +1,119 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/signal.h"
+#include "frame/all_services.h"
+#include "frame/saved.h"
+#include "services/publisher/vesk_analytics.h"
+
+namespace services {
+class AnalyticsService;
+}
+
+namespace economy {
+
+using services::Product;
+
+/// Stored. Hard are the gems; the last four are counts of boosters.
+enum class CurrencyType { Hard, Meta, Soft, StickerBookHint, Destroy, Shuffle, AutoPaste };
+const char* Name(CurrencyType type);
+
+struct CurrencyInformation {
+    economy::CurrencyType CurrencyType = economy::CurrencyType::Hard;
+    std::string AnalyticName;
+    std::string Type;      ///< Of the balance that analytics keeps.
+    int DefaultValue = 0;  ///< What a new player has.
+    RECORD(CurrencyType, AnalyticName, Type, DefaultValue)
+};
+
+struct CurrencyConfigData {
+    static constexpr char ConfigKey[] = "CurrencyConfigData";
+    std::vector<CurrencyInformation> CurrencyInformations;
+    RECORD(CurrencyInformations)
+};
+
+/// What the player has of one currency. Every change is stored at once and told to analytics.
+class CurrencyRepository {
+  public:
+    CurrencyRepository(CurrencyType type, services::AnalyticsService& analytics);
+
+    engine::Signal<> CurrencyIncreased, CurrencyDecreased;
+    engine::Signal<int> CurrencySpent;
+
+    int CurrencyCount() const { return _savedCount; }
+    /// Over the player's whole life.
+    int SpentCount() const { return _savedSpentCount; }
+    const std::string& Name() const { return _information.AnalyticName; }
+    const std::string& Type() const { return _information.Type; }
+
+    /// The purchase name says where it comes from or goes to, see CurrencyPlacements; without one analytics
+    /// hears only of the balance.
+    void AddCurrency(int value, const std::string& purchaseName = "");
+    /// False, and nothing changes, when there is not enough.
+    bool TryTakeCurrency(int value, const std::string& purchaseName = "",
+                         const Product& receivedProduct = {});
+    /// Who has nothing has never enough, not even for 0.
+    bool IsEnough(int value) const;
+    /// Back to what a new player has.
+    void Reset();
+    void Save();
+    /// For a player who has never had any of it; false for everyone else.
+    static bool TrySetInitialValue(CurrencyType type, int value);
+
+    /// So much of this currency, as analytics knows it; nothing for currencies that it does not follow.
+    Product ToProduct(int amount) const;
+
+  private:
+    friend class MultiCurrencyStorage;
+    void SetInformation(CurrencyInformation information);
+    bool IsInEconomyEvents() const;
+
+    services::AnalyticsService& _analytics;
+    CurrencyInformation _information;
+    frame::SavedIntWrapper _savedCount, _savedSpentCount;
+};
+
+/// All currencies. They exist from the start and for ever: a reload of the game gives them their new
+/// configuration and keeps those who listen.
+class MultiCurrencyStorage : public frame::IService {
+  public:
+    explicit MultiCurrencyStorage(services::AnalyticsService& analytics);
+    /// The first record of a type counts; a type without one has no name and starts at 0.
+    void Initialize(const CurrencyConfigData& config);
+    CurrencyRepository& Get(CurrencyType type) const { return *_repositories.at(size_t(type)); }
+
+  private:
+    std::array<std::unique_ptr<CurrencyRepository>, 7> _repositories;
+};
+/// What it is registered under.
+using IMultiCurrencyStorage = MultiCurrencyStorage;
+
+/// Names of the places where currencies are earned and spent.
+namespace CurrencyPlacements {
+inline constexpr char BuyEnergyPlace[] = "not_enough_energy";
+inline constexpr char BuyMultiEnergyPlace[] = "multi_not_enough_energy";
+inline constexpr char StickerPasted[] = "sticker_pasted";
+inline constexpr char HintsOffer[] = "hints_offer";
+inline constexpr char ResetCooldown[] = "reset_cooldown";
+inline constexpr char Revive[] = "fruit_event_revive";
+inline constexpr char GetBooster[] = "get_booster_";  ///< Followed by the name of the booster's CurrencyType.
+inline constexpr char DeliverySpeedUp[] = "delivery_speed_up";
+inline constexpr char DeliveryDoubleIt[] = "delivery_double_it";
+inline constexpr char DeliveryTakeRewards[] = "delivery_take_rewards";
+inline constexpr char EndlessOffer[] = "endless_offer";
+inline constexpr char AdBreak[] = "ad_break";
+inline constexpr char RewardFromError[] = "reward_from_error";
+inline constexpr char ExtendOffer[] = "extend_offer";
+inline constexpr char RaceTakeRewards[] = "race_take_rewards";
+inline constexpr char FreeGemPack[] = "free_gem_pack";
+inline constexpr char LevelEnd[] = "level_end";
+inline constexpr char GroupComplete[] = "group_complete";
+inline constexpr char PlayerProfileLevelRewards[] = "player_profile";
+inline constexpr char AutoPaste[] = "auto_paste";
+}  // namespace CurrencyPlacements
+
+}  // namespace economy

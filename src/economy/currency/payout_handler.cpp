@@ -1,0 +1,237 @@
+#include "economy/currency/payout_handler.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "config/remote_settings.h"
+#include "economy/chests_config.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/currency/energy_service.h"
+#include "engine/log.h"
+#include "frame/audio_service.h"
+
+namespace economy {
+
+using frame::KindOfSound;
+using enum IAPPayoutType;
+
+namespace {
+
+void Play(KindOfSound kind) {
+    if (auto* audio = frame::AllServices::Container().Single<frame::IAudioService>()) audio->PlaySound(kind);
+}
+
+constexpr int SecondsInDay = 86400, SecondsInHour = 3600, SecondsInMinute = 60;
+
+}  // namespace
+
+PayoutHandler::PayoutHandler(MultiCurrencyStorage& currencies, EnergyService& energy) {
+    constexpr std::pair<IAPPayoutType, const char*> names[] = {
+        {hard_curr, "hard_curr"},
+        {soft_curr, "soft_curr"},
+        {meta_curr, "meta_curr"},
+        {IAPPayoutType::energy, "energy"},
+        {no_ads, "no_ads"},
+        {energy_blue, "energy_blue"},
+        {sticker_book_hint, "sticker_book_hint"},
+        {battle_pass, "battle_pass"},
+        {energy_infinity, "energy_infinity"},
+        {energy_blue_infinity, "energy_blue_infinity"},
+        {droppable_item, "droppable_item"},
+        {chest, "chest"},
+        {fruit_drop_destroy, "fruit_drop_destroy"},
+        {fruit_drop_shuffle, "fruit_drop_shuffle"},
+        {star, "star"},
+        {no_ads_infinity, "no_ads_infinity"},
+        {delivery, "delivery"},
+        {flower, "flower"},
+        {energy_special, "energy_special"},
+        {player_profile_star, "player_profile_star"},
+        {auto_paste_booster, "auto_paste_booster"},
+    };
+    for (auto [type, name] : names) _kinds[type].Name = name;
+    AddCurrencies(currencies);
+    AddEnergies(energy);
+    AddChests();
+    (*this)[no_ads].IsDuration = true;
+    (*this)[no_ads_infinity].TypeSpriteName = "no_ads";
+    (*this)[droppable_item].GetSpriteName = [](const IAPPayout& payout) { return payout.Id; };
+}
+
+void PayoutHandler::AddCurrencies(MultiCurrencyStorage& currencies) {
+    struct Row {
+        IAPPayoutType type;
+        CurrencyType currency;
+        bool isHeard;
+    };
+    constexpr Row rows[] = {{hard_curr, CurrencyType::Hard, true},
+                            {sticker_book_hint, CurrencyType::StickerBookHint, false},
+                            {fruit_drop_destroy, CurrencyType::Destroy, true},
+                            {fruit_drop_shuffle, CurrencyType::Shuffle, true},
+                            {auto_paste_booster, CurrencyType::AutoPaste, false}};
+    for (const Row& row : rows) {
+        auto& kind = (*this)[row.type];
+        auto& currency = currencies.Get(row.currency);
+        kind.Grant = [&currency, isHeard = row.isHeard](const IAPPayout& payout,
+                                                        const std::string& placement) {
+            currency.AddCurrency(payout.Amount, placement);
+            if (isHeard) Play(KindOfSound::HardChange);
+        };
+        kind.GetAmount = [&currency] { return currency.CurrencyCount(); };
+        kind.AddItemToProduct = [&currency](const IAPPayout& payout, Product& product) {
+            auto added = currency.ToProduct(payout.Amount);
+            std::ranges::move(added.items, std::back_inserter(product.items));
+            std::ranges::move(added.virtualCurrencies, std::back_inserter(product.virtualCurrencies));
+        };
+    }
+}
+
+void PayoutHandler::AddEnergies(EnergyService& energy) {
+    constexpr std::pair<IAPPayoutType, EnergyType> counts[] = {{IAPPayoutType::energy, EnergyType::Base},
+                                                               {energy_blue, EnergyType::Blue},
+                                                               {energy_special, EnergyType::Special}};
+    for (auto [payoutType, type] : counts) {
+        auto& kind = (*this)[payoutType];
+        kind.Grant = [&energy, type = type](const IAPPayout& payout, const std::string&) {
+            energy.Add(type, payout.Amount);
+            Play(KindOfSound::EnergyChange);
+        };
+        kind.GetAmount = [&energy, type = type] { return energy.GetEnergy(type); };
+        kind.AddItemToProduct = [&energy, type = type](const IAPPayout& payout, Product& product) {
+            product.virtualCurrencies.push_back(
+                {energy.GetName(type), energy.GetType(type), double(payout.Amount)});
+        };
+    }
+    constexpr std::pair<IAPPayoutType, EnergyType> windows[] = {{energy_infinity, EnergyType::Base},
+                                                                {energy_blue_infinity, EnergyType::Blue}};
+    for (auto [payoutType, type] : windows) {
+        auto& kind = (*this)[payoutType];
+        kind.IsDuration = true;
+        kind.Grant = [&energy, type = type](const IAPPayout& payout, const std::string&) {
+            energy.IncreaseInfinityDuration(type, float(payout.Amount));
+            Play(KindOfSound::EnergyChange);
+        };
+        kind.GetAmount = [&energy, type = type] { return int(energy.GetInfinityDuration(type)); };
+    }
+}
+
+void PayoutHandler::AddChests() {
+    auto& kind = (*this)[chest];
+    kind.Grant = [this](const IAPPayout& payout, const std::string& placement) {
+        GrantChest(payout, placement);
+    };
+    kind.AddItemToProduct = [this](const IAPPayout& payout, Product& product) {
+        auto chests = config::GetConfig<ChestsConfig>();
+        const auto* found = chests->TryGetChestConfig(payout.Id);
+        for (int i = 0; found && i < payout.Amount; ++i)
+            for (const auto& inside : found->IAPPayouts)
+                product.items.push_back({inside.Id, (*this)[inside.Type].Name, double(inside.Amount)});
+    };
+    kind.GetSpriteName = [](const IAPPayout& payout) {
+        auto chests = config::GetConfig<ChestsConfig>();
+        const auto* found = chests->TryGetChestConfig(payout.Id);
+        return found ? found->SkinName() : "";
+    };
+    kind.GetIds = [] { return config::GetConfig<ChestsConfig>()->AllChests(); };
+}
+
+void PayoutHandler::GrantChest(const IAPPayout& payout, const std::string& incomePlacement) {
+    if (std::ranges::count(_openChests, payout.Id))
+        return engine::log::Error("The chest {} is inside itself", payout.Id);
+    auto chests = config::GetConfig<ChestsConfig>();
+    const auto* found = chests->TryGetChestConfig(payout.Id);
+    if (!found) return engine::log::Error("No chest {} to grant", payout.Id);
+    _openChests.push_back(payout.Id);
+    for (int i = 0; i < payout.Amount; ++i)
+        for (const auto& inside : found->IAPPayouts)
+            engine::log::Guard("Reward in a chest", [&] { HandlePayout(inside, incomePlacement); });
+    _openChests.pop_back();
+}
+
+const PayoutKind& PayoutHandler::operator[](IAPPayoutType type) const {
+    auto found = _kinds.find(type);
+    if (found == _kinds.end()) throw std::out_of_range("no payout of type " + std::to_string(int(type)));
+    return found->second;
+}
+
+PayoutKind& PayoutHandler::operator[](IAPPayoutType type) {
+    return const_cast<PayoutKind&>(std::as_const(*this)[type]);
+}
+
+void PayoutHandler::HandlePayout(const IAPPayout& payout, const std::string& incomePlacement) {
+    if (const auto& kind = (*this)[payout.Type]; kind.Grant) kind.Grant(payout, incomePlacement);
+}
+
+std::string PayoutHandler::GetSpriteName(const IAPPayout& payout) const {
+    const auto& kind = (*this)[payout.Type];
+    return kind.GetSpriteName ? kind.GetSpriteName(payout) : GetSpriteName(payout.Type);
+}
+
+std::string PayoutHandler::GetSpriteName(IAPPayoutType type) const {
+    const auto& kind = (*this)[type];
+    return kind.TypeSpriteName ? kind.TypeSpriteName : kind.Name;
+}
+
+AmountStringType PayoutHandler::GetAmountStringType(const IAPPayout& payout) const {
+    if (!(*this)[payout.Type].IsDuration) return AmountStringType::IntValue;
+    if (payout.Amount >= SecondsInDay) return AmountStringType::Days;
+    if (payout.Amount >= SecondsInHour) return AmountStringType::Hours;
+    return payout.Amount >= SecondsInMinute ? AmountStringType::Minutes : AmountStringType::Seconds;
+}
+
+std::string PayoutHandler::GetAmountString(const IAPPayout& payout) const {
+    if (payout.Type == no_ads_infinity) return "";
+    int amount = payout.Amount;
+    switch (GetAmountStringType(payout)) {
+        case AmountStringType::Days:
+            return std::to_string(amount / SecondsInDay) + "d";
+        case AmountStringType::Hours:
+            return std::to_string(amount / SecondsInHour) + "h";
+        case AmountStringType::Minutes:
+            return std::to_string(amount / SecondsInMinute) + "m";
+        case AmountStringType::Seconds:
+            return std::to_string(amount) + "s";
+        case AmountStringType::IntValue:
+            break;
+    }
+    return "x" + std::to_string(amount);
+}
+
+int PayoutHandler::GetAmount(IAPPayoutType type) const {
+    const auto& kind = (*this)[type];
+    return kind.GetAmount ? kind.GetAmount() : 0;
+}
+
+std::vector<std::string> PayoutHandler::GetIds(IAPPayoutType type) const {
+    const auto& kind = (*this)[type];
+    return kind.GetIds ? kind.GetIds() : std::vector<std::string>{};
+}
+
+Product PayoutHandler::GetProductForAnalytic(const Payouts& payouts) const {
+    Product product;
+    for (const auto& payout : payouts)
+        if (const auto& kind = (*this)[payout.Type]; kind.AddItemToProduct)
+            kind.AddItemToProduct(payout, product);
+    return product;
+}
+
+Payouts PayoutHandler::MergePayouts(const Payouts& payouts) {
+    Payouts merged;
+    for (const auto& payout : payouts) {
+        auto same = std::ranges::find_if(
+            merged, [&](const auto& one) { return one.Type == payout.Type && one.Id == payout.Id; });
+        if (same == merged.end())
+            merged.push_back(payout);
+        else
+            same->Amount = SafeSum(same->Amount, payout.Amount);
+    }
+    return merged;
+}
+
+Payouts PayoutHandler::DoublePayouts(const Payouts& payouts) {
+    Payouts doubled = payouts;
+    for (auto& payout : doubled) payout.Amount = SafeSum(payout.Amount, payout.Amount);
+    return doubled;
+}
+
+}  // namespace economy

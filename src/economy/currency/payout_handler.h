@@ -1,0 +1,75 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "economy/iap_payout.h"
+#include "services/publisher/vesk_analytics.h"
+
+namespace economy {
+
+class EnergyService;
+class MultiCurrencyStorage;
+using services::Product;
+
+/// How an amount is written.
+enum class AmountStringType { IntValue, Seconds, Hours, Minutes, Days };
+
+/// All there is to know about one type of reward. What is left out does nothing, or answers none.
+struct PayoutKind {
+    const char* Name = "";
+    /// Gives the player the reward; the placement names its source for analytics.
+    std::function<void(const IAPPayout& payout, const std::string& incomePlacement)> Grant;
+    /// What the player has of it.
+    std::function<int()> GetAmount;
+    std::function<void(const IAPPayout& payout, Product& product)> AddItemToProduct;
+    /// The picture of one reward, where it is not that of its type.
+    std::function<std::string(const IAPPayout& payout)> GetSpriteName;
+    /// What the Id of such a reward can be.
+    std::function<std::vector<std::string>()> GetIds;
+    const char* TypeSpriteName = nullptr;  ///< Where it is not the type's name.
+    bool IsDuration = false;               ///< The amount are seconds.
+};
+
+/// Grants rewards and knows how each is named, pictured, counted and reported: a table with one row for each
+/// type. The rewards of the board, the deliveries and the profile belong to higher floors, which fill in
+/// their rows at start-up:
+///
+///     payouts[IAPPayoutType::delivery].Grant = [this](auto& payout, auto&) { AddDeliveries(payout.Amount);
+///     };
+///
+/// A reward of a type that has no row is an error of whoever configured it, and throws.
+class PayoutHandler {
+  public:
+    PayoutHandler(MultiCurrencyStorage& currencies, EnergyService& energy);
+
+    PayoutKind& operator[](IAPPayoutType type);
+    const PayoutKind& operator[](IAPPayoutType type) const;
+
+    void HandlePayout(const IAPPayout& payout, const std::string& incomePlacement);
+    std::string GetSpriteName(const IAPPayout& payout) const;
+    std::string GetSpriteName(IAPPayoutType type) const;
+    AmountStringType GetAmountStringType(const IAPPayout& payout) const;
+    /// "x5", "2d", "3h"; permanent rewards have none.
+    std::string GetAmountString(const IAPPayout& payout) const;
+    int GetAmount(IAPPayoutType type) const;
+    std::vector<std::string> GetIds(IAPPayoutType type) const;
+    Product GetProductForAnalytic(const Payouts& payouts) const;
+
+    /// One reward for each type and id, in the order in which they first occur.
+    static Payouts MergePayouts(const Payouts& payouts);
+    static Payouts DoublePayouts(const Payouts& payouts);
+
+  private:
+    void AddCurrencies(MultiCurrencyStorage& currencies);
+    void AddEnergies(EnergyService& energy);
+    void AddChests();
+    void GrantChest(const IAPPayout& chest, const std::string& incomePlacement);
+
+    std::map<IAPPayoutType, PayoutKind> _kinds;
+    std::vector<std::string> _openChests;  ///< A chest in a chest in a chest.
+};
+
+}  // namespace economy

@@ -1,0 +1,23 @@
+#include "economy/purchases/iap_service.h"
+
+#include <algorithm>
+
+#include "engine/log.h"
+
+namespace economy {
+
+void IAPService::HandlePayouts(const Payouts& payouts, const std::string& incomePlacement) {
+    ONPurchaseComplete.Raise(payouts);
+    // One reward that can't be given must not cost the player the others.
+    for (const auto& payout : payouts)
+        engine::log::Guard("Reward", [&] { _payouts.HandlePayout(payout, incomePlacement); });
+}
+
+engine::Sprite IAPService::GetSprite(const std::string& spriteName) const {
+    std::string name = spriteName;
+    std::ranges::transform(name, name.begin(),
+                           [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+    return !name.empty() && engine::Sprites::Has(name) ? engine::Sprites::Get(name) : nullptr;
+}
+
+}  // namespace economy

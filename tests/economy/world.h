@@ -1,0 +1,28 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include "economy/currency/currency_storage.h"
+#include "economy/currency/energy_service.h"
+#include "economy/purchases/iap_service.h"
+#include "frame/clock.h"
+#include "services/analytics/analytics_service.h"
+#include "support/settings.h"
+
+namespace economy {
+
+/// A new player's economy: nothing stored, a clock that only the test moves, and every event on record.
+class EconomyTest : public frame::ClockTest {
+  protected:
+    struct Backend : platform::IAnalyticsBackend {
+        explicit Backend(std::vector<std::string>& sent) : sent(sent) {}
+        void Send(const platform::AnalyticsEvent& event) override {
+            sent.push_back(event.Call + " " + ToJson(event.Args));
+        }
+        std::vector<std::string>& sent;
+    };
+    std::vector<std::string> sent;
+    services::AnalyticsService analytics{std::make_unique<Backend>(sent)};
+};
+
+}  // namespace economy
