@@ -73,7 +73,7 @@ TEST_F(PayoutTest, AChestGivesWhatItShowedAsOftenAsItIsThere) {
     EXPECT_EQ(iap.GetAmount(hard_curr), 2 * gems);
     EXPECT_EQ(iap.GetAmount(IAPPayoutType::energy), 102);
     EXPECT_EQ(iap.GetAmount(sticker_book_hint), 4) << "from the chest inside";
-    EXPECT_EQ(Errors(), 3) << "the chest inside itself twice, and the unknown one";
+    EXPECT_EQ(Errors(), 2) << "the chest inside itself, twice";
 }
 
 TEST_F(PayoutTest, TextsOfAmounts) {
@@ -86,9 +86,10 @@ TEST_F(PayoutTest, TextsOfAmounts) {
 }
 
 TEST_F(PayoutTest, EveryRewardHasAPicture) {
-    for (int type = 0; type <= int(auto_paste_booster); ++type)
-        if (type != 5)
-            EXPECT_TRUE(engine::Sprites::Has(iap.PayoutKinds().GetSpriteName(IAPPayoutType(type)))) << type;
+    for (int type = 0; type <= int(auto_paste_booster); ++type) {
+        if (type == 5) continue;
+        EXPECT_TRUE(iap.GetSprite(IAPPayoutType(type))) << type;
+    }
     EXPECT_EQ(iap.PayoutKinds().GetSpriteName({droppable_item, 1, "energy_ball_2"}), "energy_ball_2");
 }
 

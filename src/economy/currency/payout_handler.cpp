@@ -140,7 +140,7 @@ void PayoutHandler::GrantChest(const IAPPayout& payout, const std::string& incom
         return engine::log::Error("The chest {} is inside itself", payout.Id);
     auto chests = config::GetConfig<ChestsConfig>();
     const auto* found = chests->TryGetChestConfig(payout.Id);
-    if (!found) return engine::log::Error("No chest {} to grant", payout.Id);
+    if (!found) return engine::log::Warning("No chest {} to grant", payout.Id);
     _openChests.push_back(payout.Id);
     for (int i = 0; i < payout.Amount; ++i)
         for (const auto& inside : found->IAPPayouts)
