@@ -39,4 +39,20 @@ void LocalAnalytics::Send(const AnalyticsEvent& event) {
                       ToJson(event.Args), event.Groups.empty() ? "" : ToJson(event.Groups));
 }
 
+AnalyticsValues Describe(const Product& product) {
+    std::vector<AnalyticsValues> items, currencies;
+    for (const auto& item : product.items)
+        items.push_back(
+            {{"itemName", item.itemName}, {"itemType", item.itemType}, {"itemAmount", item.itemAmount}});
+    for (const auto& currency : product.virtualCurrencies)
+        currencies.push_back({{"virtualCurrencyName", currency.virtualCurrencyName},
+                              {"virtualCurrencyType", currency.virtualCurrencyType},
+                              {"virtualCurrencyAmount", currency.virtualCurrencyAmount}});
+    return {{"items", items}, {"virtualCurrencies", currencies}};
+}
+
+AnalyticsValues Describe(const Reward& reward) {
+    return {{"rewardName", reward.rewardName}, {"rewardProducts", Describe(reward.rewardProducts)}};
+}
+
 }  // namespace platform

@@ -46,4 +46,25 @@ class LocalAnalytics : public IAnalyticsBackend {
     void Send(const AnalyticsEvent& event) override;
 };
 
+/// What a transaction took or gave.
+struct Product {
+    struct Item {
+        std::string itemName, itemType;
+        double itemAmount = 0;
+    };
+    struct VirtualCurrency {
+        std::string virtualCurrencyName, virtualCurrencyType;
+        double virtualCurrencyAmount = 0;
+    };
+    std::vector<Item> items;
+    std::vector<VirtualCurrency> virtualCurrencies;
+};
+
+struct Reward {
+    std::string rewardName;
+    Product rewardProducts;
+};
+AnalyticsValues Describe(const Product& product);
+AnalyticsValues Describe(const Reward& reward);
+
 }  // namespace platform

@@ -51,10 +51,12 @@ class TestAdScreen : public engine::Component {
         _close = AddIconButton(root, Place::At({1, 1}, {-40, -50}, {112, 112}), Theme::Coral, "cross",
                                [this] { End(LocalAds::End::Watched); });
         _close->GetNode().SetActive(false);
-        if (_ad.Format == AdFormat::Rewarded)
-            _skip = AddButton(root, Place::At({0.5f, 0}, {-230, 200}, {420, 130}), Theme::Blue, "Skip",
-                              [this] { End(LocalAds::End::ClosedEarly); });
-        AddButton(root, Place::At({0.5f, 0}, {_skip ? 230.0f : 0, 200}, {420, 130}), Theme::Lilac,
+        const bool isRewarded = _ad.Format == AdFormat::Rewarded;
+        _choices = root.AddChild("Choices", Place::BottomStrip(130, 200));
+        if (isRewarded)
+            AddButton(*_choices, Place::Center({-230, 0}, {420, 130}), Theme::Blue, "Skip",
+                      [this] { End(LocalAds::End::ClosedEarly); });
+        AddButton(*_choices, Place::Center({isRewarded ? 230 : 0, 0}, {420, 130}), Theme::Lilac,
                   "Make it fail", [this] { End(LocalAds::End::Failed); });
 
         card.SetScale(0.8f);
@@ -80,7 +82,7 @@ class TestAdScreen : public engine::Component {
         }
         _news->SetText(isRewarded ? "Reward earned!" : "Thanks for watching!");
         _close->GetNode().SetActive(true);
-        if (_skip) _skip->GetNode().SetActive(false);
+        _choices->SetActive(false);
     }
 
     void End(LocalAds::End end) {
@@ -95,7 +97,8 @@ class TestAdScreen : public engine::Component {
     int _shownSeconds = 0;
     engine::Ref<engine::Label> _news;
     engine::Ref<ProgressBar> _bar;
-    engine::Ref<ScaleButton> _close, _skip;
+    engine::Ref<ScaleButton> _close;
+    engine::Ref<Node> _choices;  // while it runs
 };
 
 engine::Ref<Node> banner;

@@ -120,6 +120,8 @@ TEST_F(AnalyticsTest, ATutorialStepIsToldOnceAndNumbered) {
 TEST_F(AnalyticsTest, EconomyEventsNameTheMissionPlayedLastAndTheBalances) {
     analytics.SetCurrencyBalance("Hard", "gems", 5);
     analytics.SetCurrencyBalance("Hard", "gems", 4);
+    analytics.AddDeveloperData("player_profile_id", "me");
+    analytics.AddDeveloperData("player_profile_id", "someone else");
     analytics.SendEconomyEvent("hint", {.items = {{"hint", "booster", 2}}}, {});
     frame::Constants::LastActiveStickerBookId = "farm";
     frame::Constants::LastActiveLevelType = LevelTypes::StickerBook;
@@ -129,7 +131,7 @@ TEST_F(AnalyticsTest, EconomyEventsNameTheMissionPlayedLastAndTheBalances) {
         ElementsAre(
             R"(Economy {"transactionName":"hint","spent":{"items":[{"itemName":"hint","itemType":"booster",)"
             R"("itemAmount":2.0}],"virtualCurrencies":[]},"received":{"items":[],"virtualCurrencies":[]},)"
-            R"("placement":"General","balances":{"Hard/gems":4}})"
+            R"("placement":"General","balances":{"Hard/gems":4},"developerData":{"player_profile_id":"me"}})"
             R"({"mission_data":{"mission_type":"main","mission_name":"","mission_id":9,"mission_attempt":1}})",
             HasSubstr(R"("mission_type":"sticker_book","mission_name":"sunny_farm","mission_id":3)")));
 }

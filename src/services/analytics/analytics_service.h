@@ -95,6 +95,9 @@ class AnalyticsService : public frame::IService {
     void SetCurrencyBalance(const std::string& type, const std::string& name, int balance) {
         _vesk.SetCurrencyBalance(type, name, balance);
     }
+    void AddDeveloperData(const std::string& name, const std::string& value) {
+        _vesk.AddDeveloperData(name, value);
+    }
 
     void SendError(const std::string& placement, const std::string& message);
     void SendCustomEvent(const std::string& eventName, const std::string& message);

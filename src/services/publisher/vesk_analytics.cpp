@@ -1,30 +1,19 @@
 #include "services/publisher/vesk_analytics.h"
 
-#include <algorithm>
-
 namespace services {
 
 using platform::AnalyticsValues;
 
 namespace {
 
-AnalyticsValues Describe(const Product& product) {
-    std::vector<AnalyticsValues> items, currencies;
-    for (const auto& item : product.items)
-        items.push_back(
-            {{"itemName", item.itemName}, {"itemType", item.itemType}, {"itemAmount", item.itemAmount}});
-    for (const auto& currency : product.virtualCurrencies)
-        currencies.push_back({{"virtualCurrencyName", currency.virtualCurrencyName},
-                              {"virtualCurrencyType", currency.virtualCurrencyType},
-                              {"virtualCurrencyAmount", currency.virtualCurrencyAmount}});
-    return {{"items", items}, {"virtualCurrencies", currencies}};
+/// A new one is empty.
+platform::AnalyticsValue& Find(AnalyticsValues& values, const std::string& name) {
+    for (auto& [known, value] : values)
+        if (known == name) return value;
+    return values.emplace_back(name, platform::AnalyticsValue()).second;
 }
 
 }  // namespace
-
-AnalyticsValues Describe(const Reward& reward) {
-    return {{"rewardName", reward.rewardName}, {"rewardProducts", Describe(reward.rewardProducts)}};
-}
 
 AnalyticsValues VeskAnalytics::Args(const Mission& mission) {
     return {{"missionType", mission.Type},
@@ -35,6 +24,7 @@ AnalyticsValues VeskAnalytics::Args(const Mission& mission) {
 
 void VeskAnalytics::Send(const char* call, AnalyticsValues args, AnalyticsValues data) {
     if (!_balances.empty()) args.emplace_back("balances", _balances);
+    if (!_developerData.empty()) args.emplace_back("developerData", _developerData);
     _backend.Send({platform::AnalyticsEvent::Service::Publisher, call, std::move(args), std::move(data)});
 }
 
@@ -94,10 +84,12 @@ void VeskAnalytics::DebugEvent(const std::string& message, AnalyticsValues data)
 }
 
 void VeskAnalytics::SetCurrencyBalance(const std::string& type, const std::string& name, int balance) {
-    auto found = std::find_if(_balances.begin(), _balances.end(),
-                              [&](const auto& known) { return known.first == type + "/" + name; });
-    if (found == _balances.end()) found = _balances.insert(found, {type + "/" + name, 0});
-    found->second = balance;
+    Find(_balances, type + "/" + name) = balance;
+}
+
+void VeskAnalytics::AddDeveloperData(const std::string& name, const std::string& value) {
+    auto& known = Find(_developerData, name);
+    if (known == platform::AnalyticsValue()) known = value;
 }
 
 }  // namespace services

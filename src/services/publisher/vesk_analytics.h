@@ -8,25 +8,8 @@
 
 namespace services {
 
-/// What a transaction took or gave.
-struct Product {
-    struct Item {
-        std::string itemName, itemType;
-        double itemAmount = 0;
-    };
-    struct VirtualCurrency {
-        std::string virtualCurrencyName, virtualCurrencyType;
-        double virtualCurrencyAmount = 0;
-    };
-    std::vector<Item> items;
-    std::vector<VirtualCurrency> virtualCurrencies;
-};
-
-struct Reward {
-    std::string rewardName;
-    Product rewardProducts;
-};
-platform::AnalyticsValues Describe(const Reward& reward);
+using platform::Product;
+using platform::Reward;
 
 /// A stretch of the game that begins, advances and ends.
 struct Mission {
@@ -61,8 +44,10 @@ class VeskAnalytics {
     void ErrorEvent(config::ErrorEventType type, const std::string& message);
     void DebugEvent(const std::string& message, platform::AnalyticsValues data);
 
-    /// Told with every later event.
+    // Both are told with every later event.
     void SetCurrencyBalance(const std::string& type, const std::string& name, int balance);
+    /// A name that is there already keeps its value.
+    void AddDeveloperData(const std::string& name, const std::string& value);
 
   private:
     static platform::AnalyticsValues Args(const Mission& mission);
@@ -72,7 +57,7 @@ class VeskAnalytics {
     void Send(const char* call, platform::AnalyticsValues args, platform::AnalyticsValues data);
 
     platform::IAnalyticsBackend& _backend;
-    platform::AnalyticsValues _balances;
+    platform::AnalyticsValues _balances, _developerData;
 };
 
 }  // namespace services
