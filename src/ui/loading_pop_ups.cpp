@@ -19,9 +19,10 @@ void RawImageMover::OnFrame() {
 
 namespace {
 
-constexpr std::string_view RainStickers[] = {
-    "pig_sticker",  "octopus_sticker", "donut_sticker",      "sunflower_sticker", "cake_sticker",      "fish_sticker",
-    "tractor_sticker", "chick_sticker", "strawberry_sticker", "cactus_sticker",    "butterfly_sticker", "sailboat_sticker"};
+constexpr std::string_view RainStickers[] = {"pig_sticker",       "octopus_sticker",   "donut_sticker",
+                                             "sunflower_sticker", "cake_sticker",      "fish_sticker",
+                                             "tractor_sticker",   "chick_sticker",     "strawberry_sticker",
+                                             "cactus_sticker",    "butterfly_sticker", "sailboat_sticker"};
 constexpr int RainCount = 14;
 constexpr uint16_t RainGroup = 1 << 14;  // Nothing else collides with these.
 
@@ -45,9 +46,13 @@ void AddWall(Node& parent, Vec2 position, Vec2 size) {
 
 }  // namespace
 
-void StickerRain::OnEnabled() { Run(Fall()); }
+void StickerRain::OnEnabled() {
+    Run(Fall());
+}
 
-void StickerRain::OnDisabled() { GetNode().DestroyChildren(); }
+void StickerRain::OnDisabled() {
+    GetNode().DestroyChildren();
+}
 
 Routine StickerRain::Fall() {
     Box area = GetNode().Rect();
@@ -88,16 +93,21 @@ void LoadingPopUp::Build() {
     title.outline = 14;
     title.outlineColor = Theme::Purple.deep;
     title.wrap = false;
-    AddText(GetNode(), "Sticker", Place::At({0.5f, 1}, {0, -330}, {1000, 220}), title).GetNode().SetRotation(3);
+    AddText(GetNode(), "Sticker", Place::At({0.5f, 1}, {0, -330}, {1000, 220}), title)
+        .GetNode()
+        .SetRotation(3);
     title.outlineColor = Theme::Coral.deep;
-    AddText(GetNode(), "loom", Place::At({0.5f, 1}, {40, -490}, {1000, 220}), title).GetNode().SetRotation(-3);
+    AddText(GetNode(), "loom", Place::At({0.5f, 1}, {40, -490}, {1000, 220}), title)
+        .GetNode()
+        .SetRotation(-3);
 
     GetNode().AddChild("Rain", Place::BottomStrip(900, 330)).Add<StickerRain>();
 
     Node& track = AddPanel(GetNode(), Place::At({0.5f, 0}, {0, 300}, {820, 84}), Theme::Pill()).GetNode();
     _progressBar = AddPanel(track, Place::Fill(12, 12, 12, 12), Theme::BarFill());
     _progressPercent = AddText(track, "0%", Place::Fill(), Theme::Text(Theme::Body));
-    _loadingText = AddText(GetNode(), "", Place::At({0.5f, 0}, {0, 200}, {900, 70}), Theme::OnCandy(Theme::Body));
+    _loadingText =
+        AddText(GetNode(), "", Place::At({0.5f, 0}, {0, 200}, {900, 70}), Theme::OnCandy(Theme::Body));
 }
 
 void LoadingPopUp::StartLoading() {
@@ -107,16 +117,22 @@ void LoadingPopUp::StartLoading() {
     Run(CheckpointProgress, LoadingDuration());
 }
 
-void LoadingPopUp::AccelerateLoading(float duration) { Run(CheckpointProgress, duration); }
+void LoadingPopUp::AccelerateLoading(float duration) {
+    Run(CheckpointProgress, duration);
+}
 
-void LoadingPopUp::CompleteLoading() { Run(1, CompletionDuration()); }
+void LoadingPopUp::CompleteLoading() {
+    Run(1, CompletionDuration());
+}
 
 void LoadingPopUp::ResetTexts() {
     SetProgress(0);
     _loadingText->SetText("");
 }
 
-void LoadingPopUp::SetLoadingText(std::string_view info) { _loadingText->SetText(fmt::format("LOADING {}", info)); }
+void LoadingPopUp::SetLoadingText(std::string_view info) {
+    _loadingText->SetText(fmt::format("LOADING {}", info));
+}
 
 void LoadingPopUp::OnDisabled() {
     StopLoading();
@@ -153,6 +169,8 @@ void SoftLoadingPopUp::Build() {
     popUpAnimatorHide.Add(frame::CanvasGroupAnimation(GetNode(), 1, 0, 0.2f));
 }
 
-void SoftLoadingPopUp::SetLoadingText(std::string_view info) { _loadingText->SetText(fmt::format("LOADING {}", info)); }
+void SoftLoadingPopUp::SetLoadingText(std::string_view info) {
+    _loadingText->SetText(fmt::format("LOADING {}", info));
+}
 
 }  // namespace ui

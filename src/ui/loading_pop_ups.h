@@ -30,8 +30,8 @@ class StickerRain : public engine::Component {
     void Drop(int index);
 };
 
-/// The loading screen of the start. Its bar measures no work: it runs on a fixed schedule towards a checkpoint and is
-/// completed by whoever loads.
+/// The loading screen of the start. Its bar measures no work: it runs on a fixed schedule towards a
+/// checkpoint and is completed by whoever loads.
 class LoadingPopUp : public frame::PopUp {
   public:
     static constexpr float CheckpointProgress = 0.7f;

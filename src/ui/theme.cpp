@@ -7,7 +7,8 @@ using engine::TextStyle;
 using engine::White;
 
 PanelStyle Button(const Candy& candy) {
-    return {.top = candy.light, .bottom = candy.deep, .radius = 40, .rim = 7, .edge = 9, .edgeColor = EdgeShade};
+    return {
+        .top = candy.light, .bottom = candy.deep, .radius = 40, .rim = 7, .edge = 9, .edgeColor = EdgeShade};
 }
 
 PanelStyle SquareButton(const Candy& candy) {
@@ -17,7 +18,11 @@ PanelStyle SquareButton(const Candy& candy) {
 }
 
 PanelStyle Window() {
-    return {.top = Cream, .bottom = Paper, .radius = 70, .rim = 10, .edge = 18,
+    return {.top = Cream,
+            .bottom = Paper,
+            .radius = 70,
+            .rim = 10,
+            .edge = 18,
             .edgeColor = Color::Hex(0x54406f, 0.75f)};
 }
 
@@ -26,34 +31,59 @@ PanelStyle Card() {
 }
 
 PanelStyle ClosedCard() {
-    return {.top = Color::Hex(0xd3e9e3), .bottom = Color::Hex(0xc6e2dc), .radius = 36, .rim = 7,
-            .rimColor = Color::Hex(0xe4f6f2), .edge = 8, .edgeColor = EdgeShade.WithAlpha(0.35f)};
+    return {.top = Color::Hex(0xd3e9e3),
+            .bottom = Color::Hex(0xc6e2dc),
+            .radius = 36,
+            .rim = 7,
+            .rimColor = Color::Hex(0xe4f6f2),
+            .edge = 8,
+            .edgeColor = EdgeShade.WithAlpha(0.35f)};
 }
 
 PanelStyle Tray() {
-    return {.top = Color::Hex(0xfff5e3), .bottom = Color::Hex(0xfdeed6), .radius = 52, .rim = 10, .edge = 9,
-            .edgeColor = EdgeShade, .inner = 26};
+    return {.top = Color::Hex(0xfff5e3),
+            .bottom = Color::Hex(0xfdeed6),
+            .radius = 52,
+            .rim = 10,
+            .edge = 9,
+            .edgeColor = EdgeShade,
+            .inner = 26};
 }
 
 PanelStyle Pill() {
-    return {.top = Color::Hex(0xfffbf2), .bottom = Color::Hex(0xfef4e2), .radius = 999, .rim = 5, .edge = 6,
+    return {.top = Color::Hex(0xfffbf2),
+            .bottom = Color::Hex(0xfef4e2),
+            .radius = 999,
+            .rim = 5,
+            .edge = 6,
             .edgeColor = EdgeShade};
 }
 
 PanelStyle Ribbon(const Candy& candy) {
-    return {.top = candy.light, .bottom = candy.deep, .radius = 46, .rim = 7, .edge = 9,
+    return {.top = candy.light,
+            .bottom = candy.deep,
+            .radius = 46,
+            .rim = 7,
+            .edge = 9,
             .edgeColor = Color::Hex(0x54406f, 0.35f)};
 }
 
 PanelStyle Badge(const Candy& candy) {
-    return {.top = candy.light, .bottom = candy.deep, .radius = 999, .rim = 5, .edge = 4, .edgeColor = EdgeShade};
+    return {
+        .top = candy.light, .bottom = candy.deep, .radius = 999, .rim = 5, .edge = 4, .edgeColor = EdgeShade};
 }
 
-PanelStyle BarTrack() { return {.top = Color::Hex(0xe3d6c3), .bottom = Color::Hex(0xe3d6c3), .radius = 999}; }
+PanelStyle BarTrack() {
+    return {.top = Color::Hex(0xe3d6c3), .bottom = Color::Hex(0xe3d6c3), .radius = 999};
+}
 
-PanelStyle BarFill(const Candy& candy) { return {.top = candy.light, .bottom = candy.deep, .radius = 999}; }
+PanelStyle BarFill(const Candy& candy) {
+    return {.top = candy.light, .bottom = candy.deep, .radius = 999};
+}
 
-TextStyle Text(float size, Color color) { return {.size = size, .color = color}; }
+TextStyle Text(float size, Color color) {
+    return {.size = size, .color = color};
+}
 
 TextStyle OnCandy(float size) {
     return {.size = size, .color = White, .shadow = size * 0.06f, .shadowColor = Color::Hex(0x4a2f5e, 0.3f)};

@@ -2,19 +2,19 @@
 
 #include "engine/visuals.h"
 
-/// The look of the whole game in one place: colours, type, panels. Screens name what they mean ("a green button"),
-/// never how it is drawn.
+/// The look of the whole game in one place: colours, type, panels. Screens name what they mean ("a green
+/// button"), never how it is drawn.
 namespace ui::Theme {
 
 using engine::Color;
 
-constexpr Color Ink = Color::Hex(0x4a2f5e);       ///< All text on paper.
+constexpr Color Ink = Color::Hex(0x4a2f5e);  ///< All text on paper.
 constexpr Color Cream = Color::Hex(0xfffaf0);
 constexpr Color Paper = Color::Hex(0xfeecd0);
 constexpr Color MintLight = Color::Hex(0xbdeae3);
 constexpr Color MintDark = Color::Hex(0x7ccac6);
 constexpr Color EdgeShade = Color::Hex(0x54406f, 0.34f);  ///< Works on mint and on paper.
-constexpr Color Shade = Color::Hex(0x463a70, 0.62f);  ///< What dims the screen behind a window.
+constexpr Color Shade = Color::Hex(0x463a70, 0.62f);      ///< What dims the screen behind a window.
 
 /// A candy colour: light above, deep below.
 struct Candy {

@@ -68,14 +68,15 @@ Picture& AddPicture(Node& parent, engine::Sprite sprite, Vec2 position, Vec2 siz
     return parent.AddChild("Picture", Place::Center(position, size)).Add<Picture>(std::move(sprite));
 }
 
-Label& AddText(Node& parent, std::string_view text, const Placement& placement, const engine::TextStyle& style) {
+Label& AddText(Node& parent, std::string_view text, const Placement& placement,
+               const engine::TextStyle& style) {
     auto& label = parent.AddChild("Text", placement).Add<Label>(text, style);
     label.SetCatchesInput(false);
     return label;
 }
 
-ScaleButton& AddButton(Node& parent, const Placement& placement, const Theme::Candy& candy, std::string_view text,
-                       std::function<void()> clicked, std::string_view icon) {
+ScaleButton& AddButton(Node& parent, const Placement& placement, const Theme::Candy& candy,
+                       std::string_view text, std::function<void()> clicked, std::string_view icon) {
     Node& node = parent.AddChild("Button", placement);
     node.Add<Panel>(Theme::Button(candy));
     Vec2 size = placement.size;
@@ -120,9 +121,12 @@ void ProgressBar::SetProgress(float progress, float duration) {
         .Play();
 }
 
-void ProgressBar::SetText(std::string_view text) { _label->SetText(text); }
+void ProgressBar::SetText(std::string_view text) {
+    _label->SetText(text);
+}
 
-ProgressBar& AddProgressBar(Node& parent, const Placement& placement, const Theme::Candy& candy, float textSize) {
+ProgressBar& AddProgressBar(Node& parent, const Placement& placement, const Theme::Candy& candy,
+                            float textSize) {
     Node& node = parent.AddChild("Bar", placement);
     node.Add<Panel>(Theme::BarTrack());
     auto& bar = node.Add<ProgressBar>();
@@ -135,7 +139,8 @@ ProgressBar& AddProgressBar(Node& parent, const Placement& placement, const Them
 Node& AddBackground(Node& parent) {
     Node& node = parent.AddChild("Background", Place::Fill());
     node.SetLayer(engine::Layer::Background);
-    auto& mint = node.Add<Panel>(engine::PanelStyle{.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
+    auto& mint =
+        node.Add<Panel>(engine::PanelStyle{.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
     mint.SetCatchesInput(false);
     return node;
 }

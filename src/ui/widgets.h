@@ -7,8 +7,8 @@
 #include "engine/visuals.h"
 #include "ui/theme.h"
 
-/// The parts every screen is put together from. Each function adds one finished element to its parent and answers
-/// what the caller may want to change later. Positions and sizes are canvas units.
+/// The parts every screen is put together from. Each function adds one finished element to its parent and
+/// answers what the caller may want to change later. Positions and sizes are canvas units.
 namespace ui {
 
 using engine::Node;
@@ -47,8 +47,8 @@ engine::Label& AddText(Node& parent, std::string_view text, const Placement& pla
                        const engine::TextStyle& style = Theme::Text());
 
 /// A candy button with a text, a picture, or both side by side.
-ScaleButton& AddButton(Node& parent, const Placement& placement, const Theme::Candy& candy, std::string_view text,
-                       std::function<void()> clicked, std::string_view icon = "");
+ScaleButton& AddButton(Node& parent, const Placement& placement, const Theme::Candy& candy,
+                       std::string_view text, std::function<void()> clicked, std::string_view icon = "");
 /// The small square button with a picture only.
 ScaleButton& AddIconButton(Node& parent, const Placement& placement, const Theme::Candy& candy,
                            std::string_view icon, std::function<void()> clicked);
@@ -66,8 +66,8 @@ class ProgressBar : public engine::Component {
     engine::Ref<engine::Label> _label;
     float _progress = 0;
 };
-ProgressBar& AddProgressBar(Node& parent, const Placement& placement, const Theme::Candy& candy = Theme::Green,
-                            float textSize = Theme::Tiny);
+ProgressBar& AddProgressBar(Node& parent, const Placement& placement,
+                            const Theme::Candy& candy = Theme::Green, float textSize = Theme::Tiny);
 
 /// The whole screen in mint with soft light, the ground of every scene.
 Node& AddBackground(Node& parent);

@@ -25,8 +25,8 @@ Node& WindowPopUp::Window(std::string_view title, const Theme::Candy& candy, Vec
         _title = AddText(ribbon, title, Place::Fill(36, 10, 36, 0), Theme::OnCandy(76));
     }
     Vec2 corner = size / 2.0f - Vec2(32, 20);
-    _close = AddIconButton(sheet, Place::Center(corner, {104, 104}), Theme::Coral, "cross",
-                           [this] { HidePopUp(); });
+    _close =
+        AddIconButton(sheet, Place::Center(corner, {104, 104}), Theme::Coral, "cross", [this] { Close(); });
     AnimateWindow(sheet);
     return sheet;
 }

@@ -48,6 +48,8 @@ class WindowPopUp : public frame::PopUp {
     /// Null after RemoveCloseButton: a window that must be answered has none.
     ScaleButton* CloseButton() const { return _close.Get(); }
     void RemoveCloseButton();
+    /// What the close button does.
+    virtual void Close() { HidePopUp(); }
 
     engine::Picture& Picture(std::string_view sprite, Vec2 position, float size, const Idle& idle = {});
     engine::Label& Text(std::string_view text, Vec2 position, float size = Theme::Body,

@@ -1,3 +1,4 @@
+#include "ui/notice_pop_ups.h"
 #include "ui/screen.h"
 #include "ui/window_pop_up.h"
 
@@ -31,6 +32,45 @@ TEST_F(Screen, AWindowCountsAnswersAndCloses) {
     EXPECT_TRUE(popUp.refilled);
     Tap(popUp.CloseButton()->GetNode());
     Pass(0.5f);
+    EXPECT_FALSE(popUp.IsOpen());
+}
+
+TEST_F(Screen, AQuestionIsAnsweredOnce) {
+    auto& popUp = popUps->GetPopUp<AreYouSurePopUp>();
+    std::vector<std::string> answers;
+    auto keep = [&](std::string question) {
+        return [&answers, question](bool isSure) { answers.push_back(question + (isSure ? " yes" : " no")); };
+    };
+    popUp.ShowPopUp("Forgotten?", keep("forgotten"));
+    popUp.ShowPopUp("You will no longer be able to buy rewards from the Event.",
+                    [&, next = keep("second")](bool) {
+                        answers.push_back("first");
+                        popUp.ShowPopUp("Really?", next);
+                    });
+    Pass(0.5f);
+    Show("are_you_sure");
+    std::vector<ScaleButton*> buttons;
+    popUp.GetNode().CollectInChildren(buttons);
+    ASSERT_EQ(buttons.size(), 3u);
+    Tap(buttons[2]->GetNode());
+    Pass(0.5f);
+    EXPECT_TRUE(popUp.IsOpen()) << "the answer asked the next question";
+    Tap(buttons[0]->GetNode());
+    Tap(buttons[1]->GetNode());
+    Pass(0.5f);
+    EXPECT_FALSE(popUp.IsOpen());
+    EXPECT_THAT(answers, testing::ElementsAre("first", "second no"));
+}
+
+TEST_F(Screen, NoticesSayWhatIsMissing) {
+    auto& popUp = popUps->GetPopUp<NoInternetPopUp>();
+    popUp.ShowCantLoadLevels();
+    Pass(0.5f);
+    Show("cant_load_levels");
+    popUp.HidePopUp();
+    popUps->ShowPopUp<ComingSoonPopUp>();
+    Pass(0.5f);
+    Show("coming_soon");
     EXPECT_FALSE(popUp.IsOpen());
 }
 

@@ -1,0 +1,116 @@
+#include "ui/hints/universal_hint_system.h"
+
+#include "engine/input.h"
+#include "frame/tween_data.h"
+
+namespace ui {
+
+using engine::EaseKind;
+namespace Place = engine::Place;
+
+namespace {
+
+constexpr frame::DoFadeData FadeData{.Duration = 0.25f, .Ease = EaseKind::OutSine};
+constexpr frame::DoMoveData MoveData{.Duration = 0.45f, .Ease = EaseKind::OutBack};
+
+engine::PoolData<engine::Label> TextPool(Node& container, float size) {
+    return {2, container, [size](Node& parent) -> engine::Label& {
+                return AddText(parent, "", Place::Center({}, {980, size * 4}), HintText(size));
+            }};
+}
+
+/// Shows an element of the pool until the callback given to `play` is called.
+template <class T, class Play>
+void Borrow(engine::ObjectPool<T>& pool, Play play) {
+    T* element = pool.GetElement();
+    element->GetNode().SetActive(true);
+    element->GetNode().MoveToTop();
+    engine::Ref<T> borrowed = element;
+    play(*element, [borrowed, &pool] {
+        borrowed->GetNode().SetActive(false);
+        pool.ReturnElementToPool(*borrowed);
+    });
+}
+
+}  // namespace
+
+void UniversalHintSystem::OnCreated() {
+#ifndef NDEBUG
+    Keep(engine::Input::KeyPressed().Subscribe([this](engine::Key key) {
+        if (key == engine::Key::M) ShowHintNotification("CONNECTION RESTORED:\nRESTART THE GAME");
+    }));
+#endif
+}
+
+void UniversalHintSystem::Initialize() {
+    if (_isInitialized) return;
+    _isInitialized = true;
+    Node& hints = GetNode();
+    _bigHintPool = engine::ObjectPool(TextPool(hints, 84));
+    _smallHintPool = engine::ObjectPool(TextPool(hints, 54));
+    _hintIconWithTextContainerPool =
+        engine::ObjectPool<HintIconWithTextContainer>({2, hints, HintIconWithTextContainer::Build});
+    _hintNotificationPanelPool =
+        engine::ObjectPool<HintNotificationPanel>({1, hints, HintNotificationPanel::Build});
+    _dailyTaskHint = DailyTaskHint::Build(hints);
+}
+
+void UniversalHintSystem::ShowBigHint(std::string_view text, Vec2 startPixelPosition, Vec2 endPixelPosition) {
+    ShowHint(_bigHintPool, text, startPixelPosition, endPixelPosition);
+}
+
+void UniversalHintSystem::ShowSmallHint(std::string_view text, Vec2 startPixelPosition,
+                                        Vec2 endPixelPosition) {
+    ShowHint(_smallHintPool, text, startPixelPosition, endPixelPosition);
+}
+
+void UniversalHintSystem::ShowHint(engine::ObjectPool<engine::Label>& pool, std::string_view text, Vec2 start,
+                                   Vec2 end) {
+    Borrow(pool, [&](engine::Label& label, std::function<void()> ended) {
+        Node& node = label.GetNode();
+        label.SetText(text);
+        node.SetAlpha(0);
+        node.SetAnchoredPosition(start);
+        engine::Sequence()
+            .Append(std::move(engine::FadeTo(node, 1, FadeData.Duration).SetEase(FadeData.Ease)))
+            .Join(std::move(engine::AnchoredMoveTo(node, end, MoveData.Duration).SetEase(MoveData.Ease)))
+            .AppendInterval(0.5f)
+            .Append(std::move(engine::FadeTo(node, 0, FadeData.Duration).SetEase(FadeData.Ease)))
+            .OnComplete(std::move(ended))
+            .Play();
+    });
+}
+
+void UniversalHintSystem::ShowHintIconWithTextContainer(std::string_view text, engine::Sprite sprite,
+                                                        Vec2 startWorldPosition, Vec2 endWorldPosition) {
+    Borrow(_hintIconWithTextContainerPool, [&](HintIconWithTextContainer& hint, std::function<void()> ended) {
+        hint.Animation(text, std::move(sprite), startWorldPosition, endWorldPosition, std::move(ended));
+    });
+}
+
+void UniversalHintSystem::ShowHintNotification(std::string_view text) {
+    Borrow(_hintNotificationPanelPool, [&](HintNotificationPanel& panel, std::function<void()> ended) {
+        panel.Show(text, std::move(ended));
+    });
+}
+
+void UniversalHintSystem::ShowDailyTaskHint(DailyTaskHintData task, std::function<void()> onNeedFeedback) {
+    if (!IsRunning()) return;
+    _dailyTaskHints.emplace_back(std::move(task), std::move(onNeedFeedback));
+    ShowNextDailyTaskHint();
+}
+
+void UniversalHintSystem::ShowNextDailyTaskHint() {
+    if (_dailyTaskHints.empty() || _dailyTaskHint->GetNode().IsActiveSelf()) return;
+    auto [task, onNeedFeedback] = std::move(_dailyTaskHints.front());
+    _dailyTaskHints.pop_front();
+    _dailyTaskHint->GetNode().MoveToTop();
+    _dailyTaskHint->GetNode().SetActive(true);
+    _dailyTaskHint->Show(task, std::move(onNeedFeedback), [this] {
+        // Also after a toast that was cut short, or the rest would wait for ever.
+        _dailyTaskHint->GetNode().SetActive(false);
+        if (IsRunning()) ShowNextDailyTaskHint();
+    });
+}
+
+}  // namespace ui

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "engine/pool.h"
+#include "ui/hints/daily_task_hint.h"
+#include "ui/hints/hint_elements.h"
+#include "ui/widgets.h"
+
+namespace ui {
+
+/// Short messages over any scene: floating texts, banners from the top, and one toast after another for
+/// finished daily tasks. Everything comes out of pools that are built once.
+class UniversalHintSystem : public engine::Component {
+  public:
+    /// Repeated calls change nothing.
+    void Initialize();
+
+    // Floating texts; positions count from the middle of the canvas.
+    void ShowBigHint(std::string_view text) { ShowBigHint(text, {0, -500}, {0, 0}); }
+    void ShowBigHint(std::string_view text, Vec2 startPixelPosition, Vec2 endPixelPosition);
+    void ShowSmallHint(std::string_view text, Vec2 startPixelPosition) {
+        ShowSmallHint(text, startPixelPosition, startPixelPosition + Vec2(0, 100));
+    }
+    void ShowSmallHint(std::string_view text, Vec2 startPixelPosition, Vec2 endPixelPosition);
+    /// "+3" with its picture, between two points of the world.
+    void ShowHintIconWithTextContainer(std::string_view text, engine::Sprite sprite, Vec2 startWorldPosition,
+                                       Vec2 endWorldPosition);
+    void ShowHintNotification(std::string_view text);
+    /// One at a time, in the order of the calls; ignored while hints are switched off.
+    void ShowDailyTaskHint(DailyTaskHintData task, std::function<void()> onNeedFeedback);
+
+  protected:
+    void OnCreated() override;
+    void OnEnabled() override { ShowNextDailyTaskHint(); }
+
+  private:
+    void ShowHint(engine::ObjectPool<engine::Label>& pool, std::string_view text, Vec2 start, Vec2 end);
+    void ShowNextDailyTaskHint();
+    engine::ObjectPool<engine::Label> _bigHintPool, _smallHintPool;
+    engine::ObjectPool<HintIconWithTextContainer> _hintIconWithTextContainerPool;
+    engine::ObjectPool<HintNotificationPanel> _hintNotificationPanelPool;
+    engine::Ref<DailyTaskHint> _dailyTaskHint;
+    std::deque<std::pair<DailyTaskHintData, std::function<void()>>> _dailyTaskHints;
+    bool _isInitialized = false;
+};
+
+}  // namespace ui

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "ui/window_pop_up.h"
+
+namespace ui {
+
+/// Asks for an internet connection that the game can't do without, and offers to try again.
+class GameLoadNoInternetPopUp : public WindowPopUp {
+  public:
+    void Build() override;
+    using PopUp::ShowPopUp;
+    /// While loading: closes on retry, and whoever tries again shows it anew.
+    void Show(std::function<void()> retryCallback);
+    /// During play: stays until whoever tries again hides it or reports the failure by showing it once more.
+    void ShowBlocking(std::function<void()> retryCallback, bool isRetryFailure);
+
+  protected:
+    void OnCreated() override;
+
+  private:
+    void Look(bool isLoading, std::string_view description);
+    void Retry();
+    engine::Ref<ScaleButton> _retryButton;
+    engine::Ref<Node> _loadingView, _connectionIcon;
+    engine::Ref<engine::Label> _descriptionText;
+    std::function<void()> _retryCallback;
+    bool _hideOnRetry = false;
+};
+
+/// Says that something needs the internet.
+class NoInternetPopUp : public WindowPopUp {
+  public:
+    NoInternetPopUp() : WindowPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
+    void Build() override;
+    void ShowNoInternet();
+    void ShowCantLoadLevels();
+
+  private:
+    engine::Ref<engine::Label> _description;
+};
+
+/// A question to be answered with yes or no. Closing the window means no.
+class AreYouSurePopUp : public WindowPopUp {
+  public:
+    void Build() override;
+    using PopUp::ShowPopUp;
+    /// Answers once; a question asked before the last was answered replaces it.
+    void ShowPopUp(std::string_view message, std::function<void(bool)> isSure);
+
+  protected:
+    void Close() override { Answer(false); }
+
+  private:
+    void Answer(bool isSure);
+    engine::Ref<engine::Label> _message;
+    std::function<void(bool)> _isSure;
+};
+
+class ComingSoonPopUp : public WindowPopUp {
+  public:
+    void Build() override;
+};
+
+}  // namespace ui
