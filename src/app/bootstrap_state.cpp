@@ -9,6 +9,7 @@
 #include "frame/popups/pop_up_service.h"
 #include "frame/rotate_phone_monitor.h"
 #include "frame/vibration_service.h"
+#include "ui/hints/universal_hint_service.h"
 #include "ui/widgets.h"
 
 namespace app {
@@ -31,6 +32,7 @@ void RegisterServices(engine::Component& host, engine::Node& popUps) {
     auto& audio = services.RegisterSingle<IAudioService>(std::make_unique<AudioService>(
         AudioServiceData::Default(), engine::GameLoop::ContentFolder() / "sounds", [] { return true; }));
     services.RegisterSingle<IGlobalActionsService>(std::make_unique<GlobalActionsService>());
+    services.RegisterSingle<ui::IUniversalHintService>(std::make_unique<ui::UniversalHintService>());
 
     ui::ScaleButton::PlayClickSound = [&audio] { audio.PlaySound(KindOfSound::ButtonClick); };
 }

@@ -2,6 +2,7 @@
 
 #include "frame/audio_service.h"
 #include "frame/popups/pop_up_service.h"
+#include "ui/hints/universal_hint_service.h"
 #include "ui/loading_pop_ups.h"
 
 namespace app {
@@ -15,6 +16,7 @@ const SceneEnum* GameLoadState::Scene() const {
 
 void GameLoadState::Enter() {
     Service<IPopUpService>().ShowPopUp<ui::LoadingPopUp>().StartLoading();
+    Service<ui::IUniversalHintService>().Initialize();
     _initializationRoutine = engine::RunGlobal(Load());
 }
 
