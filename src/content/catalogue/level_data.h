@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/sprite.h"
+#include "frame/custom_transform.h"
 #include "frame/record.h"
 
 namespace content {
@@ -22,11 +23,6 @@ struct StickersMergeData {
     RECORD(GeneralSizePercent, StickersInitializeData)
 };
 
-struct CustomVector3 {
-    float X = 0, Y = 0, Z = 0;
-    RECORD(X, Y, Z)
-};
-
 struct CustomVector2 {
     float x = 0, y = 0;
     RECORD(x, y)
@@ -42,7 +38,7 @@ struct StickerCanvasSettings {
 /// One slot of the book's picture; the background is described the same way. The sprites are bound after
 /// reading.
 struct StickerBookStickerInfo {
-    CustomVector3 WorldPosition, WorldScale, WorldEulerAngles;
+    frame::CustomVector3 WorldPosition, WorldScale, WorldEulerAngles;
     int OrderInLayer = 0;
     engine::Sprite Color;
     engine::Sprite ColorAndWhiteBorder;  ///< The look in the palette.

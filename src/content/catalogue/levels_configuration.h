@@ -43,6 +43,7 @@ struct LevelGroupInfo {
 
 /// The catalogue document.
 struct LevelsConfiguration {
+    static constexpr char DocumentKey[] = "LevelsConfiguration";
     int LevelAlwaysOpenCount = 3;  ///< Main books that are open from the start.
     std::vector<LevelInfo> LevelInfos;
     std::vector<LevelInfo> AdditionalInfos;  ///< Books of the big-sticker-book events.

@@ -12,6 +12,9 @@
 
 namespace content {
 
+/// Loads in turn run one after the other, in the order of their requests.
+enum class LoadOrder { AtOnce, InTurn };
+
 /// Loads each thing once, however many ask for it: the first request starts the load, later ones wait for the
 /// same result or get it at once. A failed load is forgotten, so the next request tries again. What was
 /// forgotten while it was loading is never handed out: its late result is dropped.
@@ -22,10 +25,8 @@ class SingleFlight {
     using Receiver = std::function<void(const Value&)>;
     /// Begins a load and calls back, at once or later; null says that it failed.
     using Load = std::function<void(Receiver done)>;
-    /// Loads in turn run one after the other, in the order of their requests.
-    enum class Start { AtOnce, InTurn };
 
-    void Request(const std::string& key, Receiver receiver, Load load, Start start = Start::AtOnce) {
+    void Request(const std::string& key, Receiver receiver, Load load, LoadOrder order = LoadOrder::AtOnce) {
         auto [place, isNew] = _state->flights.try_emplace(key);
         if (isNew) place->second = std::make_shared<Flight>();
         auto flight = place->second;
@@ -33,7 +34,7 @@ class SingleFlight {
         flight->receivers.push_back(std::move(receiver));
         if (!isNew) return;
         flight->load = std::move(load);
-        if (start == Start::AtOnce) return Begin(_state, key, flight);
+        if (order == LoadOrder::AtOnce) return Begin(_state, key, flight);
         flight->isInTurn = true;
         _state->queue.emplace_back(key, flight);
         BeginNext(_state);
@@ -99,14 +100,18 @@ class SingleFlight {
         auto load = std::exchange(flight->load, nullptr);
         // The answer may come after the loader itself is gone.
         Receiver done = [weak = std::weak_ptr(state), key, flight](const Value& value) {
-            auto state = weak.lock();
-            if (!state || std::exchange(flight->isAnswered, true)) return;
-            Land(*state, key, flight, value);
-            if (!flight->isInTurn) return;
-            state->isTurnTaken = false;
-            BeginNext(state);
+            if (auto state = weak.lock()) Answer(state, key, flight, value);
         };
         if (!engine::log::Guard("load", [&] { load(done); })) done(nullptr);
+    }
+
+    /// Takes copies: the function that answers may be destroyed by the receivers.
+    static void Answer(StatePtr state, std::string key, FlightPtr flight, Value value) {
+        if (std::exchange(flight->isAnswered, true)) return;
+        Land(*state, key, flight, value);
+        if (!flight->isInTurn) return;
+        state->isTurnTaken = false;
+        BeginNext(state);
     }
 
     static void Land(State& state, const std::string& key, const FlightPtr& flight, const Value& value) {

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <unordered_map>
+
+#include "engine/routine.h"
+#include "engine/sprite.h"
+
+namespace config {
+class NetworkDownloaderCore;
+}
+
+namespace content {
+
+/// Brings content packs from the content servers and keeps them on the device by address and version. What
+/// arrives is read completely before it takes its place among the kept packs.
+class BundleDownloader {
+  public:
+    /// Null when the pack cannot be had.
+    using Receiver = std::function<void(const std::shared_ptr<engine::Atlas>&)>;
+
+    explicit BundleDownloader(std::filesystem::path folder);
+    ~BundleDownloader();
+
+    /// Names come from the network too and become file names and addresses: letters, digits, '_' and '-'
+    /// only.
+    static bool IsPlainName(const std::string& bundleName);
+
+    /// From the device when that version is there. Calls back once, unless it is stopped.
+    void DownloadBundle(const std::string& bundleName, int64_t version, Receiver onComplete,
+                        bool logAnalytic);
+    void Stop(const std::string& bundleName) { _downloads.erase(bundleName); }
+    /// Under the address of the current server.
+    bool IsBundleDownloaded(const std::string& bundleName, int64_t version);
+    /// Every version; true when there was one.
+    bool TryDeleteBundle(const std::string& bundleName);
+    uint64_t OccupiedBytes() const;
+
+  private:
+    /// Stopped when it goes out of scope.
+    struct Download {
+        engine::RoutineHandle routine;
+        ~Download() { routine.Stop(); }
+    };
+    const config::NetworkDownloaderCore& Network(bool logAnalytic);
+    std::filesystem::path KeptFile(const std::string& bundleName, int64_t version);
+    void Fetch(const std::string& bundleName, int64_t version, Receiver onComplete, bool logAnalytic);
+
+    std::filesystem::path _folder;
+    std::unique_ptr<config::NetworkDownloaderCore> _network;
+    std::unordered_map<std::string, Download> _downloads;
+};
+
+}  // namespace content
