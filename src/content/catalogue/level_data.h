@@ -23,15 +23,10 @@ struct StickersMergeData {
     RECORD(GeneralSizePercent, StickersInitializeData)
 };
 
-struct CustomVector2 {
-    float x = 0, y = 0;
-    RECORD(x, y)
-};
-
 /// Where a slot's number stands.
 struct StickerCanvasSettings {
-    CustomVector2 CanvasSize{1, 1};
-    CustomVector2 CanvasPosition;
+    engine::Vec2 CanvasSize{1, 1};
+    engine::Vec2 CanvasPosition{0, 0};
     RECORD(CanvasSize, CanvasPosition)
 };
 

@@ -77,8 +77,12 @@ void BundleDownloader::DownloadBundle(const std::string& bundleName, int64_t ver
 
 void BundleDownloader::Fetch(const std::string& bundleName, int64_t version, Receiver onComplete,
                              bool logAnalytic) {
+    if (!IsPlainName(bundleName)) {
+        engine::log::Error("'{}' is no name for a content pack", bundleName);
+        return onComplete(nullptr);
+    }
     const auto& network = Network(logAnalytic);
-    if (!IsPlainName(bundleName) || network.GetCurrentBaseUrl().empty()) return onComplete(nullptr);
+    if (network.GetCurrentBaseUrl().empty()) return onComplete(nullptr);
 
     auto keep = [=, this](const std::shared_ptr<engine::HttpRequest>& request) {
         if (!request) return onComplete(nullptr);
