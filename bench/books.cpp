@@ -2,11 +2,10 @@
 
 #include <algorithm>
 
-#include "config/general_params.h"
+#include "config/remote_settings_service.h"
 #include "content/packs/level_data_loader.h"
 #include "engine/game_loop.h"
-#include "engine/preferences.h"
-#include "support/settings.h"
+#include "platform/local_remote_settings.h"
 
 namespace {
 
@@ -16,15 +15,20 @@ double MillisecondsSince(Clock::time_point start) {
     return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
 }
 
-/// From the request of a book's content to its stickers, while frames go on. `slowest` is the slowest book (at most
-/// 50 ms), `frame` the longest frame meanwhile (at most 16 ms), `textures` the megabytes of the largest book (at most
-/// 64).
+/// From the request of a book's content to its stickers, while frames go on. `slowest` is the slowest book
+/// (at most 50 ms), `frame` the longest frame meanwhile (at most 16 ms), `textures` the megabytes of the
+/// largest book (at most 64).
 void LoadABook(benchmark::State& state) {
     engine::GameLoop loop({.headless = true, .fast = true, .silent = true});
-    test::Settings settings;
+    const auto configuration = engine::GameLoop::ContentFolder() / "config";
+    auto& services = frame::AllServices::Container();
+    services.RegisterSingle<config::IRemoteSettingsService>(
+        std::make_unique<config::RemoteSettingsService>(std::make_unique<platform::LocalRemoteSettings>(),
+                                                        config::ShippedDefaults(configuration / "settings")));
     content::BundleLoader bundles;
     content::LevelConfigsContainer catalogue;
-    catalogue.Initialize(*config::GetConfig<content::LevelsConfiguration>());
+    catalogue.Initialize(frame::FromJson<content::LevelsConfiguration>(
+        config::ShippedDefaults(configuration / "documents").Value("LevelsConfiguration")));
     content::LevelDataLoader levels(bundles, catalogue, {});
     const auto& ids = catalogue.GetIds(content::IdsKey::CoreBaseIds);
 
@@ -47,6 +51,7 @@ void LoadABook(benchmark::State& state) {
         loop.RunFrame();
         state.ResumeTiming();
     }
+    services.Clear();
     state.counters = {{"slowest", slowest}, {"frame", longestFrame}, {"textures", textures}};
 }
 BENCHMARK(LoadABook)->Unit(benchmark::kMillisecond)->Iterations(72)->UseRealTime();
