@@ -187,7 +187,7 @@ void Renderer::Write(const Piece& piece, Stream& stream) {
         const Batch::Corner placed{placing.matrix.Apply(corner->position), corner->uv,
                                    Multiply(corner->color, placing.tint)};
         std::memcpy(to, &placed, sizeof placed);
-        if (part.material == Material::Sprite) continue;
+        if (part.constantCount == 0) continue;
         std::memcpy(to + sizeof placed, &placing.pixel, sizeof(float));
         std::memcpy(to + sizeof placed + sizeof(float), constants, part.constantCount * sizeof(Constant));
     }
@@ -197,7 +197,7 @@ void Renderer::OpenStream(Material material) {
     Stream& stream = _streams[int(material)];
     const MaterialLayout& layout = LayoutOf(material);
     stream.stride = int(sizeof(Batch::Corner));
-    if (material != Material::Sprite) stream.stride += 4 + layout.constants * 4;
+    if (layout.constants) stream.stride += 4 + layout.constants * 4;
 
     glGenBuffers(1, &stream.buffer);
     glGenVertexArrays(1, &stream.vertices);
@@ -215,7 +215,7 @@ void Renderer::OpenStream(Material material) {
     attribute(2, false);
     attribute(2, false);
     attribute(1, true);
-    if (material == Material::Sprite) return;
+    if (!layout.constants) return;
     attribute(1, false);
     for (const auto& group : layout.groups) attribute(group.count, group.color);
 }

@@ -17,13 +17,13 @@ layout(location = 1) in vec2 aUv;
 layout(location = 2) in vec4 aColor;
 layout(location = 3) in float aPixel;
 out vec2 uv;
-flat out vec4 tint;
+out vec4 tint;
 flat out float pixel;
 )";
 
 constexpr const char* CommonFragment = R"(
 in vec2 uv;
-flat in vec4 tint;
+in vec4 tint;
 flat in float pixel;
 layout(location = 0) out vec4 result;
 uniform sampler2D picture;
@@ -47,6 +47,10 @@ const Source& SourceOf(Material material) {
     static const Source sources[MaterialCount] = {
         {{0, {}}, "", "", R"(
 vec4 Shade() { return texture(picture, uv) * tint; }
+)"},
+        // Nothing but colour, running from corner to corner: by far the cheapest to fill.
+        {{0, {}}, "", "", R"(
+vec4 Shade() { return tint; }
 )"},
         // Letters: the texture holds the distance to the outline, so that one size serves all.
         {{2, {{2, false}}}, "layout(location = 4) in vec2 aEdge; flat out vec2 edge;", "edge = aEdge;", R"(
@@ -104,7 +108,7 @@ vec4 Shade() {
     if (inner > 0.0) {
         float dark = clamp(1.0 + (outer + rim) / inner, 0.0, 1.0);
         // Its own colour twice: shade that stays as warm as the paper.
-        filling = mix(filling, vec4(filling.rgb * filling.rgb, filling.a), dark * dark);
+        filling = mix(filling, vec4(filling.rgb * filling.rgb, filling.a), dark * dark * 0.8);
     }
     return tint * (rimColor * (body - inside) + filling * inside + under * (1.0 - body));
 }

@@ -166,10 +166,40 @@ void Panel::Draw(Batch& batch) {
     AddRoundedRectangle(batch, Bounds(), _style, _fill);
 }
 
+namespace {
+
+/// The part of a panel inside which there is nothing but the gradient; empty when that is not worth the
+/// while.
+Box PlainPart(Vec2 half, float radius, const PanelStyle& style) {
+    const float thin = style.rim + style.inner + std::min(half.x, half.y) * 0.02f,
+                thick = std::max(thin, radius);
+    const Vec2 inside = half - (half.x < half.y ? Vec2(thin, thick) : Vec2(thick, thin));
+    const bool large = inside.x > 0 && inside.y > 0 && inside.x * inside.y > half.x * half.y * 0.3f;
+    return large ? Box{-inside, inside} : Box{};
+}
+
+void AddGradient(Batch& batch, Vec2 center, const Box& part, float halfHeight, const PanelStyle& style) {
+    auto color = [&](float y) {
+        return PackColor(Lerp(style.bottom, style.top, 0.5f + 0.5f * y / halfHeight));
+    };
+    const uint32_t below = color(part.min.y), above = color(part.max.y);
+    const Box place{center + part.min, center + part.max};
+    batch.Begin(Material::Flat);
+    batch.Quad({{place.min, {}, below},
+                {{place.max.x, place.min.y}, {}, below},
+                {place.max, {}, above},
+                {{place.min.x, place.max.y}, {}, above}});
+}
+
+}  // namespace
+
 void AddRoundedRectangle(Batch& batch, const Box& rect, const PanelStyle& style, float fill) {
-    const Vec2 half = rect.Size() * 0.5f;
+    const Vec2 half = rect.Size() * 0.5f, center = rect.Center();
     if (half.x <= 0 || half.y <= 0 || fill <= 0) return;
     const float radius = std::clamp(style.radius, 0.0f, std::min(half.x, half.y));
+    if (radius + style.rim + style.edge + style.shadow + style.inner == 0)
+        return AddGradient(batch, center, {-half, {half.x * (2 * fill - 1), half.y}}, half.y, style);
+
     batch.Begin(Material::Panel, {},
                 {half.x, half.y, radius, style.rim, style.edge, style.shadow, style.shadowOffset.x,
                  style.shadowOffset.y, style.inner, (1 - fill) * half.x * 2, PackColor(style.top),
@@ -182,8 +212,18 @@ void AddRoundedRectangle(Batch& batch, const Box& rect, const PanelStyle& style,
         above = glm::max(above, style.shadow + style.shadowOffset);
     }
     const float border = std::min(half.x, half.y) * 0.05f;
-    const Box local{-half - below - border, half + above + border};
-    batch.Quad({local.min + rect.Center(), local.max + rect.Center()}, local);
+    const Box whole{-half - below - border, half + above + border};
+    const Box plain = fill < 1 ? Box{} : PlainPart(half, radius, style);
+    if (plain.max.x <= 0) return batch.Quad({center + whole.min, center + whole.max}, whole);
+
+    // The costly shader works on the border only, in eight pieces that share their corners.
+    const Vec2 lines[] = {whole.min, plain.min, plain.max, whole.max};
+    for (int x = 0; x < 3; ++x)
+        for (int y = 0; y < 3; ++y) {
+            const Box piece{{lines[x].x, lines[y].y}, {lines[x + 1].x, lines[y + 1].y}};
+            if (x != 1 || y != 1) batch.Quad({center + piece.min, center + piece.max}, piece);
+        }
+    AddGradient(batch, center, plain, half.y, style);
 }
 
 Sprite DrawToSprite(Node& node, int pixelWidth, int pixelHeight) {
