@@ -1,0 +1,161 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <unordered_map>
+
+#include "board/board_save.h"
+#include "board/stickers_list.h"
+#include "engine/pool.h"
+
+namespace content {
+class IStickerBooksInformer;
+struct StickerInitializeData;
+}  // namespace content
+
+namespace board {
+
+class CollidersMapSpaceAnalyzer;
+class CoreLevelAnimations;
+class EffectsPool;
+class Emitter;
+class Sticker;
+class StickersMergeInputHandler;
+struct StickerKind;
+
+/// What happens on a board: its owner, deliveries, live events and tutorials listen here. The row of emitters
+/// raises those that concern emitters.
+struct BoardEvents {
+    engine::Signal<Sticker&> OnStickerSpawn;  ///< An emitter made this one.
+    engine::Signal<> StickerSpawn;            ///< One was made and placed; not for a restored one.
+    engine::Signal<> OnStickerSpawnFromEmitter;
+    /// The one that stayed. When a sticker is completed: OnMerge, then OnCollect, then all its copies go.
+    engine::Signal<Sticker&> OnMerge, OnCollect;
+    engine::Signal<Sticker&> OnMoveToTrash;
+    /// A merge brought another sticker to light, at this place.
+    engine::Signal<engine::Vec2, Sticker&> OnCollectableStickerSpawn;
+
+    engine::Signal<const std::string&> OpenStickerBook, EmitterClosed, OnEmitterComplete;  ///< The book's id.
+    engine::Signal<> NotEnoughEnergy, EmitterReload, EmitterEmpty;
+    engine::Signal<Emitter&> ExactEmitterReload, EmitterReloadedAndReady;
+};
+
+/// What emitters need of a board.
+class IStickersHandler {
+  public:
+    virtual ~IStickersHandler() = default;
+    virtual const StickersListWrapper& Stickers() const = 0;
+    /// Null when there is no such sticker; then nothing may be charged for it.
+    virtual Sticker* SpawnElementFromEmitter(const std::string& stickerBookId, int stickerIndex,
+                                             const std::string& templateId, int stageIndex) = 0;
+};
+
+/// Whether there is room for more.
+class ICanEmitInformer {
+  public:
+    virtual ~ICanEmitInformer() = default;
+    /// Tells the player when there is not.
+    virtual bool CanEmit() = 0;
+    virtual bool IsNoSpace() = 0;
+    /// By the number of stickers: at least this part of what the board holds.
+    virtual bool IsNoSpace(float percent) = 0;
+    virtual bool IsNoMerge() = 0;
+};
+
+/// Makes stickers that belong to no book, such as rewards. A board without one has none of them.
+class ICustomEmitter {
+  public:
+    virtual ~ICustomEmitter() = default;
+    /// By the position in its list, which stored boards refer to; null when the list is shorter.
+    virtual const StickerKind* GetKind(int stickerIndex) = 0;
+    virtual const content::StickerInitializeData* GetStickerInitializeData(int stickerIndex) = 0;
+    /// After every merge that completed nothing.
+    virtual void TrySpawnWhileSideMerge(Sticker& merged) = 0;
+};
+
+/// A place where stickers fall into a heap, are merged and collected. The core board and those of the events
+/// are all this one, with other options. Its owner creates it, restores or fills it, and from then on it
+/// saves itself shortly after every change: nothing is stored before the board stands, nor while it is being
+/// filled.
+class Board : public engine::Component, public IStickersHandler {
+  public:
+    struct Options {
+        std::string saveKey = "ActiveStickers";
+        /// The part of the world in which stickers lie: floor and side walls stand at its edges, and it is
+        /// full when they reach its top. They fall in from above the screen.
+        std::function<engine::Box()> area;
+        /// None of its own when left out.
+        ICustomEmitter* customEmitter = nullptr;
+    };
+    /// Everything a board consists of, under the parent.
+    static Board& Create(engine::Node& parent, content::IStickerBooksInformer& informer, Options options);
+    Board(content::IStickerBooksInformer& informer, Options options);
+    ~Board() override;
+
+    BoardEvents Events;
+
+    const StickersListWrapper& Stickers() const override { return _stickers; }
+    ICanEmitInformer& CanEmitInformer() const { return *_canEmitInformer; }
+    CoreLevelAnimations& Animations() const { return *_animations; }
+    EffectsPool& Effects() const { return *_effects; }
+    StickersMergeInputHandler& Input() const { return *_input; }
+    engine::Box Area() const { return _options.area(); }
+
+    Sticker* SpawnElementFromEmitter(const std::string& stickerBookId, int stickerIndex,
+                                     const std::string& templateId, int stageIndex) override;
+    /// One that comes to light at a merge; the owner lets it fly from there to a free place.
+    Sticker* SpawnCustomSticker(int stickerIndex, int stageIndex, engine::Vec2 position);
+    /// Into the trash.
+    void DeleteStickerFromMap(Sticker& sticker);
+    /// A free place above the screen for a sticker of this size.
+    engine::Vec2 CalculatePositionForSticker(float size) const;
+
+    /// The stored board, without what can no longer be restored. `isAnyOutOfBounds` tells to place all
+    /// stickers anew after the restore.
+    ActiveStickersSaveData GetSavedData(bool* isAnyOutOfBounds = nullptr) const;
+    /// Puts stored stickers back where they lay, without any spawn event.
+    void Spawn(const ActiveStickersSaveData& saveData);
+    /// From now on the board is stored; not before it was restored or filled completely.
+    void SetCanSave(bool can);
+    /// At once, as far as that is allowed. It raises Saving first, for what is stored with the board.
+    void Save();
+    engine::Signal<> Saving;
+
+    /// The screen turns: all stickers are hidden, and afterwards come back one after another from above.
+    void DeactivateAllActiveStickers();
+    void RespawnActiveStickers();
+
+  protected:
+    void OnCreated() override;
+    void OnFrame() override;
+
+  private:
+    Sticker* CreateSticker(const std::string& stickerBookId, int stickerIndex, int stageIndex,
+                           const std::string& templateId);
+    Sticker* SpawnElement(const std::string& stickerBookId, int stickerIndex, int stageIndex,
+                          const std::string& templateId);
+    Sticker& TakeFromPool(const std::string& templateId);
+    void Connect(Sticker& sticker);
+    void Collect(Sticker& sticker);
+    void Remove(Sticker& sticker);
+    void Dispose(Sticker& sticker);
+    void Changed() { _secondsToSave = SaveDelay; }
+    engine::Routine RespawnOneAfterAnother();
+
+    static constexpr float SaveDelay = 0.5f;
+    content::IStickerBooksInformer& _informer;
+    Options _options;
+    StickersListWrapper _stickers;
+    ActiveStickersSaver _saver;
+    std::unique_ptr<ICanEmitInformer> _canEmitInformer;
+    engine::Ref<CoreLevelAnimations> _animations;
+    engine::Ref<EffectsPool> _effects;
+    engine::Ref<StickersMergeInputHandler> _input;
+    engine::Ref<CollidersMapSpaceAnalyzer> _spaceAnalyzer;
+    std::unordered_map<const StickerKind*, engine::ObjectPool<Sticker>> _pools;
+    float _secondsToSave = 0;
+    bool _canSave = false;
+};
+
+}  // namespace board

@@ -1,0 +1,130 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "board/sticker_template.h"
+#include "content/catalogue/level_data.h"
+#include "engine/node.h"
+
+namespace engine {
+class Body;
+class Picture;
+struct Contact;
+}  // namespace engine
+
+namespace board {
+
+class Board;
+class Sticker;
+class StickersListWrapper;
+
+/// Where one kind of sticker differs from the ordinary one; whatever is left out is as there. Kinds are
+/// constants and told apart by their address. What a kind must remember it keeps in a component of its own
+/// beside the sticker, made by Build.
+struct StickerKind {
+    const char* Name;
+    /// Made for one use and destroyed afterwards; all others are pooled.
+    bool IsCustom = false;
+    /// A circle instead of the picture's outline.
+    bool IsRound = false;
+    std::function<void(Sticker&)> Build;
+    /// May change the data before the sticker takes it; false: it cannot exist now.
+    std::function<bool(Sticker&, content::StickerInitializeData&)> Prepare;
+    /// A new stage is shown.
+    std::function<void(Sticker&)> StageShown;
+    /// Further conditions, beside those that hold for every sticker.
+    std::function<bool(const Sticker&)> IsCanDragAndDrop, IsCanDelete;
+    std::function<bool(const Sticker&, const Sticker& other)> IsCanMerge;
+    /// A tap.
+    std::function<void(Sticker&)> OnClick;
+    /// State of its own in the board's save, and what follows when it or the whole board is back.
+    std::function<std::optional<std::string>(const Sticker&)> GetUniqueSavesJson;
+    std::function<void(Sticker&, const std::string& json)> HandleUniquesSaves;
+    std::function<void(Sticker&, const StickersListWrapper&)> HandleAllStickersLoaded;
+};
+
+extern const StickerKind DefaultSticker, StickerPlusOneStage, DeliveryDefaultSticker;
+
+/// One piece on the board: a falling body that shows one stage of one sticker of one book. Two equal ones
+/// merge, which takes the one that stays to its next stage; two at the last stage complete the sticker. Only
+/// the picture follows the finger, body and shadow stay where they lie. After Reset it is as good as new.
+class Sticker : public engine::Component {
+  public:
+    Sticker(const StickerKind& kind, Board& board);
+    /// The whole object, inactive.
+    static Sticker& Create(engine::Node& parent, const StickerKind& kind, Board& board);
+
+    /// Raised on the one that is gone, and on the one that stays.
+    engine::Signal<Sticker&> OnStickerDestroyedByMerge, OnStickerDestroyed, OnStickerLastStageComplete,
+        OnMerge;
+
+    /// Leaves it uninitialised when its kind cannot exist now.
+    void Initialize(const content::StickerInitializeData& data, int stageIndex,
+                    const std::string& stickerBookId, int stickerIndex, const std::string& templateId);
+    bool IsInitialized() const { return _isInitialized; }
+    /// Back to the state in which it was created.
+    void Reset();
+
+    const StickerKind& Kind() const { return _kind; }
+    /// The same for equal stickers only, over all books.
+    const std::string& Id() const { return _id; }
+    const std::string& StickerBookId() const { return _stickerBookId; }
+    int StickerIndex() const { return _stickerIndex; }
+    const std::string& TemplateId() const { return _templateId; }
+    const content::StickerInitializeData& StickerInitializeData() const { return _data; }
+    int CurrentStageIndex() const { return _stageIndex; }
+    int MaxStageIndex() const { return int(_data.Stages.size()) - 1; }
+    bool IsNextStageAvailable() const { return MaxStageIndex() >= _stageIndex + 1; }
+    /// The length of the picture's longer side.
+    float TargetWorldSize() const { return _data.TargetWorldSize; }
+    void SetTargetWorldSize(float size) { _data.TargetWorldSize = size; }
+
+    /// A number beyond the stages shows the nearest one.
+    void SetStage(int number);
+    bool IsCanMerge(const Sticker& other) const;
+    /// This one stays and advances, the other one is used up.
+    bool TryMerge(Sticker& other);
+    void DestroySticker();
+
+    bool IsCanDragAndDrop() const;
+    void SetCanDragAndDrop(bool can) { _isCanDragAndDrop = can; }
+    bool IsCanDelete() const;
+    void SetCanDelete(bool can) { _isCanDelete = can; }
+
+    engine::Node& MainSpriteView() const { return *_main; }
+    engine::Node& ShadowSpriteView() const { return *_shadow; }
+    engine::Picture& MainPicture() const { return *_mainPicture; }
+    engine::Node& View() const { return *_view; }
+    engine::Body& Body() const { return *_body; }
+    /// The scale of the view at rest.
+    float BaseViewScale() const { return _baseViewScale; }
+    void AddOrderInLayer(int delta);
+    void SetActiveCollider(bool active);
+    void ResetVelocity();
+    /// False: it hangs where it is.
+    void SetPhysicsActiveState(bool active);
+
+  protected:
+    void OnCreated() override;
+
+  private:
+    void ReadOutline();
+    void RescaleCollider();
+    void HandleTouched(const engine::Contact& contact);
+
+    const StickerKind& _kind;
+    Board& _board;
+    engine::Ref<engine::Node> _view, _main, _shadow;
+    engine::Ref<engine::Picture> _mainPicture, _shadowPicture;
+    engine::Ref<engine::Body> _body;
+    content::StickerInitializeData _data;
+    std::string _id, _stickerBookId, _templateId;
+    std::vector<engine::Vec2> _outline;
+    int _stickerIndex = 0, _stageIndex = 0, _currentOrderDelta = 0;
+    float _baseViewScale = 1, _colliderScale = 0;
+    bool _isInitialized = false, _isCanDragAndDrop = true, _isCanDelete = true, _hasBouncedOnFall = false;
+};
+
+}  // namespace board

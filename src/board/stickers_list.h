@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+namespace board {
+
+class Sticker;
+struct StickerKind;
+
+/// The stickers that lie on a board, in the order in which they came.
+class StickersListWrapper {
+  public:
+    int Count() const { return int(_stickers.size()); }
+    void Add(Sticker& sticker);
+    /// Answers whether it was there.
+    bool Remove(Sticker& sticker);
+    /// The live list: whoever may remove stickers while walking takes a copy.
+    const std::vector<Sticker*>& GetActiveStickers() const { return _stickers; }
+    std::vector<Sticker*> GetStickers(const std::string& stickerBookId) const;
+    /// Of exactly this kind.
+    std::vector<Sticker*> GetStickers(const StickerKind& kind) const;
+    /// The first two that would merge, the earlier one first; it can be dragged.
+    std::pair<Sticker*, Sticker*> TryFindMerge() const;
+    /// Until no pair is left.
+    void MergeAll();
+
+  private:
+    std::vector<Sticker*> _stickers;
+    std::unordered_map<std::string, std::vector<Sticker*>> _stickersByStickerBookId;
+    std::unordered_map<const StickerKind*, std::vector<Sticker*>> _stickersByType;
+};
+
+}  // namespace board
