@@ -163,7 +163,9 @@ Box Panel::Bounds() const {
     return GetNode().Rect();
 }
 void Panel::Draw(Batch& batch) {
-    AddRoundedRectangle(batch, Bounds(), _style, _fill);
+    const Vec2 size = GetNode().WorldRect().Size();
+    const bool large = size.x * size.y > 0.08f * View::World().Size().x * View::WorldHeight;
+    AddRoundedRectangle(batch, Bounds(), _style, _fill, large);
 }
 
 namespace {
@@ -174,8 +176,8 @@ Box PlainPart(Vec2 half, float radius, const PanelStyle& style) {
     const float thin = style.rim + style.inner + std::min(half.x, half.y) * 0.02f,
                 thick = std::max(thin, radius);
     const Vec2 inside = half - (half.x < half.y ? Vec2(thin, thick) : Vec2(thick, thin));
-    const bool large = inside.x > 0 && inside.y > 0 && inside.x * inside.y > half.x * half.y * 0.3f;
-    return large ? Box{-inside, inside} : Box{};
+    const bool worthIt = inside.x > 0 && inside.y > 0 && inside.x * inside.y > half.x * half.y * 0.3f;
+    return worthIt ? Box{-inside, inside} : Box{};
 }
 
 void AddGradient(Batch& batch, Vec2 center, const Box& part, float halfHeight, const PanelStyle& style) {
@@ -193,7 +195,7 @@ void AddGradient(Batch& batch, Vec2 center, const Box& part, float halfHeight, c
 
 }  // namespace
 
-void AddRoundedRectangle(Batch& batch, const Box& rect, const PanelStyle& style, float fill) {
+void AddRoundedRectangle(Batch& batch, const Box& rect, const PanelStyle& style, float fill, bool large) {
     const Vec2 half = rect.Size() * 0.5f, center = rect.Center();
     if (half.x <= 0 || half.y <= 0 || fill <= 0) return;
     const float radius = std::clamp(style.radius, 0.0f, std::min(half.x, half.y));
@@ -213,7 +215,7 @@ void AddRoundedRectangle(Batch& batch, const Box& rect, const PanelStyle& style,
     }
     const float border = std::min(half.x, half.y) * 0.05f;
     const Box whole{-half - below - border, half + above + border};
-    const Box plain = fill < 1 ? Box{} : PlainPart(half, radius, style);
+    const Box plain = large && fill == 1 ? PlainPart(half, radius, style) : Box{};
     if (plain.max.x <= 0) return batch.Quad({center + whole.min, center + whole.max}, whole);
 
     // The costly shader works on the border only, in eight pieces that share their corners.

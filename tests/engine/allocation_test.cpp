@@ -1,74 +1,79 @@
+#include <gtest/gtest.h>
+
+#include <atomic>
 #include <cstdlib>
 #include <new>
 
-#include "engine/world.h"
-
-using namespace engine;
+#include "engine/canvas.h"
+#include "engine/game_loop.h"
+#include "engine/particles.h"
+#include "engine/physics.h"
+#include "engine/stage.h"
+#include "engine/tween.h"
+#include "support/temporary_folder.h"
 
 namespace {
-
-int allocations = 0;
-
-void* Allocate(size_t size) {
-    ++allocations;
-    return std::malloc(size);
+std::atomic<int> allocations = 0;
 }
 
-struct Mover : Component {
-    void OnFrame() override {
-        GetNode().SetPosition({float(Time::Now()), 0});
-        moved.Raise(GetNode().WorldPosition());
-    }
-    void OnLateFrame() override { GetNode().MoveToTop(); }
-    Routine Blink() {
-        for (;;) {
-            co_await Seconds(0.1f);
-            co_await EndOfFrame();
-            co_await Until([this] { return moved.HasSubscribers(); });
-        }
-    }
-    Signal<Vec2> moved;
-};
-
-}  // namespace
-
-// In the whole test program, to count what the engine asks for.
-[[gnu::noinline]] void* operator new(size_t size) {
-    if (void* memory = Allocate(size)) return memory;
+// The whole test program counts what C++ allocates.
+void* operator new(size_t size, const std::nothrow_t&) noexcept {
+    ++allocations;
+    return std::malloc(size ? size : 1);
+}
+void* operator new(size_t size) {
+    if (void* memory = operator new(size, std::nothrow)) return memory;
     throw std::bad_alloc();
 }
-[[gnu::noinline]] void* operator new(size_t size, const std::nothrow_t&) noexcept {
-    return Allocate(size);
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept {
-    std::free(memory);
-}
-[[gnu::noinline]] void operator delete(void* memory, const std::nothrow_t&) noexcept {
-    std::free(memory);
+void* operator new[](size_t size) { return operator new(size); }
+void* operator new[](size_t size, const std::nothrow_t&) noexcept { return operator new(size, std::nothrow); }
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+void operator delete(void* memory, const std::nothrow_t&) noexcept { std::free(memory); }
+void operator delete[](void* memory) noexcept { std::free(memory); }
+void operator delete[](void* memory, size_t) noexcept { std::free(memory); }
+
+namespace engine {
+namespace {
+
+TEST(FrameTest, AllocatesNothingWhileNothingIsCreated) {
+    test::TemporaryFolder folder;
+    Options options;
+    options.headless = options.fast = true;
+    options.width = 54, options.height = 96;
+    options.data = folder.Path();
+    GameLoop loop(options);
+    Node& scene = Stage::Scene();
+
+    Node& floor = scene.AddChild("Floor");
+    floor.SetPosition({0, -5});
+    floor.Add<Body>(Body::Options{.kind = BodyKind::Static, .shape = Shape::Rectangle({10, 1}), .bounce = 1});
+    for (int i = 0; i < 10; ++i) {
+        Node& ball = scene.AddChild("Ball");
+        ball.SetPosition({float(i) * 0.5f - 2.5f, float(i) * 0.3f});
+        ball.SetOrder(i % 3);
+        ball.Add<Body>(Body::Options{.shape = Shape::Circle(0.2f), .bounce = 1});
+        ball.Add<Picture>("star");
+    }
+    Node& canvas = Canvas::Create(scene, "Canvas");
+    Node& window = canvas.AddChild("Window", Place::Center({0, 0}, {600, 400}));
+    window.Add<Panel>(PanelStyle{.radius = 40, .rim = 8, .edge = 8});
+    window.Add<Mask>(40.0f);
+    Node& text = window.AddChild("Text", Place::Fill());
+    text.Add<Label>("Some <b>text</b>");
+    ScaleTo(window, 1.1f, 0.2f).SetLoops(-1, LoopKind::Yoyo).Play();
+    FadeTo(text, 0.5f, 0.3f).SetLoops(-1, LoopKind::Yoyo).Play();
+    FillTo(window, 0.5f, 0.3f).SetLoops(-1, LoopKind::Yoyo).Play();
+    auto& sparks = canvas.AddChild("Sparks", Place::Center({0, 0}, {10, 10}))
+                       .Add<Particles>(ParticleStyle{.sprites = {Sprites::Get("star")}});
+    sparks.Emit(120);
+
+    for (int i = 0; i < 300; ++i) loop.RunFrame();
+    const int before = allocations;
+    ASSERT_GT(before, 0);
+    for (int i = 0; i < 120; ++i) loop.RunFrame();
+    EXPECT_EQ(allocations - before, 0);
 }
 
-TEST_F(World, AFrameInWhichNothingIsCreatedAllocatesNothing) {
-    int moves = 0;
-    for (int i = 0; i < 50; ++i) {
-        Node& node = Scene().AddChild("node", Place::Center({0, 0}, {10, 10}));
-        auto& mover = node.AddChild("mover").Add<Mover>();
-        mover.moved.SubscribeForever([&](Vec2) { ++moves; });
-        mover.Run(mover.Blink());
-        SizeTo(node, {20, 20}, 0.3f).SetLoops(-1, LoopKind::Yoyo).Play();
-        Sequence sequence;
-        sequence.Append(ScaleTo(node, 2, 0.2f)).Join(PunchRotation(node, 10, 0.1f)).AppendCallback([&] {
-            ++moves;
-        });
-        sequence.SetLoops(-1).Play();
-    }
-    Frames(10);
-    int before = allocations;
-    moves = 0;
-    Frames(30);
-    EXPECT_EQ(allocations, before);
-    EXPECT_GT(before, 100);
-    EXPECT_GT(moves, 50 * 30);
-}
+}  // namespace
+}  // namespace engine
