@@ -22,7 +22,8 @@ constexpr int OutlinePoints = 8;
 
 constexpr const char* Schema = R"(
     CREATE TABLE files(name TEXT PRIMARY KEY, content BLOB NOT NULL);
-    CREATE TABLE pages(id INTEGER PRIMARY KEY, width INTEGER, height INTEGER, pixels BLOB NOT NULL);
+    CREATE TABLE pages(id INTEGER PRIMARY KEY, width INTEGER, height INTEGER, pixels BLOB NOT NULL,
+        on_demand INTEGER);
     CREATE TABLE sprites(id INTEGER PRIMARY KEY, name TEXT UNIQUE, page INTEGER, x INTEGER, y INTEGER,
         width INTEGER, height INTEGER, pivot_x REAL, pivot_y REAL, pixels_per_unit REAL, outline BLOB);
 )";
@@ -165,9 +166,9 @@ PackData ReadPack(const std::string& path) {
     Statement files(db, "SELECT name, content FROM files");
     while (files.Next()) pack.files[files.Bytes(0)] = files.Bytes(1);
 
-    Statement pages(db, "SELECT width, height, pixels FROM pages ORDER BY id");
+    Statement pages(db, "SELECT width, height, pixels, on_demand FROM pages ORDER BY id");
     while (pages.Next()) {
-        PackPage page{pages.Int(0), pages.Int(1), {}};
+        PackPage page{pages.Int(0), pages.Int(1), {}, pages.Int(3) != 0};
         std::string bytes = pages.Bytes(2);
         page.compressed.assign(bytes.begin(), bytes.end());
         if (page.width < 1 || page.width > LargestPage || page.height < 1 || page.height > LargestPage ||
@@ -219,6 +220,7 @@ void PackWriter::Write(const std::string& path) const {
 
     std::vector<PackImage> pages;
     std::vector<Skyline> skylines;
+    std::vector<int> onDemand;
     size_t groupStart = 0;
     const std::string* group = nullptr;
     for (size_t index : order) {
@@ -230,6 +232,7 @@ void PackWriter::Write(const std::string& path) const {
         if (page == pages.size()) {
             skylines.emplace_back(std::max(PageSize, sprite.width), std::max(PageSize, sprite.height));
             pages.emplace_back();
+            onDemand.push_back(_onDemand.count(_entries[index].group) > 0);
             skylines.back().Place(sprite);
         }
         sprite.page = int(page);
@@ -260,13 +263,18 @@ void PackWriter::Write(const std::string& path) const {
         std::unique_ptr<ZSTD_CCtx, size_t (*)(ZSTD_CCtx*)> zstd(ZSTD_createCCtx(), ZSTD_freeCCtx);
         ZSTD_CCtx_setParameter(zstd.get(), ZSTD_c_compressionLevel, 9);
         ZSTD_CCtx_setParameter(zstd.get(), ZSTD_c_checksumFlag, 1);
-        Statement insertPage(db, "INSERT INTO pages(width, height, pixels) VALUES(?, ?, ?)");
-        for (const PackImage& page : pages) {
+        Statement insertPage(db, "INSERT INTO pages(width, height, pixels, on_demand) VALUES(?, ?, ?, ?)");
+        for (size_t i = 0; i < pages.size(); i++) {
+            const PackImage& page = pages[i];
             std::vector<uint8_t> packed(ZSTD_compressBound(page.pixels.size()));
             size_t size = ZSTD_compress2(zstd.get(), packed.data(), packed.size(), page.pixels.data(),
                                          page.pixels.size());
             if (ZSTD_isError(size)) db.Fail(ZSTD_getErrorName(size));
-            insertPage.Bind(page.width).Bind(page.height).Bind(packed.data(), size).Insert();
+            insertPage.Bind(page.width)
+                .Bind(page.height)
+                .Bind(packed.data(), size)
+                .Bind(onDemand[i])
+                .Insert();
         }
 
         Statement insertSprite(db,

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -39,6 +40,7 @@ struct PackSprite {
 struct PackPage {
     int width = 0, height = 0;
     std::vector<uint8_t> compressed;
+    bool onDemand = false;  // not worth a texture before something on it is drawn
 
     /// Unpacks the page; safe on any thread. Throws PackError when the data is damaged.
     PackImage Decode() const;
@@ -68,6 +70,9 @@ class PackWriter {
     /// Page and position are found by Write; the size comes from the image.
     void AddSprite(PackSprite sprite, PackImage image, const std::string& group = "");
 
+    /// Marks the pages of a group as those that many who load the pack never draw.
+    void SetOnDemand(const std::string& group) { _onDemand.insert(group); }
+
     /// Writes beside the target first and then renames: the file at `path` is always a whole one.
     void Write(const std::string& path) const;
 
@@ -79,6 +84,7 @@ class PackWriter {
     };
     std::map<std::string, std::string> _files;
     std::vector<Entry> _entries;
+    std::set<std::string> _onDemand;
 };
 
 }  // namespace engine

@@ -60,6 +60,13 @@ class PackAtlas : public Atlas {
     SpriteMap _byName;
 };
 
+/// Unpacked when something on it is drawn for the first time.
+std::shared_ptr<Texture> TextureOnDemand(PackPage page) {
+    const int width = page.width, height = page.height;
+    return std::make_shared<Texture>(
+        width, height, [page = std::make_shared<PackPage>(std::move(page))] { return page->Decode(); });
+}
+
 /// A pack on its way from the disk to the screen.
 struct Load {
     struct Content {
@@ -88,6 +95,10 @@ struct Load {
         }
         if (page == content.pages.size()) return true;
         auto& levels = content.pages[page];
+        if (levels.empty()) {
+            textures.push_back(TextureOnDemand(std::move(content.pack.pages[page])));
+            return ++page == content.pages.size();
+        }
         if (textures.size() == page)
             textures.push_back(std::make_shared<Texture>(levels[0].width, levels[0].height,
                                                          Texture::Format::Color, int(levels.size())));
@@ -165,12 +176,7 @@ std::shared_ptr<Atlas> LoadAtlasNow(const std::filesystem::path& pack) {
     log::Guard("loading a pack", [&] {
         PackData data = ReadPack(pack.string());
         std::vector<std::shared_ptr<Texture>> pages;
-        for (PackPage& page : data.pages) {
-            const int width = page.width, height = page.height;
-            pages.push_back(std::make_shared<Texture>(
-                width, height,
-                [page = std::make_shared<PackPage>(std::move(page))] { return page->Decode(); }));
-        }
+        for (PackPage& page : data.pages) pages.push_back(TextureOnDemand(std::move(page)));
         atlas = std::make_shared<PackAtlas>(data, pages);
     });
     return atlas;
@@ -182,7 +188,8 @@ void LoadAtlas(const std::filesystem::path& pack, AtlasReady ready) {
     load->reading = std::async(std::launch::async, [file = pack.string()] {
         Load::Content content{ReadPack(file), {}};
         for (const PackPage& page : content.pack.pages)
-            content.pages.push_back(Texture::MakeLevels(page.Decode()));
+            content.pages.push_back(page.onDemand ? std::vector<PackImage>()
+                                                  : Texture::MakeLevels(page.Decode()));
         return content;
     });
     loads.push_back(std::move(load));

@@ -71,15 +71,14 @@ TEST(BookPacks, HoldEverythingThatTheGameBindsByName) {
 TEST(BookPacks, FitIntoAPhonesMemory) {
     for (const std::string& name : BookNames()) {
         PackData pack = engine::ReadPack(Content / "LevelBundles" / (name + ".bundle"));
-        std::set<int> boardPages;
-        for (const PackSprite& sprite : pack.sprites)
-            if (!sprite.outline.empty()) boardPages.insert(sprite.page);
         size_t board = 0, all = 0;
-        for (size_t i = 0; i < pack.pages.size(); i++) {
-            size_t bytes = size_t(pack.pages[i].width) * pack.pages[i].height * 4;
+        for (const engine::PackPage& page : pack.pages) {
+            size_t bytes = size_t(page.width) * page.height * 4;
             all += bytes;
-            if (boardPages.count(int(i))) board += bytes;
+            if (!page.onDemand) board += bytes;
         }
+        for (const PackSprite& sprite : pack.sprites)
+            EXPECT_EQ(pack.pages[sprite.page].onDemand, sprite.outline.empty()) << name << " " << sprite.name;
         // Four books lie on a board at once; one is open in its own scene.
         EXPECT_LT(board, 15u << 20) << name;
         EXPECT_LT(all, 40u << 20) << name;

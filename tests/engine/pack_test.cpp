@@ -71,6 +71,7 @@ TEST_F(PackTest, EveryPictureKeepsItsOwnPixels) {
         writer.AddSprite({.name = std::to_string(i)},
                          Plain(40 + i * 37 % 300, 30 + i * 53 % 250, uint8_t(i + 1)));
     writer.AddSprite({.name = "alone"}, Plain(1500, 70, 200), "background");
+    writer.SetOnDemand("background");
     writer.Write(Path("a.pack"));
 
     PackData pack = ReadPack(Path("a.pack"));
@@ -89,6 +90,8 @@ TEST_F(PackTest, EveryPictureKeepsItsOwnPixels) {
     const PackPage& alone = pack.pages[pack.FindSprite("alone")->page];
     EXPECT_EQ(alone.width, 1500);
     EXPECT_EQ(alone.height, 70);
+    EXPECT_TRUE(alone.onDemand);
+    EXPECT_FALSE(pack.pages[pack.FindSprite("0")->page].onDemand);
 }
 
 TEST_F(PackTest, RefusesBrokenFiles) {

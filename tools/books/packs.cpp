@@ -105,6 +105,7 @@ void WritePacks(const Book& book, const std::string& folder) {
     }
     Add(pack, "bc", book.background, "finished background");
     Add(pack, "bl", book.paleBackground, "pale background");
+    for (const char* group : {"book", "finished background", "pale background"}) pack.SetOnDemand(group);
     pack.Write(folder + "/" + book.name + ".bundle");
 
     engine::PackWriter preview;
