@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "config/error_events.h"
+#include "engine/game_loop.h"
 #include "engine/log.h"
 #include "engine/time.h"
+#include "platform/local_remote_settings.h"
 #include "platform/reachability.h"
 
 namespace config {
@@ -13,6 +15,10 @@ namespace {
 constexpr float maxSecondsForFetch = 15;
 constexpr char fetching[] = "FetchAsync", activating[] = "ActivateAsync";
 }  // namespace
+
+RemoteSettingsService::RemoteSettingsService()
+    : RemoteSettingsService(std::make_unique<platform::LocalRemoteSettings>(),
+                            ShippedDefaults(engine::GameLoop::ContentFolder() / "config" / "settings")) {}
 
 RemoteSettingsService::RemoteSettingsService(std::unique_ptr<platform::IRemoteSettingsBackend> backend,
                                              ShippedDefaults defaults)

@@ -12,6 +12,8 @@ namespace config {
 
 class RemoteSettingsService : public IRemoteSettingsService {
   public:
+    /// With the game's own values and the service of this device.
+    RemoteSettingsService();
     RemoteSettingsService(std::unique_ptr<platform::IRemoteSettingsBackend> backend,
                           ShippedDefaults defaults);
     ~RemoteSettingsService() override;

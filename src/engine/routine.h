@@ -117,7 +117,8 @@ inline detail::WaitAwaiter EndOfFrame() { return {{detail::Wait::Kind::EndOfFram
 /// Game time: stands still while the game's time scale is 0.
 inline detail::WaitAwaiter Seconds(float seconds) { return {{detail::Wait::Kind::GameTime, seconds}}; }
 inline detail::WaitAwaiter RealSeconds(float seconds) { return {{detail::Wait::Kind::RealTime, seconds}}; }
-/// Asked at once and then every frame.
+/// Asked at once and then every frame. Give a lambda that captures a name before the wait: GCC 12 destroys one
+/// that is written inside it twice.
 inline detail::WaitAwaiter Until(std::function<bool()> condition) {
     return {{detail::Wait::Kind::Condition, 0, std::move(condition)}};
 }

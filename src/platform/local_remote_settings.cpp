@@ -40,7 +40,8 @@ void LocalRemoteSettings::Fetch(Done done) {
 
 engine::Routine LocalRemoteSettings::Download(Done done) {
     auto request = RequestFile(_server + "settings.json");
-    co_await engine::Until([request] { return request->IsDone(); });
+    auto isDone = [request] { return request->IsDone(); };
+    co_await engine::Until(isDone);
     std::string error = request->IsSuccess() ? ReadValues(request->Body()) : request->Error();
     _status = error.empty() ? Success : "Failure";
     done(error);

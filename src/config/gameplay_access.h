@@ -1,0 +1,81 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "frame/all_services.h"
+
+namespace platform {
+struct Reward;
+}
+
+namespace config {
+
+enum class RewardedAdResult { RewardEarned = 0, ClosedWithoutReward = 1, NotReady = 2, Failed = 3, Busy = 4 };
+enum class InterstitialAdResult { NotRequired = 0, Closed = 1, NotReady = 2, Failed = 3, Busy = 4 };
+
+/// What an ad's reward is to analytics; passed on untouched.
+using AdReward = std::shared_ptr<const platform::Reward>;
+
+/// The part of the ad service that shows full-screen ads. It must answer every request exactly once.
+class IFullScreenAds {
+  public:
+    virtual ~IFullScreenAds() = default;
+    virtual void TryShowRewardedVideo(const std::string& placement,
+                                      std::function<void(RewardedAdResult)> callback, AdReward reward) = 0;
+    virtual void TryShowInterstitialVideo(const std::string& placement,
+                                          std::function<void(InterstitialAdResult)> callback) = 0;
+};
+
+/// The window that holds up a player who may not go on without the internet.
+class INoInternetScreen {
+  public:
+    virtual ~INoInternetScreen() = default;
+    virtual void Show(std::function<void()> retry) = 0;
+    /// Stays until it is hidden. `isRetryFailure`: the player has tried already.
+    virtual void ShowBlocking(std::function<void()> retry, bool isRetryFailure) = 0;
+    virtual void Hide() = 0;
+};
+
+/// The one way to full-screen ads, one at a time, and the gate for players who may only play online.
+class IGameplayAccessController : public frame::IService {
+  public:
+    /// False when this player has to be online and is not: the window is shown and its button calls back.
+    virtual bool TryAllowGameplay(std::function<void()> retryCallback) = 0;
+    /// False while another ad runs; then nothing is called. Else `onCompleted` comes exactly once.
+    virtual bool TryShowRewarded(const std::string& placement,
+                                 std::function<void(bool isRewarded)> onCompleted, AdReward reward = {}) = 0;
+    virtual bool TryShowInterstitial(const std::string& placement,
+                                     std::function<void()> onCompleted = {}) = 0;
+};
+
+/// Whether this player, by campaign or condition, may only play online.
+bool RequiresInternet();
+
+class GameplayAccessController : public IGameplayAccessController {
+  public:
+    using ConnectionCheck = std::function<void(std::function<void(bool)> result)>;
+    /// `screen` is asked for when it is needed.
+    GameplayAccessController(IFullScreenAds& ads, std::function<INoInternetScreen&()> screen,
+                             ConnectionCheck checkConnection);
+
+    bool TryAllowGameplay(std::function<void()> retryCallback) override;
+    bool TryShowRewarded(const std::string& placement, std::function<void(bool isRewarded)> onCompleted,
+                         AdReward reward) override;
+    bool TryShowInterstitial(const std::string& placement, std::function<void()> onCompleted) override;
+
+  private:
+    /// Makes the answer of an ad end the request, once. `isMissing`: there was no ad to show, and a player
+    /// who must be online first has to get the connection back.
+    std::function<void(bool isMissing, bool isRewarded)> Begin(
+        std::function<void(bool isRewarded)> onCompleted);
+    void WaitForConnection(std::function<void()> onConnected, bool isRetry);
+
+    IFullScreenAds& _ads;
+    std::function<INoInternetScreen&()> _screen;
+    ConnectionCheck _checkConnection;
+    bool _isAdRequestActive = false;
+};
+
+}  // namespace config

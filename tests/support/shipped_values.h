@@ -1,0 +1,43 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+
+#include "config/shipped_defaults.h"
+#include "frame/record.h"
+
+namespace test {
+
+/// Whatever the file says must arrive in the record: a misspelt member would be skipped in silence.
+inline void ExpectArrived(const nlohmann::json& written, const nlohmann::json& read,
+                          const std::string& place) {
+    if (written.is_object() && read.is_object()) {
+        for (const auto& [name, member] : written.items())
+            read.contains(name) ? ExpectArrived(member, read[name], place + "." + name)
+                                : void(ADD_FAILURE() << place << " has no member " << name);
+    } else if (written.is_array() && read.is_array() && written.size() == read.size()) {
+        for (size_t i = 0; i < written.size(); ++i)
+            ExpectArrived(written[i], read[i], place + "[" + std::to_string(i) + "]");
+    } else if (written.is_number() && read.is_number()) {
+        EXPECT_FLOAT_EQ(written.get<float>(), read.get<float>()) << place;
+    } else {
+        EXPECT_EQ(written, read) << place;
+    }
+}
+
+/// Checks the value that a record of the settings or a configuration document ships with.
+template <class T>
+void ExpectShippedValueReads() {
+    std::string folder = STICKERLOOM_CONTENT "/config/", key;
+    if constexpr (requires { T::ConfigKey; })
+        folder += "settings", key = T::ConfigKey;
+    else
+        folder += "documents", key = T::DocumentKey;
+    std::string text = config::ShippedDefaults(folder).Value(key);
+    auto record = frame::TryFromJson<T>(text);
+    ASSERT_TRUE(record) << key;
+    ExpectArrived(nlohmann::json::parse(text), nlohmann::json::parse(frame::ToJson(*record)), key);
+}
+
+}  // namespace test
