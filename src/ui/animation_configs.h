@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/node.h"
+#include "engine/tween.h"
+
+namespace ui {
+
+/// Timings of the event time-extension offer: degrees, seconds, factors.
+struct ExtensionOfferAnimationConfig {
+    float RewardRotation = -720, RewardRotationDuration = 0.55f;
+    float RewardScaleUp = 1.4f, RewardScaleUpDuration = 0.12f, RewardScaleDownDuration = 0.4f;
+    float RewardScalePause = 0.15f;
+    float BreathingAngle = 4, BreathingDuration = 1.2f;
+    float ButtonHideDuration = 0.35f, ButtonShowDuration = 0.45f;
+    float BackgroundFadeDuration = 0.6f, BackgroundTargetAlpha = 1;
+};
+
+/// A clock that jerks from side to side, rests, and begins again.
+struct TimerLoopAnimationConfig {
+    float RotationAngle = 6, DurationPerJerk = 0.2f, PauseBetweenJerks = 0.03f;
+    int JerkCount = 5;
+    float ReturnToCenterDuration = 0.1f, PauseBetweenSeries = 0.5f;
+
+    /// Endless, ready to be played; the clock's other tweens end here.
+    engine::Sequence GetTickingLoopSequence(engine::Node& clock) const;
+};
+
+}  // namespace ui

@@ -1,0 +1,66 @@
+#include "ui/tab_switch.h"
+
+#include <algorithm>
+
+#include "engine/tween.h"
+
+namespace ui {
+
+namespace Place = engine::Place;
+
+namespace {
+
+constexpr engine::Color ActiveColor = Theme::Purple.light, InactiveColor = Theme::Purple.light.WithAlpha(0);
+constexpr float ChangeDuration = 0.3f;
+
+}  // namespace
+
+void Tab::OnCreated() {
+    GetNode().Add<engine::Panel>(engine::PanelStyle{.bottom = engine::Color::Hex(0xd8d2ec), .radius = 999}).SetColor(InactiveColor);
+    _label = AddText(GetNode(), _title, Place::Fill(16, 4, 16, 4), Theme::Text(Theme::Body));
+    GetNode().Add<ScaleButton>([this] { TabClicked.Raise(*this); });
+}
+
+void Tab::UpdateView(bool isActive) {
+    for (const auto& view : _activeViews)
+        if (view) view->SetActive(isActive);
+    _label->SetStyle(isActive ? Theme::OnCandy(Theme::Body) : Theme::Text(Theme::Body));
+    engine::KillTweens(&GetNode());
+    engine::ColorTo(GetNode(), isActive ? ActiveColor : InactiveColor, ChangeDuration)
+        .SetEase(engine::EaseKind::OutSine)
+        .Play();
+}
+
+void TabSwitch::UpdateView() {
+    for (size_t i = 0; i < _tabs.size(); ++i) _tabs[i]->UpdateView(i == _activeTab);
+    ViewUpdated.Raise();
+}
+
+void TabSwitch::SetActiveObjects(const std::vector<Tab::Views>& views) {
+    for (size_t i = 0; i < std::min(_tabs.size(), views.size()); ++i) _tabs[i]->SetActiveObjects(views[i]);
+}
+
+void TabSwitch::TabClickedHandler(size_t index) {
+    if (index == _activeTab) return;
+    _activeTab = index;
+    UpdateView();
+}
+
+TabSwitch& AddTabSwitch(Node& parent, const Placement& placement,
+                        const std::vector<std::string_view>& titles) {
+    Node& node = parent.AddChild("Tabs", placement);
+    node.Add<engine::Panel>(Theme::Pill());
+    auto& tabs = node.Add<TabSwitch>();
+    for (size_t i = 0; i < titles.size(); ++i) {
+        // Equal parts of the row, whatever its width.
+        float count = float(titles.size());
+        Node& tab = node.AddChild(
+            "Tab",
+            Placement{{float(i) / count, 0}, {float(i + 1) / count, 1}, Vec2(0.5f), Vec2(0), Vec2(-20, -24)});
+        tabs._tabs.push_back(tab.Add<Tab>(titles[i]));
+        tabs._tabs[i]->TabClicked.SubscribeForever([&tabs, i](Tab&) { tabs.TabClickedHandler(i); });
+    }
+    return tabs;
+}
+
+}  // namespace ui

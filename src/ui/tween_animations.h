@@ -1,0 +1,68 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/particles.h"
+#include "engine/tween.h"
+#include "engine/visuals.h"
+#include "frame/tween_data.h"
+
+namespace ui {
+
+using frame::NodeRef;
+
+enum class SequenceType { Append, Join };
+
+/// One step of a TweenPlayer: hands the eased factor of its own time, which may leave 0 to 1, to a closure
+/// that writes one property of one target. Described in one line:
+///
+///     TweenTransformScale(box, {0, 0}, {1, 1}, 0.3f).SetEase(EaseKind::OutBack).Join()
+struct TweenAnimation {
+    std::function<void(float factor)> Interpolate;
+    std::function<float()> Duration;
+    bool enabled = true;
+    SequenceType sequenceType = SequenceType::Append;
+    engine::Ease EaseType = engine::EaseKind::Linear;
+    int numberOfCycles = 1;
+    engine::LoopKind loopType = engine::LoopKind::Restart;
+    std::function<void()> onStartEvent, onFinishedEvent, onProgressEvent;
+
+    TweenAnimation& SetEase(engine::Ease ease);
+    /// Starts together with the step before.
+    TweenAnimation& Join();
+    TweenAnimation& SetLoops(int count, engine::LoopKind kind = engine::LoopKind::Restart);
+
+    engine::Tween GetTweenAnimation() const;
+};
+
+/// Which axes a step writes; the other keeps what it has.
+enum class Axes { X = 1, Y = 2, Both = 3 };
+
+/// A group that is less than half seen catches no fingers.
+TweenAnimation TweenCanvasGroupAlpha(NodeRef target, float from, float to, float duration);
+TweenAnimation TweenGraphicColor(NodeRef target, engine::Color from, engine::Color to, float duration);
+TweenAnimation TweenRectTransformSizeDelta(NodeRef target, engine::Vec2 from, engine::Vec2 to, float duration,
+                                           Axes axes = Axes::Both);
+TweenAnimation TweenRectTransformAnchoredPosition(NodeRef target, engine::Vec2 from, engine::Vec2 to,
+                                                  float duration, Axes axes = Axes::Both);
+/// By local position, scale and degrees.
+TweenAnimation TweenTransformPosition(NodeRef target, engine::Vec2 from, engine::Vec2 to, float duration,
+                                      Axes axes = Axes::Both);
+TweenAnimation TweenTransformScale(NodeRef target, engine::Vec2 from, engine::Vec2 to, float duration,
+                                   Axes axes = Axes::Both);
+TweenAnimation TweenTransformEulerAngles(NodeRef target, float from, float to, float duration);
+/// A shine that sweeps over a rectangle, from outside its top left corner to outside its bottom right one.
+TweenAnimation TweenGraphicSplash(NodeRef target, NodeRef rectTransform, float offset, float duration);
+
+/// Steps that switch: `from` at the beginning, `to` from then on.
+TweenAnimation Switch(bool from, bool to, float duration, std::function<void(bool)> set);
+TweenAnimation TweenObjectActive(NodeRef target, bool from, bool to, float duration = 0);
+/// Emits so many a second while it plays.
+TweenAnimation TweenParticleSystemPlaying(engine::Ref<engine::Particles> target, float perSecond, bool from,
+                                          bool to, float duration = 0);
+
+TweenAnimation DelayTime(float duration);
+/// Another time at every play.
+TweenAnimation DelayTimeRandom(float from, float to);
+
+}  // namespace ui

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "engine/node.h"
+#include "engine/signal.h"
+#include "ui/tween_animations.h"
+
+namespace ui {
+
+/// Plays a list of steps as one sequence, on demand or by itself. Each Play begins anew with the steps as
+/// they are then, and drops the play before it together with its completion callback.
+class TweenPlayer : public engine::Component {
+  public:
+    enum class AutoplayType { WhenCreated, WhenEnabled, Nothing };
+    enum class PlayType { Forward, Backward };
+
+    explicit TweenPlayer(std::vector<TweenAnimation> steps = {},
+                         AutoplayType autoplay = AutoplayType::Nothing)
+        : AnimationSteps(std::move(steps)), _autoplayMode(autoplay) {}
+
+    std::vector<TweenAnimation> AnimationSteps;
+    engine::Signal<> OnStartEvent, OnFinishedEvent, OnProgressEvent;
+
+    /// A backward play raises the finished event where a forward one raises the start event, and conversely.
+    void SetPlayType(PlayType type) { _playType = type; }
+    void Play(std::function<void()> onComplete = {});
+    void Pause() { _playingSequence.Pause(); }
+    void Complete(bool withCallbacks = true) { _playingSequence.Complete(withCallbacks); }
+    void Rewind() { _playingSequence.Rewind(); }
+    void TogglePause() { IsPlaying() ? _playingSequence.Pause() : _playingSequence.Resume(); }
+    bool IsPlaying() const { return _playingSequence.IsPlaying(); }
+    bool IsPaused() const { return _playingSequence.IsAlive() && !IsPlaying(); }
+    /// Puts everything to where the steps begin.
+    void ResetToInitialState();
+
+  protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override { _playingSequence.Kill(); }
+
+  private:
+    engine::Sequence GenerateSequence();
+    AutoplayType _autoplayMode;
+    PlayType _playType = PlayType::Forward;
+    engine::TweenHandle _playingSequence;
+    std::function<void()> _onComplete;
+};
+
+/// Starts or rewinds another player.
+TweenAnimation ManualTweenControl(engine::Ref<TweenPlayer> target, bool from, bool to, float duration = 0);
+
+}  // namespace ui

@@ -1,0 +1,130 @@
+#include "ui/animation_configs.h"
+#include "ui/geometry.h"
+#include "ui/long_press_button.h"
+#include "ui/preview_fetcher.h"
+#include "ui/screen.h"
+#include "ui/tab_switch.h"
+
+namespace ui {
+namespace {
+
+using engine::Box;
+using engine::Place::Center;
+
+class Elements : public Screen {
+  protected:
+    Node& canvas = engine::Canvas::Create(engine::Stage::Scene(), "Canvas");
+};
+
+TEST_F(Elements, OneTabIsActive) {
+    auto& tabs = AddTabSwitch(canvas, Center({0, 500}, {960, 130}), {"Books", "Events", "Gifts"});
+    auto& books = AddPanel(canvas, Center({}, {900, 700}), Theme::Card()).GetNode();
+    auto& events = AddPanel(canvas, Center({}, {900, 700}), Theme::Tray()).GetNode();
+    tabs.SetActiveObjects({{books}, {events}});
+    int updates = 0;
+    tabs.ViewUpdated.SubscribeForever([&] { ++updates; });
+    tabs.UpdateView();
+    EXPECT_TRUE(books.IsActive());
+    EXPECT_FALSE(events.IsActive());
+    Pass(0.4f);
+    Tap(tabs.GetTab(0).GetNode());
+    EXPECT_EQ(updates, 1) << "it is the active one";
+    Tap(tabs.GetTab(1).GetNode());
+    EXPECT_EQ(updates, 2);
+    EXPECT_FALSE(books.IsActive());
+    EXPECT_TRUE(events.IsActive());
+    Pass(0.4f);
+    Show("tabs");
+}
+
+TEST_F(Elements, ALongPressCountsOnce) {
+    auto& panel = AddPanel(canvas, Center({}, {300, 300}), Theme::Card());
+    int presses = 0;
+    panel.GetNode().Add<LongPressButton>(0.5f).LongPressClicked.SubscribeForever([&] { ++presses; });
+    auto middle = engine::View::WorldToScreen({0, 0});
+    engine::Input::PointerDown(1, middle);
+    Pass(0.3f);
+    engine::Input::PointerMove(1, middle + Vec2(600, 0));
+    Pass(1);
+    engine::Input::PointerUp(1);
+    Pass(0.1f);
+    EXPECT_EQ(presses, 0) << "the finger left";
+    engine::Input::PointerDown(1, middle);
+    Pass(2);
+    engine::Input::PointerUp(1);
+    Pass(0.1f);
+    EXPECT_EQ(presses, 1);
+}
+
+TEST_F(Elements, ABubbleStaysOnTheScreen) {
+    auto& bubble = canvas.AddChild("Bubble", Center({-500, 900}, {400, 200}));
+    auto& button = canvas.AddChild("Button", Center({-300, 850}, {100, 100}));
+    AddOffsetXIfCrossCanvasMaxOrMinXComponent offset{bubble, {bubble}};
+    MirrorIfCrossCanvasMaxYComponent mirror{bubble, {bubble}};
+    DeactiveIfIntersectsComponent deactivate{{{{button}, button}}, bubble};
+    mirror.Check();
+    offset.Check();
+    deactivate.Check();
+    EXPECT_NEAR(bubble.AnchoredPosition().x, -340, 0.01f);
+    EXPECT_EQ(bubble.Scale(), Vec2(1, -1));
+    EXPECT_FALSE(button.IsActive());
+    mirror.Reset();
+    offset.Reset();
+    deactivate.Reset();
+    EXPECT_EQ(bubble.AnchoredPosition(), Vec2(0, 900));
+    EXPECT_EQ(bubble.Scale(), Vec2(1));
+    EXPECT_TRUE(button.IsActive());
+    bubble.SetAnchoredPosition({370, 0});
+    offset.Check();
+    EXPECT_NEAR(bubble.AnchoredPosition().x, 340, 0.01f);
+}
+
+TEST(UtilsUI, IntersectionLooksAtCorners) {
+    EXPECT_FALSE(UtilsUI::IsIntersects(Box::Around({}, {10, 2}), Box::Around({}, {2, 10})));
+    EXPECT_TRUE(UtilsUI::IsIntersects(Box::Around({}, {10, 10}), Box::Around({}, {2, 2})));
+    EXPECT_TRUE(UtilsUI::IsIntersects(Box::Around({}, {2, 2}), Box::Around({2, 0}, {2, 2}))) << "edges touch";
+}
+
+TEST_F(Elements, TheTickingClockRestsAndBeginsAgain) {
+    auto& clock = AddPicture(canvas, "clock", {}, {200, 200}).GetNode();
+    TimerLoopAnimationConfig config;
+    EXPECT_NEAR(config.GetTickingLoopSequence(clock).Duration(), 1.75f, 1e-4f);
+    auto ticking = config.GetTickingLoopSequence(clock).Play();
+    Pass(0.2f);
+    EXPECT_NEAR(clock.Rotation(), 6, 0.2f);
+    Pass(1.2f);
+    EXPECT_NEAR(clock.Rotation(), 0, 0.01f);
+    clock.Destroy();
+    EXPECT_FALSE(ticking.IsAlive());
+}
+
+TEST_F(Elements, APreviewShowsTheBookAskedForLast) {
+    std::vector<IconFetcher::Answer> answers;
+    IconFetcher::Source = [&](IconFetcher::Kind, const std::string&, IconFetcher::Answer answer) {
+        answers.push_back(std::move(answer));
+    };
+    auto& fetcher =
+        AddBookPicture(canvas, Center({}, {500, 300}), IconFetcher::Kind::StickerBookColorPreview, 40);
+    auto& picture = *fetcher.GetNode().Child(0).Get<engine::Picture>();
+    Node& loading = fetcher.GetNode().Child(1);
+    fetcher.FetchIcon("farm");
+    fetcher.FetchIcon("space");
+    answers[1](engine::Sprites::Get("gift"));
+    answers[0](engine::Sprites::Get("cake"));
+    EXPECT_EQ(picture.GetSprite()->name, "gift");
+    EXPECT_FALSE(loading.IsActive());
+    EXPECT_GE(picture.GetNode().Size().x, 500);
+    EXPECT_GE(picture.GetNode().Size().y, 300);
+    Pass(0.1f);
+    Show("preview");
+
+    fetcher.FetchIcon("city");
+    EXPECT_TRUE(loading.IsActive());
+    EXPECT_FALSE(picture.GetNode().IsActive());
+    fetcher.GetNode().Destroy();
+    answers[2](engine::Sprites::Get("cake"));
+    IconFetcher::Source = nullptr;
+}
+
+}  // namespace
+}  // namespace ui
