@@ -161,4 +161,26 @@ TEST_F(RemoteConfigTest, AFailedDownloadGoesOnToTheNextServer) {
     EXPECT_EQ(download(0), "abcaabba");
 }
 
+TEST_F(RemoteConfigTest, TheRemoteSettingsCanComeFromAServerOrAFolder) {
+    auto fetch = [](const std::string& address) {
+        RemoteSettingsService remote(std::make_unique<platform::LocalRemoteSettings>(address),
+                                     ShippedDefaults());
+        remote.Initialize({}, {});
+        int answers = 0;
+        remote.FetchRemoteConfig([&answers](const std::string&) { ++answers; });
+        WaitFor(answers);
+        return remote.IsInitializedStatus() ? remote.GetString("Name") : "failed";
+    };
+    EXPECT_EQ(fetch(server.Url()), "failed");
+    server.Answer("/settings.json", {.body = "<html>Please log in</html>"});
+    EXPECT_EQ(fetch(server.Url()), "failed");
+    server.Answer("/settings.json", {.body = R"({"Name": {"a": 1}})"});
+    EXPECT_EQ(fetch(server.Url()), R"({"a":1})");
+    EXPECT_EQ(fetch(folder.Path().string() + "/"), "failed");
+    std::ofstream(folder.Path() / "settings.json") << R"({"Name": "text"})";
+    EXPECT_EQ(fetch(folder.Path().string() + "/"), "text");
+    server.Answer("/settings.json", {.body = "{}", .delay = 5});
+    EXPECT_EQ(fetch(server.Url()), "failed");
+}
+
 }  // namespace
