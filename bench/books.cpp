@@ -1,31 +1,59 @@
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+
+#include "config/remote_settings_service.h"
+#include "content/packs/level_data_loader.h"
 #include "engine/game_loop.h"
-#include "engine/pack.h"
+#include "platform/local_remote_settings.h"
 
 namespace {
 
-engine::PackData ReadBook() {
-    return engine::ReadPack(engine::GameLoop::ContentFolder() / "LevelBundles/toy_shop.bundle");
+using Clock = std::chrono::steady_clock;
+
+double MillisecondsSince(Clock::time_point start) {
+    return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
 }
 
-/// What the loading thread does before a board can show a book: one of the largest. Aim: below 50 ms.
-void LoadBookForBoard(benchmark::State& state) {
-    for (auto _ : state) {
-        engine::PackData pack = ReadBook();
-        for (const engine::PackPage& page : pack.pages)
-            if (!page.onDemand) benchmark::DoNotOptimize(page.Decode());
-    }
-}
-BENCHMARK(LoadBookForBoard)->Unit(benchmark::kMillisecond);
+/// From the request of a book's content to its stickers, while frames go on. `slowest` is the slowest book
+/// (at most 50 ms), `frame` the longest frame meanwhile (at most 16 ms), `textures` the megabytes of the
+/// largest book (at most 64).
+void LoadABook(benchmark::State& state) {
+    engine::GameLoop loop({.headless = true, .fast = true, .silent = true});
+    const auto configuration = engine::GameLoop::ContentFolder() / "config";
+    auto& services = frame::AllServices::Container();
+    services.RegisterSingle<config::IRemoteSettingsService>(
+        std::make_unique<config::RemoteSettingsService>(std::make_unique<platform::LocalRemoteSettings>(),
+                                                        config::ShippedDefaults(configuration / "settings")));
+    content::BundleLoader bundles;
+    content::LevelConfigsContainer catalogue;
+    catalogue.Initialize(frame::FromJson<content::LevelsConfiguration>(
+        config::ShippedDefaults(configuration / "documents").Value("LevelsConfiguration")));
+    content::LevelDataLoader levels(bundles, catalogue, {});
+    const auto& ids = catalogue.GetIds(content::IdsKey::CoreBaseIds);
 
-/// The same with every page, as the book's own scene needs it.
-void LoadWholeBook(benchmark::State& state) {
+    double slowest = 0, longestFrame = 0, textures = 0;
+    size_t next = 0;
     for (auto _ : state) {
-        engine::PackData pack = ReadBook();
-        for (const engine::PackPage& page : pack.pages) benchmark::DoNotOptimize(page.Decode());
+        const auto info = catalogue.GetInfo(ids[next++ % ids.size()]);
+        const size_t before = engine::Sprites::TextureBytes();
+        const auto start = Clock::now();
+        bundles.LoadBundle(info->BundleName, info->Location, info->BundleVersion, nullptr, false);
+        while (!levels.TryGetLevelData(*info)) {
+            const auto frame = Clock::now();
+            loop.RunFrame();
+            longestFrame = std::max(longestFrame, MillisecondsSince(frame));
+        }
+        slowest = std::max(slowest, MillisecondsSince(start));
+        state.PauseTiming();
+        textures = std::max(textures, double(engine::Sprites::TextureBytes() - before) / 1e6);
+        levels.Unload(info->BundleName);
+        loop.RunFrame();
+        state.ResumeTiming();
     }
+    services.Clear();
+    state.counters = {{"slowest", slowest}, {"frame", longestFrame}, {"textures", textures}};
 }
-BENCHMARK(LoadWholeBook)->Unit(benchmark::kMillisecond);
+BENCHMARK(LoadABook)->Unit(benchmark::kMillisecond)->Iterations(72)->UseRealTime();
 
 }  // namespace
