@@ -16,7 +16,6 @@ struct StickerInitializeData;
 
 namespace board {
 
-class CollidersMapSpaceAnalyzer;
 class CoreLevelAnimations;
 class EffectsPool;
 class Emitter;
@@ -85,8 +84,10 @@ class Board : public engine::Component, public IStickersHandler {
         /// The part of the world in which stickers lie: floor and side walls stand at its edges, and it is
         /// full when they reach its top. They fall in from above the screen.
         std::function<engine::Box()> area;
-        /// None of its own when left out.
+        /// Without it there are no stickers but those of books.
         ICustomEmitter* customEmitter = nullptr;
+        /// What the stickers of the delivery book are; without it they cannot exist.
+        const StickerKind* deliverySticker = nullptr;
     };
     /// Everything a board consists of, under the parent.
     static Board& Create(engine::Node& parent, content::IStickerBooksInformer& informer, Options options);
@@ -135,15 +136,16 @@ class Board : public engine::Component, public IStickersHandler {
                            const std::string& templateId);
     Sticker* SpawnElement(const std::string& stickerBookId, int stickerIndex, int stageIndex,
                           const std::string& templateId);
-    Sticker& TakeFromPool(const std::string& templateId);
+    Sticker& TakeFromPool(const StickerKind& kind);
+    const StickerKind* KindOf(const std::string& templateId) const;
+    void BuildWalls();
     void Connect(Sticker& sticker);
     void Collect(Sticker& sticker);
     void Remove(Sticker& sticker);
     void Dispose(Sticker& sticker);
-    void Changed() { _secondsToSave = SaveDelay; }
+    bool IsAnyMoving() const;
     engine::Routine RespawnOneAfterAnother();
 
-    static constexpr float SaveDelay = 0.5f;
     content::IStickerBooksInformer& _informer;
     Options _options;
     StickersListWrapper _stickers;
@@ -152,10 +154,10 @@ class Board : public engine::Component, public IStickersHandler {
     engine::Ref<CoreLevelAnimations> _animations;
     engine::Ref<EffectsPool> _effects;
     engine::Ref<StickersMergeInputHandler> _input;
-    engine::Ref<CollidersMapSpaceAnalyzer> _spaceAnalyzer;
+    engine::Ref<engine::Node> _stickersContainer, _walls;
     std::unordered_map<const StickerKind*, engine::ObjectPool<Sticker>> _pools;
     float _secondsToSave = 0;
-    bool _canSave = false;
+    bool _canSave = false, _isChanged = false;
 };
 
 }  // namespace board

@@ -42,8 +42,8 @@ class ActiveStickersSaver {
     explicit ActiveStickersSaver(const std::string& saveKey) : _saved(saveKey) {}
     /// Empty when nothing is stored or the text cannot be read.
     ActiveStickersSaveData GetData() const { return _saved.Value(); }
-    void SaveData(const std::vector<Sticker*>& stickers) const;
-    void SaveData(const ActiveStickersSaveData& data) const { _saved.SetValue(data); }
+    void SaveData(const std::vector<Sticker*>& stickers) const { _saved.SetValue(Describe(stickers)); }
+    static ActiveStickersSaveData Describe(const std::vector<Sticker*>& stickers);
     /// Takes out what cannot be restored: stickers already collected and those of books that are not there.
     /// Answers whether any of the rest lies outside the board.
     static bool Validate(ActiveStickersSaveData& data, const BoardSaveRules& rules);

@@ -12,6 +12,7 @@ namespace engine {
 class Body;
 class Picture;
 struct Contact;
+struct Effect;
 }  // namespace engine
 
 namespace board {
@@ -45,7 +46,8 @@ struct StickerKind {
     std::function<void(Sticker&, const StickersListWrapper&)> HandleAllStickersLoaded;
 };
 
-extern const StickerKind DefaultSticker, StickerPlusOneStage, DeliveryDefaultSticker;
+/// The second has its finished picture twice, the second time with a golden rim.
+extern const StickerKind DefaultSticker, StickerPlusOneStage;
 
 /// One piece on the board: a falling body that shows one stage of one sticker of one book. Two equal ones
 /// merge, which takes the one that stays to its next stage; two at the last stage complete the sticker. Only
@@ -101,6 +103,10 @@ class Sticker : public engine::Component {
     /// The scale of the view at rest.
     float BaseViewScale() const { return _baseViewScale; }
     void AddOrderInLayer(int delta);
+    /// A rim around the picture, in world units.
+    void SetRim(const engine::Effect& effect);
+    /// Shows the player that it fits the one in hand.
+    void SetGlow(bool glows);
     void SetActiveCollider(bool active);
     void ResetVelocity();
     /// False: it hangs where it is.
@@ -108,22 +114,23 @@ class Sticker : public engine::Component {
 
   protected:
     void OnCreated() override;
+    void OnFrame() override;
 
   private:
-    void ReadOutline();
     void RescaleCollider();
     void HandleTouched(const engine::Contact& contact);
 
     const StickerKind& _kind;
     Board& _board;
-    engine::Ref<engine::Node> _view, _main, _shadow;
+    engine::Ref<engine::Node> _view, _main, _shade, _shadow;
     engine::Ref<engine::Picture> _mainPicture, _shadowPicture;
     engine::Ref<engine::Body> _body;
     content::StickerInitializeData _data;
     std::string _id, _stickerBookId, _templateId;
     std::vector<engine::Vec2> _outline;
     int _stickerIndex = 0, _stageIndex = 0, _currentOrderDelta = 0;
-    float _baseViewScale = 1, _colliderScale = 0;
+    int _life = 0;  ///< How often the object was used before.
+    float _baseViewScale = 1, _outlineScale = 1, _colliderSize = 0, _shadeRotation = 0;
     bool _isInitialized = false, _isCanDragAndDrop = true, _isCanDelete = true, _hasBouncedOnFall = false;
 };
 

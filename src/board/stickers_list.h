@@ -17,6 +17,7 @@ class StickersListWrapper {
     void Add(Sticker& sticker);
     /// Answers whether it was there.
     bool Remove(Sticker& sticker);
+    bool Contains(const Sticker& sticker) const;
     /// The live list: whoever may remove stickers while walking takes a copy.
     const std::vector<Sticker*>& GetActiveStickers() const { return _stickers; }
     std::vector<Sticker*> GetStickers(const std::string& stickerBookId) const;

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "engine/node.h"
+#include "engine/sprite.h"
+#include "engine/tween.h"
+
+namespace board {
+
+class EffectsPool;
+class Sticker;
+
+/// How the animations of a board feel. Times are in seconds.
+struct BoardMotion {
+    // Picked, held, dropped.
+    float overshootDuration = 0.15f, peakSquashMultiplier = 0.3f, settleDuration = 0.15f;
+    float holdScaleMultiplier = 1.15f, dropDuration = 0.2f, stickerReturnDuration = 1;
+    engine::Ease stickerReturnEase = engine::EaseKind::Linear;
+    // Merged.
+    float mergeScalePercent = 1.2f, mergeDuration = 0.2f;
+    // Landed.
+    float fallOvershootDuration = 0.1f, fallSettleDuration = 0.1f, fallSquashMultiplier = -0.2f;
+    // Near the dragged one.
+    float hoverScale = 1.1f, hoverDuration = 0.2f;
+    // Collected, and on its way to the emitter.
+    float flyDuration = 0.77f, endScalePercent = 0.17f, emitterScalePercent = 1.05f;
+    engine::Ease flyEase = engine::EaseKind::InBack;
+    // Come to light at a merge, and on its way to a free place.
+    float bubbleFlyDuration = 0.9f, minJump = -1.2f, maxJump = 1.2f;
+    engine::Ease bubbleFlyEase = engine::EaseKind::InOutQuad;
+    // Swapped.
+    float swapDuration = 0.5f, swapRadiusMultiplier = 1, swapColliderScaleDuration = 0.25f;
+    // A finished item on its way to its delivery.
+    float deliveryFlyDuration = 5;
+};
+
+/// Moves and squashes the stickers of a board. Whatever it takes off a sticker for the time of an animation
+/// it gives back, also when the sticker goes in the middle of it.
+class CoreLevelAnimations : public engine::Component {
+  public:
+    explicit CoreLevelAnimations(EffectsPool& effects, const BoardMotion& motion = {})
+        : _effects(effects), _motion(motion) {}
+
+    void PickAnimation(Sticker& sticker);
+    /// The picture returns to its body.
+    void DropAnimation(Sticker& sticker);
+    void MergeAnimation(Sticker& sticker);
+    /// Flattened where it hits the ground, however it lies.
+    void FallAnimation(Sticker& sticker);
+
+    /// Every frame while a sticker is dragged: those below it swell, the closer the more.
+    void HandleStickersHover(const Sticker& picked, const std::vector<Sticker*>& stickers);
+    void ResetHover();
+
+    /// Flies to its landing place, which is kept free meanwhile; nothing can touch the sticker on its way.
+    void FlyToTop(Sticker& sticker, engine::Vec2 mergePosition, engine::Vec2 spawnPosition,
+                  std::function<void()> onComplete = {});
+    /// A copy of a collected sticker flies to its emitter, whose preview and body answer with a pop.
+    void FlySticker(const Sticker& sticker, engine::Node& emitter, engine::Node& preview,
+                    std::function<void()> callback);
+    /// A copy with this picture flies along the points and shrinks to nothing.
+    engine::TweenHandle FlyDeliverySticker(const Sticker& sticker, const engine::Sprite& icon,
+                                           std::vector<engine::Vec2> points,
+                                           std::function<void()> onComplete);
+    /// Each to the place of the other; the neighbours make room.
+    void SwapStickers(Sticker& first, Sticker& second);
+    void PlayPopAnimation(engine::Node& node, float scalePercent);
+
+  private:
+    struct HoverState {
+        engine::Ref<Sticker> sticker;
+        bool isHovered = false;
+        engine::TweenHandle main, shadow;
+    };
+    void MoveSticker(Sticker& sticker, engine::Vec2 place);
+    void SetHovered(Sticker& sticker, float closeness);
+    void EndHover(HoverState& state);
+    engine::Node& MakeCopy(const Sticker& sticker, const engine::Sprite& sprite);
+
+    EffectsPool& _effects;
+    BoardMotion _motion;
+    std::vector<HoverState> _hoverStates;
+};
+
+}  // namespace board

@@ -1,0 +1,274 @@
+#include "board/board.h"
+
+#include <algorithm>
+
+#include "board/animations.h"
+#include "board/board_space.h"
+#include "board/effects_pool.h"
+#include "board/groups.h"
+#include "board/merge_input.h"
+#include "board/sticker.h"
+#include "content/catalogue/sticker_books_informer.h"
+#include "engine/physics.h"
+#include "engine/random.h"
+#include "engine/time.h"
+#include "engine/view.h"
+#include "frame/app_events.h"
+
+namespace board {
+
+using namespace engine;
+
+Board& Board::Create(Node& parent, content::IStickerBooksInformer& informer, Options options) {
+    Node& root = parent.AddChild("Board", false);
+    root.SetLayer(Layer::Board);
+    auto& board = root.Add<Board>(informer, std::move(options));
+    board._walls = root.AddChild("Walls");
+    board._stickersContainer = root.AddChild("Stickers");
+    board._effects = root.AddChild("Effects").Add<EffectsPool>();
+    board._animations = root.AddChild("Flights").Add<CoreLevelAnimations>(*board._effects);
+    board._input = root.Add<StickersMergeInputHandler>(board._stickers, *board._animations);
+    root.SetActive(true);
+    return board;
+}
+
+Board::Board(content::IStickerBooksInformer& informer, Options options)
+    : _informer(informer),
+      _options(std::move(options)),
+      _saver(_options.saveKey),
+      _canEmitInformer(std::make_unique<CoreCanEmitInformer>(*this)) {}
+
+Board::~Board() = default;
+
+void Board::OnCreated() {
+    BuildWalls();
+    Keep(frame::AppEvents::OnPause().Subscribe([this] { Save(); }));
+}
+
+void Board::BuildWalls() {
+    constexpr float Thickness = 1;
+    const float height = View::WorldHeight * 3;
+    const Box area = Area();
+    _walls->DestroyChildren();
+    auto add = [&](Vec2 center, Vec2 size) {
+        Node& wall = _walls->AddChild("Wall");
+        wall.SetPosition(center);
+        wall.Add<Body>(Body::Options{
+            .kind = BodyKind::Static, .shape = Shape::Rectangle(size), .bounce = 0, .group = Groups::Walls});
+    };
+    add({area.Center().x, area.min.y - Thickness / 2}, {area.Size().x + 2 * Thickness, Thickness});
+    for (float side : {area.min.x - Thickness / 2, area.max.x + Thickness / 2})
+        add({side, area.min.y + height / 2}, {Thickness, height});
+}
+
+// --- Coming ---
+
+const StickerKind* Board::KindOf(const std::string& templateId) const {
+    using namespace StickerTemplateIdConventions;
+    if (templateId == DeliveryTemplateId) return _options.deliverySticker;
+    return templateId == PlusOneStageTemplateId ? &StickerPlusOneStage : &DefaultSticker;
+}
+
+Sticker& Board::TakeFromPool(const StickerKind& kind) {
+    auto build = [this, &kind](Node& parent) -> Sticker& {
+        Sticker& sticker = Sticker::Create(parent, kind, *this);
+        Connect(sticker);
+        return sticker;
+    };
+    if (kind.IsCustom) return build(*_stickersContainer);
+    auto pool = _pools.find(&kind);
+    if (pool == _pools.end())
+        pool = _pools.emplace(&kind, ObjectPool<Sticker>({0, _stickersContainer, build})).first;
+    return *pool->second.GetElement();
+}
+
+void Board::Connect(Sticker& sticker) {
+    auto remove = [this](Sticker& gone) { Remove(gone); };
+    sticker.OnStickerDestroyed.SubscribeForever(remove);
+    sticker.OnStickerDestroyedByMerge.SubscribeForever(remove);
+    sticker.OnStickerLastStageComplete.SubscribeForever([this](Sticker& complete) { Collect(complete); });
+    sticker.OnMerge.SubscribeForever([this](Sticker& merged) {
+        _isChanged = true;
+        Events.OnMerge.Raise(merged);
+        if (_options.customEmitter && _stickers.Contains(merged))
+            _options.customEmitter->TrySpawnWhileSideMerge(merged);
+    });
+}
+
+Sticker* Board::CreateSticker(const std::string& stickerBookId, int stickerIndex, int stageIndex,
+                              const std::string& templateId) {
+    const StickerKind* kind = nullptr;
+    std::optional<content::StickerInitializeData> data;
+    if (stickerBookId != CustomEmitterId) {
+        kind = KindOf(templateId);
+        data = _informer.GetStickerInitializeData(stickerBookId, stickerIndex);
+    } else if (_options.customEmitter) {
+        kind = _options.customEmitter->GetKind(stickerIndex);
+        if (auto* own = _options.customEmitter->GetStickerInitializeData(stickerIndex)) data = *own;
+    }
+    if (!kind || !data) return nullptr;
+    Sticker& sticker = TakeFromPool(*kind);
+    sticker.Initialize(*data, stageIndex, stickerBookId, stickerIndex, templateId);
+    if (sticker.IsInitialized()) return &sticker;
+    Dispose(sticker);
+    return nullptr;
+}
+
+Sticker* Board::SpawnElement(const std::string& stickerBookId, int stickerIndex, int stageIndex,
+                             const std::string& templateId) {
+    Sticker* sticker = CreateSticker(stickerBookId, stickerIndex, stageIndex, templateId);
+    if (!sticker) return nullptr;
+    sticker->GetNode().SetWorldPosition(CalculatePositionForSticker(sticker->TargetWorldSize()));
+    _stickers.Add(*sticker);
+    sticker->GetNode().SetActive(true);
+    _isChanged = true;
+    Events.StickerSpawn.Raise();
+    return sticker;
+}
+
+Sticker* Board::SpawnElementFromEmitter(const std::string& stickerBookId, int stickerIndex,
+                                        const std::string& templateId, int stageIndex) {
+    Sticker* sticker = SpawnElement(stickerBookId, stickerIndex, stageIndex, templateId);
+    Events.OnStickerSpawnFromEmitter.Raise();
+    if (sticker) Events.OnStickerSpawn.Raise(*sticker);
+    return sticker;
+}
+
+Sticker* Board::SpawnCustomSticker(int stickerIndex, int stageIndex, Vec2 position) {
+    Sticker* sticker = SpawnElement(std::string(CustomEmitterId), stickerIndex, stageIndex, "");
+    if (sticker) Events.OnCollectableStickerSpawn.Raise(position, *sticker);
+    return sticker;
+}
+
+Vec2 Board::CalculatePositionForSticker(float size) const {
+    const Box area = Area();
+    const SpawnRows rows{area.min.x, area.max.x, View::World().max.y};
+    std::vector<Body*> found;
+    return rows.FindPlace(size, Random::Shared(), [&](Vec2 place) {
+        return Physics::OverlapBox(place, Vec2(size), 0, Groups::Stickers | Groups::Blockers, found) == 0;
+    });
+}
+
+// --- Going ---
+
+void Board::Collect(Sticker& sticker) {
+    const std::string book = sticker.StickerBookId();
+    const int index = sticker.StickerIndex();
+    _informer.GetRepository(book).SetStickerOpened(index);
+    Events.OnMerge.Raise(sticker);
+    Events.OnCollect.Raise(sticker);
+    for (Sticker* copy : _stickers.GetStickers(book)) {
+        if (copy->StickerIndex() != index || !_stickers.Contains(*copy)) continue;
+        _effects->SpawnMergeEffect(copy->GetNode().WorldPosition());
+        copy->DestroySticker();
+    }
+}
+
+void Board::DeleteStickerFromMap(Sticker& sticker) {
+    Events.OnMoveToTrash.Raise(sticker);
+    if (_stickers.Contains(sticker)) sticker.DestroySticker();
+}
+
+void Board::Remove(Sticker& sticker) {
+    if (!_stickers.Remove(sticker)) return;
+    _isChanged = true;
+    _input->Forget(sticker);
+    Dispose(sticker);
+}
+
+void Board::Dispose(Sticker& sticker) {
+    sticker.GetNode().SetActive(false);
+    sticker.Reset();
+    if (sticker.Kind().IsCustom)
+        sticker.GetNode().Destroy();
+    else
+        _pools.at(&sticker.Kind()).ReturnElementToPool(sticker);
+}
+
+// --- Keeping ---
+
+ActiveStickersSaveData Board::GetSavedData(bool* isAnyOutOfBounds) const {
+    ActiveStickersSaveData data = _saver.GetData();
+    const Box area = Area();
+    const bool isOut = ActiveStickersSaver::Validate(
+        data, {.IsStickerOpened =
+                   [this](const std::string& book, int index) {
+                       return _informer.GetInfo(book) && _informer.GetRepository(book).IsStickerOpened(index);
+                   },
+               .IsStickerBookDownloaded =
+                   [this](const std::string& book) { return _informer.IsStickerBookDownloaded(book); },
+               .IsOutOfBounds =
+                   [&](Vec2 place) {
+                       return place.x < area.min.x || place.x > area.max.x || place.y < area.min.y;
+                   }});
+    if (isAnyOutOfBounds) *isAnyOutOfBounds = isOut;
+    return data;
+}
+
+void Board::Spawn(const ActiveStickersSaveData& saveData) {
+    for (const ActiveStickerInfo& info : saveData.ActiveStickerInfos) {
+        Sticker* sticker = CreateSticker(info.EmitterId, info.StickerIndex, info.StageIndex, info.TemplateId);
+        if (!sticker) continue;
+        info.CustomTransform.ApplyTo(sticker->GetNode());
+        _stickers.Add(*sticker);
+        sticker->GetNode().SetActive(true);
+        const auto& handleUniquesSaves = sticker->Kind().HandleUniquesSaves;
+        if (handleUniquesSaves) handleUniquesSaves(*sticker, info.UniqueSavesJson.value_or(""));
+    }
+    const std::vector<Sticker*> all = _stickers.GetActiveStickers();
+    for (Sticker* sticker : all) {
+        const auto& handleAllLoaded = sticker->Kind().HandleAllStickersLoaded;
+        if (handleAllLoaded && _stickers.Contains(*sticker)) handleAllLoaded(*sticker, _stickers);
+    }
+}
+
+void Board::SetCanSave(bool can) {
+    _canSave = can;
+    _isChanged = true;
+}
+
+void Board::Save() {
+    if (!_canSave) return;
+    Saving.Raise();
+    _saver.SaveData(_stickers.GetActiveStickers());
+}
+
+bool Board::IsAnyMoving() const {
+    return std::ranges::any_of(_stickers.GetActiveStickers(),
+                               [](const Sticker* sticker) { return !sticker->Body().IsAsleep(); });
+}
+
+void Board::OnFrame() {
+    constexpr float SaveDelay = 0.5f;
+    _secondsToSave -= Time::UnscaledDelta();
+    if (_secondsToSave > 0) return;
+    _secondsToSave = SaveDelay;
+    // What moves now has another place the next time, even if it lies still by then.
+    const bool isMoving = IsAnyMoving();
+    if (std::exchange(_isChanged, isMoving) || isMoving) Save();
+}
+
+// --- Turning the screen ---
+
+void Board::DeactivateAllActiveStickers() {
+    if (Sticker* picked = _input->Picked()) _input->Forget(*picked);
+    for (Sticker* sticker : _stickers.GetActiveStickers()) sticker->GetNode().SetActive(false);
+}
+
+void Board::RespawnActiveStickers() {
+    BuildWalls();
+    Run(RespawnOneAfterAnother());
+}
+
+Routine Board::RespawnOneAfterAnother() {
+    const std::vector<Sticker*> all = _stickers.GetActiveStickers();
+    for (Sticker* sticker : all) {
+        if (!_stickers.Contains(*sticker) || sticker->GetNode().IsActiveSelf()) continue;
+        sticker->GetNode().SetWorldPosition(CalculatePositionForSticker(sticker->TargetWorldSize()));
+        sticker->GetNode().SetActive(true);
+        _isChanged = true;
+        co_await NextFrame();
+    }
+}
+
+}  // namespace board

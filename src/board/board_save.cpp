@@ -1,0 +1,42 @@
+#include "board/board_save.h"
+
+#include "board/sticker.h"
+
+namespace board {
+
+bool ActiveStickerInfo::IsOfNoBook() const {
+    return EmitterId == CustomEmitterId;
+}
+
+ActiveStickersSaveData ActiveStickersSaver::Describe(const std::vector<Sticker*>& stickers) {
+    ActiveStickersSaveData data;
+    for (const Sticker* sticker : stickers) {
+        if (sticker->StickerBookId().empty()) continue;
+        const auto& getUniqueSaves = sticker->Kind().GetUniqueSavesJson;
+        data.ActiveStickerInfos.push_back({
+            .EmitterId = sticker->StickerBookId(),
+            .StickerIndex = sticker->StickerIndex(),
+            .StageIndex = sticker->CurrentStageIndex(),
+            .TemplateId = sticker->TemplateId(),
+            .CustomTransform = frame::CustomTransform::Of(sticker->GetNode()),
+            .UniqueSavesJson = getUniqueSaves ? getUniqueSaves(*sticker) : std::nullopt,
+        });
+    }
+    return data;
+}
+
+bool ActiveStickersSaver::Validate(ActiveStickersSaveData& data, const BoardSaveRules& rules) {
+    bool isAnyOutOfBounds = false;
+    std::erase_if(data.ActiveStickerInfos, [&](const ActiveStickerInfo& info) {
+        if (info.IsOfNoBook()) return false;
+        if (info.EmitterId.empty() || rules.IsStickerOpened(info.EmitterId, info.StickerIndex) ||
+            !rules.IsStickerBookDownloaded(info.EmitterId))
+            return true;
+        const auto& position = info.CustomTransform.WorldPosition;
+        isAnyOutOfBounds = isAnyOutOfBounds || rules.IsOutOfBounds({position.X, position.Y});
+        return false;
+    });
+    return isAnyOutOfBounds;
+}
+
+}  // namespace board

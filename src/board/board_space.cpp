@@ -1,0 +1,80 @@
+#include "board/board_space.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+#include "board/groups.h"
+#include "engine/physics.h"
+#include "engine/random.h"
+#include "ui/hints/universal_hint_service.h"
+#include "ui/hints/universal_hint_system.h"
+
+namespace board {
+
+using namespace engine;
+
+std::vector<Vec2> SpawnRows::Row(float size, float offset) const {
+    const float half = size * 0.5f;
+    std::vector<Vec2> row;
+    for (float x = left + half; x + half <= right + 1e-4f; x += half) row.push_back({x, top + offset});
+    if (row.empty()) row.push_back({(left + right) * 0.5f, top + offset});
+    return row;
+}
+
+Vec2 SpawnRows::FindPlace(float size, Random& random, const std::function<bool(Vec2)>& isFree) const {
+    const float half = std::max(size * 0.5f, 0.01f);
+    for (float offset = half;; offset += half) {
+        std::vector<Vec2> row = Row(size, offset);
+        random.Shuffle(row);
+        auto place = std::ranges::find_if(row, isFree);
+        if (place != row.end()) return *place;
+    }
+}
+
+std::vector<Box> FullnessCells(const Box& area) {
+    constexpr float Cell = 0.25f;
+    const float width = area.Size().x;
+    const int count = std::max(1, int(width / Cell));
+    std::vector<Box> cells;
+    for (int i = 0; i < count; ++i)
+        cells.push_back(Box::Around({area.min.x + width / float(count) * (float(i) + 0.5f), area.max.y},
+                                    {width / float(count), Cell}));
+    return cells;
+}
+
+bool IsTaken(const std::vector<Vec2>& velocities) {
+    constexpr float RestingSquaredSpeed = 1;
+    return !velocities.empty() && std::ranges::all_of(velocities, [](Vec2 velocity) {
+        return glm::dot(velocity, velocity) < RestingSquaredSpeed;
+    });
+}
+
+bool CoreCanEmitInformer::CanEmit() {
+    if (!IsNoSpace()) return true;
+    if (auto* hints = ui::UniversalHints()) hints->ShowBigHint("Not enough space");
+    return false;
+}
+
+bool CoreCanEmitInformer::IsNoSpace() {
+    std::vector<Body*> bodies;
+    std::vector<Vec2> velocities;
+    return std::ranges::all_of(FullnessCells(_board.Area()), [&](const Box& cell) {
+        Physics::OverlapBox(cell.Center(), cell.Size(), 0, Groups::Stickers, bodies);
+        velocities.clear();
+        for (const Body* body : bodies) velocities.push_back(body->Velocity());
+        return IsTaken(velocities);
+    });
+}
+
+bool CoreCanEmitInformer::IsNoSpace(float percent) {
+    constexpr float SpaceOfOne = 0.95f;
+    const Vec2 size = _board.Area().Size();
+    const int most = int(size.x * size.y / SpaceOfOne);
+    return _board.Stickers().Count() >= int(float(most) * percent);
+}
+
+bool CoreCanEmitInformer::IsNoMerge() {
+    return !_board.Stickers().TryFindMerge().first;
+}
+
+}  // namespace board

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "board/board.h"
+#include "engine/math.h"
+
+namespace engine {
+class Random;
+}
+
+namespace board {
+
+/// Where new stickers appear: in rows above the top edge, each half a sticker above the one before.
+struct SpawnRows {
+    float left, right, top;
+    /// Always at least one place, the middle, however narrow the board is.
+    std::vector<engine::Vec2> Row(float size, float offset) const;
+    /// A random free place in the lowest row that has one.
+    engine::Vec2 FindPlace(float size, engine::Random& random,
+                           const std::function<bool(engine::Vec2 place)>& isFree) const;
+};
+
+/// Cells of about a quarter unit that tile the width: the row a heap must fill completely before the board is
+/// full.
+std::vector<engine::Box> FullnessCells(const engine::Box& area);
+
+/// A cell counts as taken when somebody is in it and everybody in it is at rest.
+bool IsTaken(const std::vector<engine::Vec2>& velocities);
+
+/// The rules of a board that is as large as its area.
+class CoreCanEmitInformer : public ICanEmitInformer {
+  public:
+    explicit CoreCanEmitInformer(const Board& board) : _board(board) {}
+    bool CanEmit() override;
+    bool IsNoSpace() override;
+    bool IsNoSpace(float percent) override;
+    bool IsNoMerge() override;
+
+  private:
+    const Board& _board;
+};
+
+}  // namespace board

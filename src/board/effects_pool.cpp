@@ -1,0 +1,171 @@
+#include "board/effects_pool.h"
+
+#include <glm/geometric.hpp>
+#include <utility>
+
+#include "engine/tween.h"
+#include "frame/math_utils.h"
+
+namespace board {
+
+using namespace engine;
+
+namespace {
+
+constexpr Color Gold = Color::Hex(0xffc83d), Cream = Color::Hex(0xfff3c4), Coral = Color::Hex(0xff8a75),
+                Mint = Color::Hex(0x7ee0cf), Lilac = Color::Hex(0xb79cf0);
+
+ParticleStyle Sparkle() {
+    return {.sprites = {Sprites::Get("sparkle")},
+            .colors = {Gold, Cream, White},
+            .lifetimeMin = 0.35f,
+            .lifetimeMax = 0.7f,
+            .speedMin = 1.2f,
+            .speedMax = 3.2f,
+            .sizeMin = 0.14f,
+            .sizeMax = 0.34f,
+            .drag = 3,
+            .radius = 0.25f};
+}
+
+ParticleStyle Confetti() {
+    ParticleStyle style = Sparkle();
+    style.colors = {Gold, Coral, Mint, Lilac, White};
+    style.lifetimeMin = 0.5f;
+    style.lifetimeMax = 0.9f;
+    style.speedMax = 4;
+    style.gravity = {0, -4};
+    return style;
+}
+
+/// The completed sticker's own picture is put in when it is played.
+ParticleStyle LittleCopies() {
+    ParticleStyle style = Confetti();
+    style.colors = {White};
+    style.sizeMin = 0.25f;
+    style.sizeMax = 0.45f;
+    style.speedMin = 2;
+    return style;
+}
+
+ObjectPool<PoollableParticleSystem> MakePool(Node& container, int size, ParticleStyle style, int count) {
+    return ObjectPool<PoollableParticleSystem>(
+        {size, container, [style, count](Node& parent) -> PoollableParticleSystem& {
+             Node& node = parent.AddChild("Particles", false);
+             node.Add<Particles>(style);
+             return node.Add<PoollableParticleSystem>(count);
+         }});
+}
+
+}  // namespace
+
+void PoollableParticleSystem::Play(std::function<void()> endCallback) {
+    _endCallback = std::move(endCallback);
+    Particles().Burst(_count);
+}
+
+void PoollableParticleSystem::OnFrame() {
+    if (!Particles().IsPlaying()) End();
+}
+
+void PoollableParticleSystem::End() {
+    if (auto callback = std::exchange(_endCallback, nullptr)) callback();
+}
+
+SplashEffect& SplashEffect::Create(Node& parent) {
+    Node& node = parent.AddChild("Splash", false);
+    auto& effect = node.Add<SplashEffect>();
+    Node& gleam = node.AddChild("Gleam");
+    gleam.SetRotation(-45);
+    gleam.Add<Picture>(Sprites::Get("glow"));
+    effect._splash = gleam;
+    return effect;
+}
+
+void SplashEffect::Attach(Picture& target, std::function<void()> endCallback) {
+    constexpr float Duration = 0.45f;
+    constexpr Vec2 Shape{1.6f, 0.35f};  // a broad band across its way
+    _target = target;
+    _endCallback = std::move(endCallback);
+    Node& node = GetNode();
+    if (auto* mask = node.Get<Mask>()) node.Remove(*mask);
+    node.Add<Mask>(target.GetSprite());
+    Synchronise();
+
+    // In the target's own space, from beyond its lower left corner to beyond the upper right one.
+    const Box bounds = target.Bounds();
+    const float length = glm::length(bounds.Size());
+    _splash->SetScale(Shape *
+                      frame::MathUtils::CalculateScale(*_splash->Get<Picture>()->GetSprite(), length));
+    const Vec2 reach = Vec2(0.7071f, 0.7071f) * length;
+    _splash->SetPosition(bounds.Center() - reach);
+    MoveTo(_splash, bounds.Center() + reach, Duration)
+        .SetEase(EaseKind::InOutSine)
+        .OnComplete([this] { End(); })
+        .Play();
+}
+
+void SplashEffect::OnLateFrame() {
+    if (!_endCallback) return;
+    if (_target && _target->IsRunning())
+        Synchronise();
+    else
+        End();
+}
+
+void SplashEffect::Synchronise() {
+    const Node& target = _target->GetNode();
+    GetNode().SetWorldPosition(target.WorldPosition());
+    GetNode().SetRotation(target.WorldRotation());
+    GetNode().SetScale(target.WorldScale());
+}
+
+void SplashEffect::End() {
+    _target = nullptr;
+    if (auto callback = std::exchange(_endCallback, nullptr)) {
+        KillTweens(_splash.Get());
+        callback();
+    }
+}
+
+void EffectsPool::OnCreated() {
+    Node& container = GetNode();
+    _mergeEffectPool = MakePool(container, 4, Confetti(), 14);
+    _openBubbleEffectPool = MakePool(container, 1, Sparkle(), 16);
+    _newMergeEffectPool = MakePool(container, 3, Sparkle(), 12);
+    _fullMergeEffectPool = MakePool(container, 1, LittleCopies(), 12);
+    _splashEffectPool = ObjectPool<SplashEffect>(
+        {2, container, [](Node& parent) -> SplashEffect& { return SplashEffect::Create(parent); }});
+}
+
+void EffectsPool::Spawn(Pool& pool, Vec2 worldPosition, const Picture* picture) {
+    PoollableParticleSystem* effect = pool.GetElement();
+    if (picture) {
+        ParticleStyle style = effect->Particles().Style();
+        style.sprites = {picture->GetSprite()};
+        effect->Particles().SetStyle(std::move(style));
+    }
+    effect->GetNode().SetWorldPosition(worldPosition);
+    effect->GetNode().SetActive(true);
+    effect->Play([&pool, effect] {
+        effect->GetNode().SetActive(false);
+        pool.ReturnElementToPool(*effect);
+    });
+}
+
+void EffectsPool::SpawnNewMergeEffect(Vec2 worldPosition, Picture& picture) {
+    ShowSplashEffect(picture);
+    Spawn(_newMergeEffectPool, worldPosition);
+}
+
+void EffectsPool::ShowSplashEffect(Picture& picture) {
+    if (!picture.GetSprite()) return;
+    SplashEffect* splash = _splashEffectPool.GetElement();
+    splash->GetNode().SetActive(true);
+    splash->Attach(picture, [this, splash] {
+        splash->GetNode().SetActive(false);
+        _splashEffectPool.ReturnElementToPool(*splash);
+    });
+}
+
+}  // namespace board

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/particles.h"
+#include "engine/pool.h"
+
+namespace board {
+
+/// A burst of particles that says when the last one is gone, also when it is switched off before.
+class PoollableParticleSystem : public engine::Component {
+  public:
+    explicit PoollableParticleSystem(int count) : _count(count) {}
+    engine::Particles& Particles() const { return *GetNode().Get<engine::Particles>(); }
+    void Play(std::function<void()> endCallback);
+
+  protected:
+    void OnFrame() override;
+    void OnDisabled() override { End(); }
+
+  private:
+    void End();
+    int _count;
+    std::function<void()> _endCallback;
+};
+
+/// A gleam that runs once over a picture and follows it; it ends at once when the picture is gone.
+class SplashEffect : public engine::Component {
+  public:
+    static SplashEffect& Create(engine::Node& parent);
+    void Attach(engine::Picture& target, std::function<void()> endCallback);
+
+  protected:
+    void OnLateFrame() override;
+    void OnDisabled() override { End(); }
+
+  private:
+    void Synchronise();
+    void End();
+    engine::Ref<engine::Picture> _target;
+    engine::Ref<engine::Node> _splash;
+    std::function<void()> _endCallback;
+};
+
+/// Every particle and gleam of a board, made once and used again and again.
+class EffectsPool : public engine::Component {
+  public:
+    /// One of the copies that go when a sticker is completed.
+    void SpawnMergeEffect(engine::Vec2 worldPosition) { Spawn(_mergeEffectPool, worldPosition); }
+    void SpawnOpenBubbleEffect(engine::Vec2 worldPosition) { Spawn(_openBubbleEffectPool, worldPosition); }
+    /// Two became one of the next stage.
+    void SpawnNewMergeEffect(engine::Vec2 worldPosition, engine::Picture& picture);
+    /// A sticker is completed: little copies of it fly about.
+    void SpawnFullMergeEffect(engine::Vec2 worldPosition, const engine::Picture& picture) {
+        Spawn(_fullMergeEffectPool, worldPosition, &picture);
+    }
+    void ShowSplashEffect(engine::Picture& picture);
+
+  protected:
+    void OnCreated() override;
+
+  private:
+    using Pool = engine::ObjectPool<PoollableParticleSystem>;
+    /// With a picture, the particles show it.
+    static void Spawn(Pool& pool, engine::Vec2 worldPosition, const engine::Picture* picture = nullptr);
+    Pool _mergeEffectPool, _openBubbleEffectPool, _newMergeEffectPool, _fullMergeEffectPool;
+    engine::ObjectPool<SplashEffect> _splashEffectPool;
+};
+
+}  // namespace board

@@ -1,0 +1,227 @@
+#include "board/merge_input.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+#include <utility>
+
+#include "board/animations.h"
+#include "board/groups.h"
+#include "board/sticker.h"
+#include "board/stickers_list.h"
+#include "config/remote_settings.h"
+#include "engine/physics.h"
+#include "engine/time.h"
+#include "ui/widgets.h"
+
+namespace board {
+
+using namespace engine;
+
+namespace {
+
+constexpr float RadiusPercent = 0.9f;
+
+Sticker* StickerAt(Vec2 world) {
+    std::vector<Body*> found;
+    Physics::OverlapPoint(world, Groups::Stickers, found);
+    return found.empty() ? nullptr : found.front()->GetNode().Get<Sticker>();
+}
+
+/// The finger that went down on the board in this frame.
+const Pointer* NewPointer() {
+    for (const Pointer& pointer : Input::Pointers())
+        if (pointer.phase == PointerPhase::Began && !pointer.overInterface) return &pointer;
+    return nullptr;
+}
+
+bool IsOver(const Pointer* pointer) {
+    return !pointer || pointer->phase == PointerPhase::Ended || pointer->phase == PointerPhase::Cancelled;
+}
+
+Vec2 Center(const Sticker& sticker) {
+    return sticker.Body().Bounds().Center();
+}
+
+Sticker* Find(config::MergeFinderMethod method, const Sticker& picked, Vec2 place, float reach,
+              const std::vector<Sticker*>& stickers) {
+    std::vector<Sticker*> others;
+    std::vector<MergeCandidate> candidates;
+    for (Sticker* sticker : stickers) {
+        if (sticker == &picked) continue;
+        others.push_back(sticker);
+        candidates.push_back({Center(*sticker), sticker->TargetWorldSize(), sticker->IsCanMerge(picked)});
+    }
+    const int found = TryFindMerge(method, place, picked.TargetWorldSize(), reach, candidates);
+    return found < 0 ? nullptr : others[size_t(found)];
+}
+
+}  // namespace
+
+void StickersMergeInputHandler::OnFrame() {
+    if (!_picked) {
+        const Pointer* pointer = NewPointer();
+        if (pointer) Pick(*pointer);
+        if (!_picked) return;
+    }
+    const Pointer* pointer = Input::Find(_pointer);
+    if (pointer && pointer->phase != PointerPhase::Cancelled) Drag(pointer->World());
+    if (IsOver(pointer)) Drop(!pointer || pointer->phase == PointerPhase::Cancelled);
+}
+
+void StickersMergeInputHandler::OnDisabled() {
+    Drop(true);
+}
+
+void StickersMergeInputHandler::Pick(const Pointer& pointer) {
+    Sticker* sticker = StickerAt(pointer.World());
+    if (!sticker || !sticker->IsCanDragAndDrop() || !_stickers.Contains(*sticker)) return;
+    _picked = sticker;
+    _pointer = pointer.id;
+    _offset = sticker->GetNode().WorldPosition() - pointer.World();
+    if (config::GetConfig<config::GeneralParams>()->UseOneEuroFilter) {
+        _dragFilter.emplace(1.2f, 0.015f, 1.0f);
+        _dragFilter->Reset(sticker->MainSpriteView().WorldPosition());
+    } else {
+        _dragFilter.reset();
+    }
+    _animations.PickAnimation(*sticker);
+    SetGlow(*sticker, true);
+    OnPick.Raise();
+    if (_picked) OnPickGeneric.Raise(*_picked);
+}
+
+void StickersMergeInputHandler::Drag(Vec2 pointer) {
+    _target = pointer + _offset;
+    const Vec2 place = _dragFilter ? _dragFilter->Filter(_target, Time::UnscaledDelta()) : _target;
+    _picked->MainSpriteView().SetWorldPosition(place);
+    if (config::GetConfig<config::GeneralParams>()->IsSwapEnabled) ShakeSwapCandidate(*_picked);
+    _animations.HandleStickersHover(*_picked, _stickers.GetActiveStickers());
+}
+
+void StickersMergeInputHandler::Drop(bool isCancelled) {
+    _animations.ResetHover();
+    StopShake();
+    Ref<Sticker> picked = std::exchange(_picked, nullptr);
+    if (!picked) return;
+    SetGlow(*picked, false);
+    if (isCancelled)
+        _animations.DropAnimation(*picked);
+    else
+        DropLogic(*picked);
+    OnDrop.Raise();
+}
+
+void StickersMergeInputHandler::DropLogic(Sticker& picked) {
+    if (TryDelete(picked, _target)) return;
+    if (Sticker* target = FindTarget(picked, _target)) {
+        if (target->TryMerge(picked)) return;
+        TrySwap(*target, picked);
+    }
+    _animations.DropAnimation(picked);
+}
+
+bool StickersMergeInputHandler::TryDelete(Sticker& picked, Vec2 place) {
+    for (const Ref<TrashZone>& zone : _trashZones)
+        if (zone && zone->IsRunning() && zone->GetNode().WorldRect().Contains(place) &&
+            zone->TryDelete(picked))
+            return true;
+    return false;
+}
+
+Sticker* StickersMergeInputHandler::FindTarget(const Sticker& picked, Vec2 place) const {
+    const auto params = config::GetConfig<config::GeneralParams>();
+    const float reach = params->MergeFinderMethod == config::MergeFinderMethod::Default
+                            ? RadiusPercent
+                            : params->IsNewMergeRadius;
+    if (params->MergeFinderMethod != config::MergeFinderMethod::Overlap)
+        return Find(params->MergeFinderMethod, picked, place, reach, _stickers.GetActiveStickers());
+
+    constexpr size_t MostBodies = 10;
+    std::vector<Body*> bodies;
+    Physics::OverlapCircle(place, reach, Groups::Stickers, bodies);
+    std::vector<Sticker*> stickers;
+    for (size_t i = 0; i < std::min(bodies.size(), MostBodies); ++i)
+        if (auto* sticker = bodies[i]->GetNode().Get<Sticker>()) stickers.push_back(sticker);
+    return Find(params->MergeFinderMethod, picked, place, reach, stickers);
+}
+
+void StickersMergeInputHandler::TrySwap(Sticker& target, Sticker& picked) {
+    const auto params = config::GetConfig<config::GeneralParams>();
+    if (!params->IsSwapEnabled || !target.IsCanDragAndDrop() || !picked.IsCanDragAndDrop()) return;
+    const float distance = glm::distance(picked.MainSpriteView().WorldPosition(), Center(target));
+    const float reach = (picked.TargetWorldSize() + target.TargetWorldSize()) / 2 * params->SwapRadiusPercent;
+    if (distance < reach) _animations.SwapStickers(target, picked);
+}
+
+void StickersMergeInputHandler::ShakeSwapCandidate(const Sticker& picked) {
+    constexpr float Strength = 0.05f, Duration = 0.5f;
+    Sticker* found = Find(config::MergeFinderMethod::Default, picked, picked.MainSpriteView().WorldPosition(),
+                          RadiusPercent, _stickers.GetActiveStickers());
+    if (!found || _shakingSticker == found) return;
+    StopShake();
+    _shakingSticker = found;
+    _shakingTween = ShakePosition(found->MainSpriteView(), Strength / found->BaseViewScale(), Duration)
+                        .SetLoops(-1)
+                        .Link(found->GetNode(), true)
+                        .Play();
+}
+
+void StickersMergeInputHandler::StopShake() {
+    _shakingTween.Kill();
+    if (Ref<Sticker> sticker = std::exchange(_shakingSticker, nullptr))
+        sticker->MainSpriteView().SetPosition(Vec2(0));
+}
+
+void StickersMergeInputHandler::Forget(const Sticker& sticker) {
+    if (_picked == &sticker) Drop(true);
+}
+
+void StickersMergeInputHandler::SetGlow(const Sticker& picked, bool glows) {
+    for (Sticker* sticker : _stickers.GetActiveStickers())
+        if (sticker != &picked && sticker->IsCanMerge(picked)) sticker->SetGlow(glows);
+}
+
+bool TrashZone::TryDelete(Sticker& sticker) {
+    if (!sticker.IsCanDelete()) return false;
+    OnDelete.Raise(sticker);
+    return true;
+}
+
+void TrashZone::SetActiveView(bool active) {
+    if (_activeView) _activeView->SetActive(active);
+}
+
+void TrashZone::OnCreated() {
+    _input.AddTrashZone(*this);
+    SetActiveView(false);
+    if (auto* button = GetNode().Get<ui::ScaleButton>())
+        Keep(button->Clicked.Subscribe([this] { OnClick.Raise(); }));
+}
+
+void TrashZone::OnFrame() {
+    constexpr float Near = 1;
+    const Sticker* picked = _input.Picked();
+    SetActiveView(picked && glm::distance(picked->MainSpriteView().WorldPosition(),
+                                          GetNode().WorldRect().Center()) <= Near);
+}
+
+void ClickInput::OnFrame() {
+    constexpr float ClickDelay = 0.1f, MaxDistanceForDeclineClick = 50;
+    _timeLeft -= Time::Delta();
+    if (const Pointer* pointer = NewPointer()) {
+        Sticker* sticker = StickerAt(pointer->World());
+        _clickable = sticker && sticker->Kind().OnClick ? sticker : nullptr;
+        _pointer = pointer->id;
+        _timeLeft = ClickDelay;
+    }
+    const Pointer* pointer = Input::Find(_pointer);
+    if (!_clickable || !IsOver(pointer)) return;
+    Ref<Sticker> clicked = std::exchange(_clickable, nullptr);
+    if (!pointer || pointer->phase == PointerPhase::Cancelled || _timeLeft <= 0 ||
+        glm::distance(pointer->screen, pointer->began) > MaxDistanceForDeclineClick)
+        return;
+    clicked->Kind().OnClick(*clicked);
+    if (clicked) OnClick.Raise(*clicked);
+}
+
+}  // namespace board

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "board/merge_finder.h"
+#include "engine/input.h"
+#include "engine/tween.h"
+#include "frame/math_utils.h"
+
+namespace board {
+
+class CoreLevelAnimations;
+class Sticker;
+class StickersListWrapper;
+class TrashZone;
+
+/// Drags stickers: the picture follows the finger in the same frame while the body stays where it lies. Let
+/// go, the sticker is thrown away, merged, swapped with the one below, or returns to its place.
+class StickersMergeInputHandler : public engine::Component {
+  public:
+    StickersMergeInputHandler(const StickersListWrapper& stickers, CoreLevelAnimations& animations)
+        : _stickers(stickers), _animations(animations) {}
+
+    engine::Signal<> OnPick, OnDrop;
+    engine::Signal<Sticker&> OnPickGeneric;
+
+    void AddTrashZone(TrashZone& zone) { _trashZones.push_back(zone); }
+    /// Null while nothing is held.
+    Sticker* Picked() const { return _picked.Get(); }
+    /// It leaves the board; if it was held, the hand is empty now.
+    void Forget(const Sticker& sticker);
+
+  protected:
+    void OnFrame() override;
+    void OnDisabled() override;
+
+  private:
+    void Pick(const engine::Pointer& pointer);
+    void Drag(engine::Vec2 pointer);
+    void Drop(bool isCancelled);
+    void DropLogic(Sticker& picked);
+    bool TryDelete(Sticker& picked, engine::Vec2 place);
+    Sticker* FindTarget(const Sticker& picked, engine::Vec2 place) const;
+    void TrySwap(Sticker& target, Sticker& picked);
+    void ShakeSwapCandidate(const Sticker& picked);
+    void StopShake();
+    void SetGlow(const Sticker& picked, bool glows);
+
+    const StickersListWrapper& _stickers;
+    CoreLevelAnimations& _animations;
+    std::vector<engine::Ref<TrashZone>> _trashZones;
+    engine::Ref<Sticker> _picked, _shakingSticker;
+    engine::TweenHandle _shakingTween;
+    std::optional<frame::OneEuroFilter2D> _dragFilter;
+    engine::Vec2 _offset{0}, _target{0};
+    int _pointer = 0;
+};
+
+/// A place of the interface that stickers can be thrown into. Its node's rectangle is what counts.
+class TrashZone : public engine::Component {
+  public:
+    /// `activeView` is shown while a sticker is near.
+    explicit TrashZone(StickersMergeInputHandler& input, engine::Ref<engine::Node> activeView = nullptr)
+        : _input(input), _activeView(std::move(activeView)) {}
+
+    engine::Signal<Sticker&> OnDelete;
+    engine::Signal<> OnClick;
+
+    /// False for a sticker that may not be deleted.
+    bool TryDelete(Sticker& sticker);
+    void SetActiveView(bool active);
+
+  protected:
+    void OnCreated() override;
+    void OnFrame() override;
+
+  private:
+    StickersMergeInputHandler& _input;
+    engine::Ref<engine::Node> _activeView;
+};
+
+/// Tells taps on stickers from drags: pressed and released within a moment and at nearly the same place.
+class ClickInput : public engine::Component {
+  public:
+    /// After the sticker's kind has answered the tap.
+    engine::Signal<Sticker&> OnClick;
+
+  protected:
+    void OnFrame() override;
+
+  private:
+    engine::Ref<Sticker> _clickable;
+    int _pointer = 0;
+    float _timeLeft = 0;
+};
+
+}  // namespace board

@@ -1,0 +1,202 @@
+#include "board/sticker.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/trigonometric.hpp>
+
+#include "board/animations.h"
+#include "board/board.h"
+#include "board/effects_pool.h"
+#include "board/groups.h"
+#include "engine/physics.h"
+#include "engine/tween.h"
+#include "engine/visuals.h"
+#include "frame/math_utils.h"
+
+namespace board {
+
+using namespace engine;
+
+namespace {
+
+constexpr float HardLanding = 1;
+constexpr Color ShadowColor = Color::Hex(0x3a2a55, 0.22f);
+constexpr float ShadowDrop = 0.045f;
+
+constexpr Effect NoRim{}, GoldenRim{Effect::Kind::Outline, Color::Hex(0xffc83d), 0.045f};
+
+}  // namespace
+
+const StickerKind DefaultSticker{.Name = "Sticker"};
+const StickerKind StickerPlusOneStage{
+    .Name = "StickerPlusOneStage",
+    .Prepare =
+        [](Sticker&, content::StickerInitializeData& data) {
+            data.Stages.push_back(data.Stages.back());
+            return true;
+        },
+    .StageShown =
+        [](Sticker& sticker) { sticker.SetRim(sticker.IsNextStageAvailable() ? NoRim : GoldenRim); },
+};
+
+Sticker::Sticker(const StickerKind& kind, Board& board) : _kind(kind), _board(board) {}
+
+Sticker& Sticker::Create(Node& parent, const StickerKind& kind, Board& board) {
+    Node& root = parent.AddChild("Sticker", false);
+    auto& sticker = root.Add<Sticker>(kind, board);
+    sticker._body = root.Add<engine::Body>(
+        engine::Body::Options{.friction = 0.3f, .bounce = 0.12f, .group = Groups::Stickers});
+    sticker._view = root.AddChild("View");
+    // The light comes from above however the sticker lies, so the shadow's place turns against it.
+    sticker._shade = sticker._view->AddChild("Shade");
+    sticker._shadow = sticker._shade->AddChild("Shadow");
+    sticker._shadowPicture = sticker._shadow->Add<Picture>(Sprite(), ShadowColor);
+    sticker._main = sticker._view->AddChild("Main");
+    sticker._mainPicture = sticker._main->Add<Picture>(Sprite());
+    if (kind.Build) kind.Build(sticker);
+    return sticker;
+}
+
+void Sticker::OnCreated() {
+    Keep(_body->Touched.Subscribe([this](const Contact& contact) { HandleTouched(contact); }));
+}
+
+void Sticker::OnFrame() {
+    const float rotation = GetNode().Rotation();
+    if (rotation == _shadeRotation) return;
+    _shadeRotation = rotation;
+    const float angle = glm::radians(rotation);
+    _shade->SetPosition(Vec2(-std::sin(angle), -std::cos(angle)) * (ShadowDrop / _baseViewScale));
+}
+
+void Sticker::Initialize(const content::StickerInitializeData& data, int stageIndex,
+                         const std::string& stickerBookId, int stickerIndex, const std::string& templateId) {
+    _stickerBookId = stickerBookId;
+    _stickerIndex = stickerIndex;
+    _templateId = templateId;
+    _data = data;
+    if (_data.Stages.empty() || (_kind.Prepare && !_kind.Prepare(*this, _data))) return;
+    _id = stickerBookId + "_" + _data.Id;
+    // The body keeps the outline of the first picture, so that a merge never pushes the neighbours about.
+    _outline = _data.Stages[0] ? _data.Stages[0]->outline : std::vector<Vec2>();
+    _outlineScale = _data.Stages[0] ? frame::MathUtils::CalculateScale(*_data.Stages[0], 1) : 1;
+    SetStage(std::clamp(stageIndex, 0, MaxStageIndex()));
+    _isInitialized = true;
+}
+
+void Sticker::SetStage(int number) {
+    _stageIndex = number;
+    const Sprite& sprite = _data.Stages[size_t(std::clamp(number, 0, MaxStageIndex()))];
+    _mainPicture->SetSprite(sprite);
+    _shadowPicture->SetSprite(sprite);
+    _baseViewScale = sprite ? frame::MathUtils::CalculateScale(*sprite, TargetWorldSize()) : 1;
+    _view->SetScale(_baseViewScale);
+    _shadeRotation = NAN;
+    RescaleCollider();
+    if (_kind.StageShown) _kind.StageShown(*this);
+}
+
+void Sticker::SetRim(const Effect& effect) {
+    Effect scaled = effect;
+    scaled.amount /= _baseViewScale;
+    _mainPicture->SetEffect(scaled);
+}
+
+void Sticker::RescaleCollider() {
+    if (_colliderSize == TargetWorldSize()) return;
+    _colliderSize = TargetWorldSize();
+    if (_kind.IsRound || _outline.size() < 3) {
+        _body->SetShape(Shape::Circle(_colliderSize * 0.5f));
+        return;
+    }
+    std::vector<Vec2> points = _outline;
+    for (Vec2& point : points) point *= _outlineScale * _colliderSize;
+    _body->SetShape(Shape::Polygon(std::move(points)));
+}
+
+void Sticker::Reset() {
+    for (Node* node : {&GetNode(), _view.Get(), _main.Get(), _shadow.Get()}) {
+        KillTweens(node);
+        node->SetScale(1);
+    }
+    AddOrderInLayer(-_currentOrderDelta);
+    _main->SetPosition(Vec2(0));
+    _main->SetLayer(Layer::Inherit);
+    _shadow->SetPosition(Vec2(0));
+    _mainPicture->SetEffect({});
+    _isCanDragAndDrop = _isCanDelete = true;
+    SetActiveCollider(true);
+    SetPhysicsActiveState(true);
+    _isInitialized = _hasBouncedOnFall = false;
+    _colliderSize = 0;
+    ++_life;
+}
+
+void Sticker::SetGlow(bool glows) {
+    constexpr Effect Glow{Effect::Kind::Glow, Color::Hex(0xffd21f), 0.16f};
+    SetRim(glows ? Glow : NoRim);
+    if (!glows && _kind.StageShown) _kind.StageShown(*this);
+}
+
+bool Sticker::IsCanMerge(const Sticker& other) const {
+    return other.Id() == Id() && other._stageIndex == _stageIndex &&
+           (!_kind.IsCanMerge || _kind.IsCanMerge(*this, other));
+}
+
+bool Sticker::TryMerge(Sticker& other) {
+    if (!IsCanMerge(other)) return false;
+    const int otherLife = other._life;
+    if (IsNextStageAvailable()) {
+        _board.Animations().MergeAnimation(*this);
+        SetStage(_stageIndex + 1);
+        _board.Effects().SpawnNewMergeEffect(GetNode().WorldPosition(), *_mainPicture);
+        OnMerge.Raise(*this);
+    } else {
+        AddOrderInLayer(1);
+        _board.Effects().SpawnFullMergeEffect(GetNode().WorldPosition(), *_mainPicture);
+        OnStickerLastStageComplete.Raise(*this);
+    }
+    // Completing takes all copies off the board, and whoever listened may have used the object again.
+    if (other._life != otherLife) return true;
+    other.GetNode().SetActive(false);
+    other.OnStickerDestroyedByMerge.Raise(other);
+    return true;
+}
+
+void Sticker::DestroySticker() {
+    GetNode().SetActive(false);
+    OnStickerDestroyed.Raise(*this);
+}
+
+bool Sticker::IsCanDragAndDrop() const {
+    return _isCanDragAndDrop && (!_kind.IsCanDragAndDrop || _kind.IsCanDragAndDrop(*this));
+}
+
+bool Sticker::IsCanDelete() const {
+    return _isCanDelete && (!_kind.IsCanDelete || _kind.IsCanDelete(*this));
+}
+
+void Sticker::AddOrderInLayer(int delta) {
+    if (delta == 0) return;
+    _currentOrderDelta += delta;
+    GetNode().SetOrder(GetNode().Order() + delta);
+}
+
+void Sticker::SetActiveCollider(bool active) {
+    _body->SetCollides(active);
+}
+
+void Sticker::ResetVelocity() {
+    _body->SetVelocity(Vec2(0));
+}
+
+void Sticker::SetPhysicsActiveState(bool active) {
+    _body->SetKind(active ? BodyKind::Dynamic : BodyKind::Kinematic);
+}
+
+void Sticker::HandleTouched(const Contact& contact) {
+    if (std::exchange(_hasBouncedOnFall, true) || contact.speed <= HardLanding) return;
+    _board.Animations().FallAnimation(*this);
+}
+
+}  // namespace board
