@@ -1,17 +1,7 @@
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
-
-#include <cstdlib>
-#include <filesystem>
-
-#include "engine/canvas.h"
-#include "engine/game_loop.h"
-#include "engine/input.h"
-#include "engine/stage.h"
-#include "engine/view.h"
-#include "platform/local_ads.h"
 #include "ui/test_ads.h"
-#include "ui/widgets.h"
+
+#include "platform/local_ads.h"
+#include "ui/screen.h"
 
 using platform::AdFormat;
 using platform::LocalAds;
@@ -19,11 +9,9 @@ using platform::LocalAds;
 namespace {
 
 /// The local ads as a player meets them, drawn and tapped for real.
-class TestAdsTest : public testing::Test {
+class TestAdsTest : public Screen {
   protected:
     TestAdsTest() {
-        ui::AddBackground(
-            engine::Canvas::Create(engine::Stage::Scene(), "Ground", engine::Layer::Background));
         ui::DrawTestAds();
         connections.push_back(ads.Hidden.Subscribe([this](AdFormat) { log += "hidden "; }));
         connections.push_back(ads.DisplayFailed.Subscribe([this](AdFormat) { log += "failed "; }));
@@ -31,27 +19,19 @@ class TestAdsTest : public testing::Test {
     }
     ~TestAdsTest() override { LocalAds::Screen = {}; }
 
-    void Pass(float seconds) {
-        for (int i = 0; i <= int(seconds * 60); ++i) loop.RunFrame();
-    }
     void TapAt(engine::Vec2 canvas) {
         engine::Input::PointerDown(1, canvas);
         Pass(0.03f);
         engine::Input::PointerUp(1);
         Pass(0.05f);
     }
-    void Show(AdFormat format) {
+    void Begin(AdFormat format) {
         log.clear();
         ASSERT_TRUE(ads.TryShow(
             {format, "hints_offer", {}, [this] { log += "reward "; }, [this] { log += "closed "; }}));
         Pass(0.5f);
     }
-    void Picture(const std::string& name) {
-        if (const char* folder = std::getenv("STICKERLOOM_PICTURES"))
-            loop.SaveScreenshot(std::filesystem::path(folder) / (name + ".png"));
-    }
 
-    engine::GameLoop loop{{.headless = true, .fast = true, .silent = true}};
     LocalAds ads{{.Seconds = 2}};
     std::string log;
     std::vector<engine::Connection> connections;
@@ -60,20 +40,20 @@ class TestAdsTest : public testing::Test {
 constexpr engine::Vec2 Cross{984, 1814}, Skip{310, 265}, Fail{770, 265};
 
 TEST_F(TestAdsTest, AnAdIsWatchedSkippedOrFails) {
-    Show(AdFormat::Rewarded);
-    Picture("ad_running");
+    Begin(AdFormat::Rewarded);
+    Show("ad_running");
     EXPECT_FALSE(ads.IsReady(AdFormat::Interstitial));
     TapAt(Cross);
     EXPECT_EQ(log, "");
     Pass(2);
-    Picture("ad_watched");
+    Show("ad_watched");
     TapAt(Cross);
     EXPECT_EQ(log, "reward closed hidden ");
 
-    Show(AdFormat::Rewarded);
+    Begin(AdFormat::Rewarded);
     TapAt(Skip);
     EXPECT_EQ(log, "closed hidden ");
-    Show(AdFormat::Rewarded);
+    Begin(AdFormat::Rewarded);
     TapAt(Fail);
     EXPECT_EQ(log, "failed ");
     EXPECT_TRUE(ads.IsReady(AdFormat::Interstitial));
@@ -83,7 +63,7 @@ TEST_F(TestAdsTest, TheBannerTakesRoomAtTheBottom) {
     EXPECT_EQ(ads.BannerSize().Height, 0);
     ads.LoadBanner("key");
     Pass(0.1f);
-    Picture("banner");
+    Show("banner");
     EXPECT_GT(ads.BannerSize().Height, 100);
     EXPECT_TRUE(engine::InterfaceAt({540, ads.BannerSize().Height - 10}));
     ads.HideBanner();
