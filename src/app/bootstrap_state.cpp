@@ -1,16 +1,36 @@
 #include "app/bootstrap_state.h"
 
 #include "app/game_load_state.h"
+#include "app/neighbours.h"
+#include "config/gameplay_access.h"
+#include "config/general_params.h"
+#include "config/network_monitor.h"
+#include "config/remote_config_service.h"
 #include "config/remote_settings_service.h"
+#include "config/remote_time_service.h"
+#include "content/catalogue/sticker_books_informer.h"
+#include "content/packs/remote_sprite_provider.h"
+#include "content/packs/smart_bundle_loader.h"
 #include "core/core_state.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/currency/energy_service.h"
+#include "economy/purchases/iap_service.h"
 #include "engine/game_loop.h"
 #include "frame/audio_service.h"
 #include "frame/global_actions_service.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/rotate_phone_monitor.h"
+#include "frame/tickable_service.h"
 #include "frame/vibration_service.h"
+#include "platform/local_ads.h"
+#include "platform/local_games_service.h"
+#include "services/ads/ad_service.h"
+#include "services/cloud/authenticator_service.h"
+#include "services/cloud/remote_cloud_service.h"
 #include "ui/hints/universal_hint_service.h"
-#include "ui/widgets.h"
+#include "ui/loading_pop_ups.h"
+#include "ui/notice_pop_ups.h"
+#include "ui/test_ads.h"
 
 namespace app {
 
@@ -23,18 +43,91 @@ std::vector<SceneInformation> Scenes() {
     return {{SceneEnum::GameLoadState, LoadMode::Single, "GameLoad"}, {SceneEnum::Core, LoadMode::Single, "Core"}};
 }
 
-void RegisterServices(engine::Component& host, engine::Node& popUps) {
-    auto& services = AllServices::Container();
-    services.RegisterSingle<IRotatePhoneMonitor>(std::make_unique<RotatePhoneMonitor>(host));
-    services.RegisterSingle<IPopUpService>(std::make_unique<PopUpService>(PopUpServiceData{.Parent = popUps}));
-    services.RegisterSingle<ISceneLoaderService>(std::make_unique<SceneLoader>(Scenes()));
-    services.RegisterSingle<IVibrationService>(std::make_unique<VibrationService>());
-    auto& audio = services.RegisterSingle<IAudioService>(std::make_unique<AudioService>(
-        AudioServiceData::Default(), engine::GameLoop::ContentFolder() / "sounds", [] { return true; }));
-    services.RegisterSingle<IGlobalActionsService>(std::make_unique<GlobalActionsService>());
-    services.RegisterSingle<ui::IUniversalHintService>(std::make_unique<ui::UniversalHintService>());
+/// The access controller's window is one of the interface's pop-ups.
+class NoInternetScreen : public config::INoInternetScreen {
+  public:
+    void Show(std::function<void()> retry) override { PopUp().Show(std::move(retry)); }
+    void ShowBlocking(std::function<void()> retry, bool isRetryFailure) override {
+        PopUp().ShowBlocking(std::move(retry), isRetryFailure);
+    }
+    void Hide() override { PopUp().HidePopUp(); }
 
+  private:
+    static ui::GameLoadNoInternetPopUp& PopUp() {
+        return Service<IPopUpService>().GetPopUp<ui::GameLoadNoInternetPopUp>();
+    }
+};
+
+content::LevelLoadingMessages LoadingMessages(IPopUpService& popUps) {
+    return {.SetLoadingText =
+                [&popUps](const std::string& levelName) {
+                    popUps.GetPopUp<ui::LoadingPopUp>().SetLoadingText(levelName);
+                    popUps.GetPopUp<ui::SoftLoadingPopUp>().SetLoadingText(levelName);
+                },
+            .ShowCantLoadLevels = [&popUps] { popUps.GetPopUp<ui::NoInternetPopUp>().ShowCantLoadLevels(); }};
+}
+
+/// The order is fixed: it is also that of the ticks, and each service may use those before it.
+void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
+    auto& all = AllServices::Container();
+    auto games = std::make_shared<platform::LocalGamesService>(engine::GameLoop::DataFolder() / "cloud");
+
+    all.RegisterSingle<IRotatePhoneMonitor>(std::make_unique<RotatePhoneMonitor>(host));
+    all.RegisterSingle<IRemoteTimeService>(std::make_unique<config::RemoteTimeService>());
+    auto& popUps =
+        all.RegisterSingle<IPopUpService>(std::make_unique<PopUpService>(PopUpServiceData{.Parent = popUpParent}));
+    all.RegisterSingle<ISceneLoaderService>(std::make_unique<SceneLoader>(Scenes()));
+    auto& analytics = all.RegisterSingle<services::IAnalyticsService>(
+        std::make_unique<services::AnalyticsService>(std::make_unique<platform::LocalAnalytics>()));
+    auto& bundles = all.RegisterSingle<content::IBundleLoader>(std::make_unique<content::BundleLoader>());
+    all.RegisterSingle<IVibrationService>(std::make_unique<VibrationService>());
+    auto& currencies = all.RegisterSingle<economy::IMultiCurrencyStorage>(
+        std::make_unique<economy::MultiCurrencyStorage>(analytics));
+    auto& catalogue =
+        all.RegisterSingle<content::ILevelConfigsContainer>(std::make_unique<content::LevelConfigsContainer>());
+    auto& previews = all.RegisterSingle<content::IPreviewLoaderService>(
+        std::make_unique<content::PreviewLoaderService>(bundles, catalogue));
+    auto& energy = all.RegisterSingle<economy::IEnergyService>(
+        std::make_unique<economy::EnergyService>(analytics, [](const std::string&) {}));
+    auto& ads = all.RegisterSingle<services::IAdService>(
+        std::make_unique<services::AdService>(analytics, std::make_unique<platform::LocalAds>()));
+    all.RegisterSingle<config::IRemoteSettingsService>(std::make_unique<config::RemoteSettingsService>());
+    all.RegisterSingle<config::IGameplayAccessController>(std::make_unique<config::GameplayAccessController>(
+        ads,
+        []() -> config::INoInternetScreen& {
+            static NoInternetScreen screen;
+            return screen;
+        },
+        config::CheckInternetConnection::CheckSilently));
+    all.RegisterSingle<content::ISmartBundleLoader>(std::make_unique<content::SmartBundleLoader>(bundles));
+    all.RegisterSingle<config::INetworkMonitor>(std::make_unique<config::NetworkMonitor>());
+    all.RegisterSingle<economy::IIAPService>(std::make_unique<economy::IAPService>(currencies, energy));
+    all.RegisterSingle<IPlayerInfoProvider>(std::make_unique<PlayerIdentity>());
+    auto& audio = all.RegisterSingle<IAudioService>(std::make_unique<AudioService>(
+        AudioServiceData::Default(), engine::GameLoop::ContentFolder() / "sounds",
+        [] { return config::GetConfig<config::GeneralParams>()->IsMusicEnabled; }));
+    auto& authenticator = all.RegisterSingle<services::IAuthenticatorService>(
+        std::make_unique<services::AuthenticatorService>(games));
+    all.RegisterSingle<services::IRemoteCloudService>(
+        std::make_unique<services::RemoteSavedValuesService>(games, authenticator));
+    auto& levels = all.RegisterSingle<content::ILevelDataLoader>(
+        std::make_unique<content::LevelDataLoader>(bundles, catalogue, LoadingMessages(popUps)));
+    all.RegisterSingle<content::IStickerBooksInformer>(
+        std::make_unique<content::StickerBooksInformer>(catalogue, levels, previews));
+    all.RegisterSingle<IUniqueEventsSystem>(std::make_unique<NoUniqueEvents>());
+    all.RegisterSingle<ui::IUniversalHintService>(std::make_unique<ui::UniversalHintService>());
+    all.RegisterSingle<config::IRemoteConfigService>(std::make_unique<config::RemoteConfigService>());
+    all.RegisterSingle<content::IRemoteSpriteProvider>(std::make_unique<content::RemoteSpriteProvider>(bundles));
+    all.RegisterSingle<ITickableService>(std::make_unique<TickableService>());
+    all.RegisterSingle<IGlobalActionsService>(std::make_unique<GlobalActionsService>());
+
+    // What lower floors leave open for higher ones.
     ui::ScaleButton::PlayClickSound = [&audio] { audio.PlaySound(KindOfSound::ButtonClick); };
+    ui::DrawTestAds();
+    PopUpSurroundings::Banner = [&ads] { return &ads; };
+    config::CheckInternetConnection::ShowNoInternet = [&popUps] {
+        popUps.GetPopUp<ui::NoInternetPopUp>().ShowNoInternet();
+    };
 }
 
 void AddStates() {

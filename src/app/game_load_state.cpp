@@ -1,13 +1,62 @@
 #include "app/game_load_state.h"
 
+#include <algorithm>
+
+#include "app/game_bootstrapper.h"
+#include "config/attribution.h"
+#include "config/general_params.h"
+#include "config/player_attributes.h"
+#include "config/player_history.h"
+#include "config/remote_config.h"
+#include "config/segmentation.h"
+#include "content/catalogue/first_sticker_book_start.h"
+#include "content/packs/memory_free_up.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/currency/energy_service.h"
+#include "engine/stage.h"
+#include "engine/time.h"
+#include "frame/app_events.h"
 #include "frame/audio_service.h"
+#include "frame/constants.h"
+#include "frame/player_info.h"
 #include "frame/popups/pop_up_service.h"
+#include "frame/remote_time.h"
+#include "frame/rotate_phone_monitor.h"
+#include "frame/time_calculates.h"
+#include "frame/time_utils.h"
+#include "platform/vesk_core.h"
+#include "services/ads/ad_service.h"
+#include "services/ads/ads_constants.h"
+#include "services/cloud/authenticator_service.h"
+#include "services/cloud/remote_cloud_service.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/loading_pop_ups.h"
 
 namespace app {
 
 using namespace frame;
+using config::ErrorEventType;
+using config::GetConfig;
+using economy::CurrencyType;
+
+namespace {
+
+/// How long loading waits for the publisher's package.
+constexpr double VeskInitializationTimeout = 10;
+
+ui::LoadingPopUp& LoadingScreen() { return Service<IPopUpService>().GetPopUp<ui::LoadingPopUp>(); }
+
+}  // namespace
+
+GameLoadState::GameLoadState()
+    : _memoryFreeUp(std::make_unique<content::MemoryFreeUpWrapper>(Service<content::IBundleLoader>(),
+                                                                   Service<content::ILevelConfigsContainer>(),
+                                                                   Service<content::IPreviewLoaderService>())) {}
+
+GameLoadState::~GameLoadState() {
+    _initializationRoutine.Stop();
+    _documents.Stop();
+}
 
 const SceneEnum* GameLoadState::Scene() const {
     static constexpr SceneEnum scene = SceneEnum::GameLoadState;
@@ -16,22 +65,191 @@ const SceneEnum* GameLoadState::Scene() const {
 
 void GameLoadState::Enter() {
     Service<IPopUpService>().ShowPopUp<ui::LoadingPopUp>().StartLoading();
-    Service<ui::IUniversalHintService>().Initialize();
-    _initializationRoutine = engine::RunGlobal(Load());
+    _loadingStartedAt = engine::Time::RealNow();
+    _retryFetchRemoteTime.reset();
+    Service<services::IAnalyticsService>().AddDeveloperData("player_profile_id", Service<IPlayerInfoProvider>().Id());
+
+    auto progress = std::make_shared<Progress>();
+    _initializationRoutine = engine::RunGlobal(Load(progress));
+    InitializeRemoteStorage(progress);
 }
 
 void GameLoadState::Exit() {
     _initializationRoutine.Stop();
-    Service<IPopUpService>().GetPopUp<ui::LoadingPopUp>().StopLoading();
+    _documents.Stop();
+    LoadingScreen().StopLoading();
 }
 
-engine::Routine GameLoadState::Load() {
-    auto& loading = Service<IPopUpService>().GetPopUp<ui::LoadingPopUp>();
-    co_await engine::RealSeconds(1.5f);
-    loading.CompleteLoading();
-    co_await engine::RealSeconds(loading.CompletionDuration());
-    loading.ShowCompleted();
+engine::Routine GameLoadState::Load(ProgressPtr progress) {
+    co_await InitializeRemoteSettings(progress);
+    auto isComplete = [progress] { return progress->IsComplete(); };
+    co_await engine::Until(isComplete);
+
+    bool isAllowed = false;
+    bool isInitialized = engine::log::Guard("CRITICAL LOAD ERROR", [&] {
+        try {
+            isAllowed = InitializeServices();
+        } catch (const std::exception& error) {
+            config::ForceSendErrorEvent(ErrorEventType::Error, fmt::format("CRITICAL LOAD ERROR: {}", error.what()));
+            throw;
+        }
+    });
+    if (!isInitialized || !isAllowed) co_return;
+
+    auto& screen = LoadingScreen();
+    double left = screen.LoadingDuration() - (engine::Time::RealNow() - _loadingStartedAt);
+    float duration = std::min(screen.AcceleratedLoadingDuration(), float(left));
+    if (duration > 0) {
+        screen.AccelerateLoading(duration);
+        co_await engine::RealSeconds(duration);
+    }
+    screen.ShowCheckpoint();
+    double deadline = engine::Time::RealNow() + VeskInitializationTimeout;
+    auto isPublisherReady = [deadline] {
+        return platform::VeskCore().IsInitialized() || engine::Time::RealNow() >= deadline;
+    };
+    co_await engine::Until(isPublisherReady);
+    screen.CompleteLoading();
+    co_await engine::RealSeconds(screen.CompletionDuration());
+    screen.ShowCompleted();
+
     Service<IAudioService>().PlayMusic();
+    _firstScene = engine::Stage::Loaded().Subscribe([this](const std::string&, engine::LoadMode) {
+        _firstScene.Disconnect();
+        Service<services::IAnalyticsService>().SendGameStart();
+        config::SessionsAmountRepository().IncrementSessionsAmount();
+    });
+    EnterGame();
+}
+
+engine::Routine GameLoadState::InitializeRemoteSettings(ProgressPtr progress) {
+    auto& settings = Service<config::IRemoteSettingsService>();
+    // One flag for each request: an error does not stop loading, the shipped values are there.
+    auto initialized = std::make_shared<bool>(false), fetched = std::make_shared<bool>(false);
+    settings.Initialize([initialized](const std::string&) { *initialized = true; });
+    auto isInitialized = [initialized] { return *initialized; };
+    co_await engine::Until(isInitialized);
+
+    InitializeRemoteTimeService(progress);
+    settings.FetchRemoteConfig([fetched](const std::string&) { *fetched = true; });
+    auto isFetched = [fetched] { return *fetched; };
+    co_await engine::Until(isFetched);
+
+    config::AttributionFetcher::Fetch([progress] { progress->attributionFetched = true; });
+    auto isAttributed = [progress] { return progress->attributionFetched; };
+    co_await engine::Until(isAttributed);
+    if (auto gems = config::GetStartingGems())
+        economy::CurrencyRepository::TrySetInitialValue(CurrencyType::Hard, *gems);
+    std::string group = config::GetSegmentationSubGroup();
+    settings.SetCustomDefinitions(config::AttributeNames::SegmentationSubGroup, group.empty() ? "Unsegmented" : group);
+
+    settings.FetchRemoteConfig([this, progress](const std::string&) {
+        auto& settings = Service<config::IRemoteSettingsService>();
+        Service<services::IAnalyticsService>().SendAbCohortEvent(settings.GetString(config::ExperimentCohortKey),
+                                                                 settings.GetString(config::ExperimentNameKey));
+        _documents = engine::RunGlobal(DownloadRemoteConfigs(progress));
+    });
+}
+
+engine::Routine GameLoadState::DownloadRemoteConfigs(ProgressPtr progress) {
+    auto& documents = Service<config::IRemoteConfigService>();
+    documents.Initialize();
+    auto manifests = Service<config::IRemoteSettingsService>().GetConfigs<config::RemoteConfigManifest>(
+        config::RemoteConfigManifests);
+    co_await documents.DownloadConfigs(manifests, [this, progress] {
+        InitializeMemoryFreeUpConfigs();
+        progress->remoteSettingsFetchComplete = true;
+    });
+}
+
+void GameLoadState::InitializeRemoteTimeService(ProgressPtr progress) {
+    auto& time = Service<IRemoteTimeService>();
+    if (!time.IsLastTryUpdateTimeSuccess())
+        time.Initialize([](const std::string& error) { config::SendErrorEvent(ErrorEventType::Error, error); });
+    if (time.IsLastTryUpdateTimeSuccess()) {
+        progress->remoteTimeFetched = true;
+        return;
+    }
+    time.TryUpdateTime([progress](bool isSuccess) {
+        if (!isSuccess)
+            config::ForceSendErrorEvent(ErrorEventType::Error,
+                                        "All Remote Time providers failed! Falling back to local device time.");
+        progress->remoteTimeFetched = true;
+    });
+}
+
+void GameLoadState::InitializeRemoteStorage(ProgressPtr progress) {
+    services::AdsConstants::IsRestored = true;
+    Service<services::IAuthenticatorService>().Authenticate([progress](bool) {
+        if (auto* bootstrapper = GameBootstrapper::Instance()) bootstrapper->SetCanSaveExitTime();
+        Service<services::IRemoteCloudService>().Initialize([progress](bool) {
+            services::AdsConstants::Initialize();
+            progress->remoteDataFetched = true;
+        });
+    });
+}
+
+void GameLoadState::InitializeMemoryFreeUpConfigs() {
+    Service<content::ILevelConfigsContainer>().Initialize(*GetConfig<content::LevelsConfiguration>());
+    try {
+        _memoryFreeUp->DeleteCompletedStickerBookLevelBundles(Service<IRotatePhoneMonitor>().IsTablet());
+    } catch (const std::exception& error) {
+        config::ForceSendErrorEvent(ErrorEventType::Error, fmt::format("FREE UP CRITICAL ERROR: {}", error.what()));
+    }
+}
+
+bool GameLoadState::InitializeServices() {
+    config::GameAttributeValues::Initialize();
+    if (!Service<config::IGameplayAccessController>().TryAllowGameplay([this] { ReloadGameAfterLongAFK(); }))
+        return false;
+
+    Service<economy::IMultiCurrencyStorage>().Initialize(*GetConfig<economy::CurrencyConfigData>());
+    Service<content::ILevelConfigsContainer>().Initialize(*GetConfig<content::LevelsConfiguration>());
+    Service<economy::IEnergyService>().Initialize(*GetConfig<economy::EnergyServiceConfig>());
+    TimeCalculates::RecalculateSessionTimeSave();
+    TimeCalculates::SaveEnterTime();
+    Service<services::IAdService>().Initialize(GetConfig<config::AdsConfig>());
+    Service<ui::IUniversalHintService>().Initialize();
+
+    StartOneTimeInitializeStage();
+    if (!Service<IRemoteTimeService>().IsLastTryUpdateTimeSuccess())
+        _retryFetchRemoteTime = std::make_unique<RetryFetchRemoteTimeWrapper>();
+    return true;
+}
+
+void GameLoadState::StartOneTimeInitializeStage() {
+    if (std::exchange(_isOneTimeInitializeComplete, true)) return;
+    auto sendAttributes = [] {
+        auto& settings = Service<config::IRemoteSettingsService>();
+        for (const auto& name : GetConfig<config::GeneralParams>()->AttributeNamesToCustomDefinitions)
+            settings.SetCustomDefinitions(name, config::GameAttributeValues::GetParameterValue(name));
+    };
+    auto sendDay90 = [] {
+        Service<services::IAnalyticsService>().SendDay90(Constants::ActualNumberOfLevelsComplete());
+    };
+    sendAttributes();
+    _pauseEvents.push_back(AppEvents::OnPause().Subscribe(sendAttributes));
+    sendDay90();
+    _pauseEvents.push_back(AppEvents::OnPause().Subscribe(sendDay90));
+    if (GetConfig<config::GeneralParams>()->IsReloadGameIfAFK)
+        _pauseEvents.push_back(AppEvents::OnUnPause().Subscribe([this] { TryReloadGameAfterLongAFK(); }));
+}
+
+void GameLoadState::TryReloadGameAfterLongAFK() {
+    auto params = GetConfig<config::GeneralParams>();
+    if (params->IsReloadGameIfAFK && TimeUtils::GetTotalSecondsFromLastExit() >= params->SecondsAFKForReload)
+        ReloadGameAfterLongAFK();
+}
+
+void GameLoadState::ReloadGameAfterLongAFK() {
+    LoadingScreen().ResetTexts();
+    Service<IPopUpService>().ShowPopUp<ui::LoadingPopUp>();
+    GameStateMachine::Instance().Enter(StateName::gameload);
+}
+
+void GameLoadState::EnterGame() {
+    auto firstBook = Service<content::ILevelConfigsContainer>().GetFirstRepository();
+    if (!firstBook.IsStickerBookOpened()) content::FirstStickerBookStart::OpenFirstBook(firstBook, 0);
     GameStateMachine::Instance().Enter(StateName::core);
 }
 

@@ -1,20 +1,61 @@
 #pragma once
 
+#include <memory>
+
+#include "app/remote_time_retry.h"
 #include "engine/routine.h"
 #include "frame/game_states.h"
 
+namespace content {
+class MemoryFreeUpWrapper;
+}
+
 namespace app {
 
-/// Prepares everything that the game needs before the player sees a board, behind the loading screen.
+/// Prepares everything that the game needs before the player sees a board, behind the loading screen: settings,
+/// trusted time, attribution, documents, the account's copy of purchases, and then the services in a fixed order.
+/// Entered at the start and again for every reload.
 class GameLoadState : public frame::IState {
   public:
+    GameLoadState();
+    ~GameLoadState() override;
     const frame::SceneEnum* Scene() const override;
     void Enter() override;
     void Exit() override;
 
+    void ReloadGameAfterLongAFK();
+
   private:
-    engine::Routine Load();
-    engine::RoutineHandle _initializationRoutine;
+    /// What one load has got so far. Answers that come after it was abandoned end up in its own record, where they
+    /// harm nobody.
+    struct Progress {
+        bool remoteSettingsFetchComplete = false, attributionFetched = false, remoteTimeFetched = false,
+             remoteDataFetched = false;
+        bool IsComplete() const {
+            return remoteSettingsFetchComplete && attributionFetched && remoteTimeFetched && remoteDataFetched;
+        }
+    };
+    using ProgressPtr = std::shared_ptr<Progress>;
+
+    engine::Routine Load(ProgressPtr progress);
+    engine::Routine InitializeRemoteSettings(ProgressPtr progress);
+    engine::Routine DownloadRemoteConfigs(ProgressPtr progress);
+    void InitializeRemoteTimeService(ProgressPtr progress);
+    void InitializeRemoteStorage(ProgressPtr progress);
+    void InitializeMemoryFreeUpConfigs();
+    /// False when the player must get a connection first.
+    bool InitializeServices();
+    void StartOneTimeInitializeStage();
+    void TryReloadGameAfterLongAFK();
+    void EnterGame();
+
+    double _loadingStartedAt = 0;
+    engine::RoutineHandle _initializationRoutine, _documents;
+    std::unique_ptr<content::MemoryFreeUpWrapper> _memoryFreeUp;
+    std::unique_ptr<RetryFetchRemoteTimeWrapper> _retryFetchRemoteTime;
+    std::vector<engine::Connection> _pauseEvents;
+    engine::Connection _firstScene;
+    bool _isOneTimeInitializeComplete = false;
 };
 
 }  // namespace app
