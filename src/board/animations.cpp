@@ -25,6 +25,7 @@ using namespace engine;
 namespace {
 
 constexpr int HeldOrder = 2, FlyingOrder = 3;
+constexpr Effect LiftedShadow{Effect::Kind::Glow, Color::Hex(0x3a2a55, 0.8f), 0.2f};
 
 /// The world's up, seen from the sticker: how much of it lies along its own two axes.
 Vec2 UpAxis(const Sticker& sticker) {
@@ -72,9 +73,10 @@ void CoreLevelAnimations::PickAnimation(Sticker& sticker) {
     sticker.AddOrderInLayer(HeldOrder);
     // Above the interface too: a sticker may be carried over a button.
     main.SetLayer(Layer::PopUps);
-    const float peak = _motion.peakSquashMultiplier / sticker.BaseViewScale();
+    sticker.SetRim(LiftedShadow);
     Sequence()
-        .Append(ScaleTo(main, UpAxis(sticker) * peak + _motion.holdScaleMultiplier, _motion.overshootDuration)
+        .Append(ScaleTo(main, UpAxis(sticker) * _motion.peakSquashMultiplier + _motion.holdScaleMultiplier,
+                        _motion.overshootDuration)
                     .SetEase(EaseKind::OutQuad))
         .Append(
             ScaleTo(main, _motion.holdScaleMultiplier, _motion.settleDuration).SetEase(EaseKind::InOutSine))
@@ -84,6 +86,7 @@ void CoreLevelAnimations::PickAnimation(Sticker& sticker) {
 
 void CoreLevelAnimations::DropAnimation(Sticker& sticker) {
     Node& main = sticker.MainSpriteView();
+    sticker.SetGlow(false);
     ScaleTo(main, 1, _motion.dropDuration).SetEase(EaseKind::OutQuad).Link(main, true).Play();
     MoveTo(main, Vec2(0), _motion.stickerReturnDuration)
         .SetEase(_motion.stickerReturnEase)
@@ -111,7 +114,7 @@ void CoreLevelAnimations::PlayPopAnimation(Node& node, float scalePercent) {
 }
 
 void CoreLevelAnimations::FallAnimation(Sticker& sticker) {
-    const Vec2 flat = UpAxis(sticker) * (_motion.fallSquashMultiplier / sticker.BaseViewScale()) + 1.0f;
+    const Vec2 flat = UpAxis(sticker) * _motion.fallSquashMultiplier + 1.0f;
     for (Node* node : {&sticker.MainSpriteView(), &sticker.ShadowSpriteView()})
         Sequence()
             .Append(ScaleTo(node, flat, _motion.fallOvershootDuration).SetEase(EaseKind::OutQuad))

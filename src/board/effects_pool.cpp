@@ -22,8 +22,8 @@ ParticleStyle Sparkle() {
             .lifetimeMax = 0.7f,
             .speedMin = 1.2f,
             .speedMax = 3.2f,
-            .sizeMin = 0.14f,
-            .sizeMax = 0.34f,
+            .sizeMin = 0.2f,
+            .sizeMax = 0.46f,
             .drag = 3,
             .radius = 0.25f};
 }
@@ -42,8 +42,8 @@ ParticleStyle Confetti() {
 ParticleStyle LittleCopies() {
     ParticleStyle style = Confetti();
     style.colors = {White};
-    style.sizeMin = 0.25f;
-    style.sizeMax = 0.45f;
+    style.sizeMin = 0.3f;
+    style.sizeMax = 0.6f;
     style.speedMin = 2;
     return style;
 }

@@ -44,8 +44,8 @@ Sticker::Sticker(const StickerKind& kind, Board& board) : _kind(kind), _board(bo
 Sticker& Sticker::Create(Node& parent, const StickerKind& kind, Board& board) {
     Node& root = parent.AddChild("Sticker", false);
     auto& sticker = root.Add<Sticker>(kind, board);
-    sticker._body = root.Add<engine::Body>(
-        engine::Body::Options{.friction = 0.3f, .bounce = 0.12f, .group = Groups::Stickers});
+    sticker._body = root.Add<engine::Body>(engine::Body::Options{
+        .friction = 0.3f, .bounce = 0.12f, .angularDamping = 3, .group = Groups::Stickers});
     sticker._view = root.AddChild("View");
     // The light comes from above however the sticker lies, so the shadow's place turns against it.
     sticker._shade = sticker._view->AddChild("Shade");
@@ -133,7 +133,7 @@ void Sticker::Reset() {
 }
 
 void Sticker::SetGlow(bool glows) {
-    constexpr Effect Glow{Effect::Kind::Glow, Color::Hex(0xffd21f), 0.16f};
+    constexpr Effect Glow{Effect::Kind::Glow, Color::Hex(0xffb300), 0.2f};
     SetRim(glows ? Glow : NoRim);
     if (!glows && _kind.StageShown) _kind.StageShown(*this);
 }
