@@ -1,0 +1,82 @@
+#pragma once
+
+#include <concepts>
+#include <utility>
+#include <vector>
+
+#include "engine/input.h"
+#include "engine/physics.h"
+
+namespace ui {
+
+/// A component that fingers can take along.
+template <class T>
+concept DragAndDrop = std::derived_from<T, engine::Component> && requires(const T& object) {
+    { object.IsCanDragAndDrop() } -> std::convertible_to<bool>;
+};
+
+/// Lets one finger at a time pick up the topmost body under it, drag it and let it go. What that means is up
+/// to whoever derives from this. An object that disappears in the hand is dropped without its logic.
+template <DragAndDrop T>
+class DragAndDropInput : public engine::Component {
+  public:
+    explicit DragAndDropInput(uint16_t pickGroups) : _pickGroups(pickGroups) {}
+
+    engine::Signal<> OnPick, OnDrop;
+    engine::Signal<T&> OnPickGeneric;
+    /// Null while nothing is held.
+    T* Picked() const { return _picked.Get(); }
+
+  protected:
+    virtual void PickLogic(T&) {}
+    /// `offset` leads from the finger to where the object stood when it was picked up.
+    virtual void DragLogic(T& picked, engine::Vec2 pointer, engine::Vec2 offset) {
+        picked.GetNode().SetWorldPosition(pointer + offset);
+    }
+    /// Cancelled: the finger was taken away by something else, nothing may be decided by where it was.
+    virtual void DropLogic(T&, bool /*isCancelled*/) {}
+
+    void OnFrame() override {
+        if (!_isHolding) TryPick();
+        if (!_isHolding) return;
+        const engine::Pointer* pointer = engine::Input::Find(_pointer);
+        const bool isCancelled = !pointer || pointer->phase == engine::PointerPhase::Cancelled;
+        if (_picked && !isCancelled) DragLogic(*_picked, pointer->World(), _offset);
+        if (isCancelled || pointer->phase == engine::PointerPhase::Ended) Drop(isCancelled);
+    }
+    void OnDisabled() override {
+        if (_isHolding) Drop(true);
+    }
+
+  private:
+    void TryPick() {
+        for (const engine::Pointer& pointer : engine::Input::Pointers())
+            if (pointer.phase == engine::PointerPhase::Began && !pointer.overInterface) return Pick(pointer);
+    }
+    void Pick(const engine::Pointer& pointer) {
+        std::vector<engine::Body*> found;
+        engine::Physics::OverlapPoint(pointer.World(), _pickGroups, found);
+        T* object = found.empty() ? nullptr : found.front()->GetNode().template Get<T>();
+        if (!object || !object->IsCanDragAndDrop()) return;
+        _isHolding = true;
+        _picked = object;
+        _pointer = pointer.id;
+        _offset = object->GetNode().WorldPosition() - pointer.World();
+        PickLogic(*object);
+        OnPick.Raise();
+        if (_picked) OnPickGeneric.Raise(*_picked);
+    }
+    void Drop(bool isCancelled) {
+        _isHolding = false;
+        if (auto picked = std::exchange(_picked, nullptr)) DropLogic(*picked, isCancelled);
+        OnDrop.Raise();
+    }
+
+    engine::Ref<T> _picked;
+    engine::Vec2 _offset{0};
+    int _pointer = 0;
+    uint16_t _pickGroups;
+    bool _isHolding = false;
+};
+
+}  // namespace ui
