@@ -41,7 +41,7 @@ void ScaleButton::OnDisabled() {
 }
 
 void ScaleButton::Click() {
-    if (PlayClickSound) PlayClickSound();
+    if (PlayClickSound && _isClickSoundActive) PlayClickSound();
     Clicked.Raise();
 }
 

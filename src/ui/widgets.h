@@ -21,6 +21,8 @@ class ScaleButton : public engine::Component {
     explicit ScaleButton(std::function<void()> clicked = {});
     engine::Signal<> Clicked;
     void SetActiveScaleAnimation(bool active) { _isScaleAnimationActive = active; }
+    /// For a button with a sound of its own.
+    void SetActiveClickSound(bool active) { _isClickSoundActive = active; }
     /// A button that is not interactable looks pale and ignores fingers.
     void SetInteractable(bool interactable);
     bool IsInteractable() const { return GetNode().IsInteractable(); }
@@ -37,7 +39,7 @@ class ScaleButton : public engine::Component {
   private:
     void ScaleTo(float scale);
     float _scaleDuration = 0.2f, _scaleValue = 0.9f;
-    bool _isScaleAnimationActive = true, _isPressed = false;
+    bool _isScaleAnimationActive = true, _isClickSoundActive = true, _isPressed = false;
 };
 
 engine::Panel& AddPanel(Node& parent, const Placement& placement, const engine::PanelStyle& style);

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "content/catalogue/emitter_settings.h"
+#include "frame/time_save.h"
+
+namespace board {
+
+/// Where one book's cycle stands, as it is stored. The settings are stored with it: a cycle once begun goes
+/// on by them.
+struct EmitterModelData {
+    content::EmitterSettings EmitterSettings;
+    int CurrentSubCycle = 0, AvailableCount = 0;  ///< What is left, this one included.
+    float Cooldown = 0, Delay = 0;                ///< Seconds left.
+    frame::TimeSave LastTimeSave;
+    RECORD(EmitterSettings, CurrentSubCycle, AvailableCount, Cooldown, Delay, LastTimeSave)
+
+    static EmitterModelData Default(const content::EmitterSettings& settings);
+};
+
+/// Rations what an emitter hands out: a short delay after every sub-cycle, a long cooldown after the last
+/// one, then all over again.
+class EmitCycle {
+  public:
+    explicit EmitCycle(const EmitterModelData& data) : _data(data) {}
+    const EmitterModelData& Data() const { return _data; }
+
+    /// One sticker was handed out.
+    void UpdateCounters();
+    /// The time that passed while no frames came.
+    void RestoreSavedData(double pastSeconds);
+    /// Answers whether the wait ended just now.
+    bool Tick(float seconds);
+
+    bool IsReload() const { return _data.Delay > 0 || _data.Cooldown > 0; }
+    /// Seconds left of the wait, the delay before the cooldown.
+    float ReloadTime() const { return _data.Delay > 0 ? _data.Delay : _data.Cooldown; }
+    /// The same as a part of the whole wait.
+    float ReloadPercent() const;
+
+    /// The wait runs out within a moment.
+    void ResetCooldown();
+    /// At once.
+    void SkipWait() { _data.Cooldown = _data.Delay = 0; }
+    /// From now on there are no waits.
+    void DeactivateTimer();
+
+  private:
+    float& Running() { return _data.Delay > 0 ? _data.Delay : _data.Cooldown; }
+    EmitterModelData _data;
+    float _extraSpeed = 0;
+    bool _isCanStartTimer = true;
+};
+
+}  // namespace board

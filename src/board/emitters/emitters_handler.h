@@ -1,0 +1,62 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "board/emitters/emitter.h"
+#include "engine/tween.h"
+
+namespace board {
+
+/// The row of emitters above a board, one for each book that is not finished. Books that can be played have a
+/// fixed card; the others share a few that follow the scrolling.
+class EmittersHandler : public engine::Component {
+  public:
+    struct Options {
+        /// Only the first book, without a row.
+        bool isSingle = false;
+        /// Tints the cards of event boards.
+        std::optional<engine::Color> emitterColor;
+    };
+    EmittersHandler(engine::Scroll& scrollRect, const EmitterContext& context, BoardEvents& events,
+                    const Options& options)
+        : _scrollRect(scrollRect), _context(context), _events(events), _options(options) {}
+    /// As wide as the parent, its middle so far below the parent's top.
+    static EmittersHandler& Create(engine::Node& parent, float distanceFromTop, const EmitterContext& context,
+                                   BoardEvents& events, const Options& options);
+
+    /// Once for each board.
+    void Initialize(std::vector<std::string> stickerBookIds);
+    /// One that stands elsewhere and belongs to the board all the same.
+    void InsertEmitter(Emitter& emitter, const std::string& stickerBookId);
+
+    void Save();
+    /// Null for a book that cannot be played.
+    Emitter* Find(const std::string& stickerBookId) const;
+    void CheckIsComplete(const std::string& stickerBookId);
+    void UpdateProgressBar(const std::string& stickerBookId);
+    engine::Node* GetTransform(const std::string& stickerBookId) const;
+    engine::Node* GetPreviewTransform(const std::string& stickerBookId) const;
+
+    /// The first that can emits once for free; false when none can.
+    bool TryAutoSpawn();
+    /// Up to the first closed one.
+    std::vector<Emitter*> GetOpenedEmitters() const;
+    /// 0 is the left end, 1 the right one.
+    engine::TweenHandle AutoScrollToPosition(float targetPosition);
+
+  private:
+    Emitter& CreateEmitter();
+    void BuildRow();
+
+    engine::Scroll& _scrollRect;
+    EmitterContext _context;
+    BoardEvents& _events;
+    Options _options;
+    std::vector<std::string> _stickerBookIds;
+    std::vector<engine::Ref<Emitter>> _emitters;  ///< Those of books that can be played.
+    engine::TweenHandle _autoScrollTween;
+};
+
+}  // namespace board

@@ -1,0 +1,93 @@
+#include "board/emitters/skip_cooldown.h"
+
+#include <algorithm>
+
+#include "board/board.h"
+#include "board/emitters/emitter.h"
+#include "config/remote_settings.h"
+#include "economy/currency/currency_storage.h"
+#include "engine/tween.h"
+#include "ui/widgets.h"
+
+namespace board {
+
+using namespace engine;
+using economy::CurrencyType;
+
+int ResetCooldownRepository::CalculatePrice(float reloadTime) const {
+    const int price = int(reloadTime / 60 * float(_config.PricePerMinute)) + (_config.FloorToBig ? 1 : 0);
+    return std::max(price, _config.MinPrice);
+}
+
+SkipCooldownHandler& SkipCooldownHandler::Create(Node& parent, BoardEvents& events, Signal<>& stickerPicked) {
+    auto& handler =
+        parent.AddChild("SkipCooldown", Place::Fill()).Add<SkipCooldownHandler>(events, stickerPicked);
+    auto& button = ui::AddButton(handler.GetNode(), Place::Center({}, {210, 88}), ui::Theme::Blue, "",
+                                 [&handler] { handler.OnSkipButtonClicked(); });
+    Node& view = button.GetNode();
+    handler._skipCooldownView = view;
+
+    handler._priceView = view.AddChild("Price", Place::Fill());
+    ui::AddPicture(*handler._priceView, "hard_curr", {-48, 3}, Vec2(56));
+    handler._price =
+        ui::AddText(*handler._priceView, "", Place::Center({32, 3}, {100, 70}), ui::Theme::OnCandy(44));
+    handler._freeView =
+        ui::AddText(view, "Free", Place::Center({0, 3}, {180, 70}), ui::Theme::OnCandy(44)).GetNode();
+    handler.HideReloadView();
+    return handler;
+}
+
+SkipCooldownHandler::SkipCooldownHandler(BoardEvents& events, Signal<>& stickerPicked)
+    : _resetCooldownRepository(config::GetConfig<config::GeneralParams>()->ResetCooldownConfig),
+      _hardRepository(frame::Service<economy::IMultiCurrencyStorage>().Get(CurrencyType::Hard)) {
+    Keep(stickerPicked.Subscribe([this] { HideReloadView(); }));
+    Keep(events.ExactEmitterReload.Subscribe([this](Emitter& emitter) { ShowReloadView(emitter); }));
+    Keep(events.EmitterReloadedAndReady.Subscribe([this](Emitter& emitter) {
+        if (_lastReloadEmitter.Get() == &emitter) HideReloadView();
+    }));
+}
+
+void SkipCooldownHandler::ShowReloadView(Emitter& emitter) {
+    if (!_resetCooldownRepository.IsOn()) return;
+    _lastReloadEmitter = emitter;
+    const bool isFree = _resetCooldownRepository.IsFree();
+    _freeView->SetActive(isFree);
+    _priceView->SetActive(!isFree);
+    _price->SetText(
+        std::to_string(_resetCooldownRepository.CalculatePrice(emitter.Model().Cycle().ReloadTime())));
+    PlaceView();
+    _skipCooldownView->SetActive(true);
+    _skipCooldownView->SetScale(0.4f);
+    ScaleTo(_skipCooldownView, 1, 0.25f).SetEase(EaseKind::OutBack).Play();
+}
+
+void SkipCooldownHandler::HideReloadView() {
+    _skipCooldownView->SetActive(false);
+    _lastReloadEmitter = nullptr;
+}
+
+void SkipCooldownHandler::PlaceView() {
+    const Node& card = _lastReloadEmitter->GetNode();
+    _skipCooldownView->SetWorldPosition(card.ToWorld({0, card.Rect().max.y}));
+}
+
+void SkipCooldownHandler::OnLateFrame() {
+    if (_lastReloadEmitter)
+        PlaceView();
+    else if (IsShown())
+        HideReloadView();
+}
+
+void SkipCooldownHandler::OnSkipButtonClicked() {
+    if (!_lastReloadEmitter) return;
+    EmitterModel& model = _lastReloadEmitter->Model();
+    const int price = _resetCooldownRepository.CalculatePrice(model.Cycle().ReloadTime());
+    if (!_resetCooldownRepository.IsFree() &&
+        !_hardRepository.TryTakeCurrency(price, economy::CurrencyPlacements::ResetCooldown))
+        return OnNotEnoughHard.Raise();
+    _resetCooldownRepository.IncrementResetCooldownCount();
+    model.ResetCooldown();
+    HideReloadView();
+}
+
+}  // namespace board

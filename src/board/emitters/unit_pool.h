@@ -1,0 +1,49 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace engine {
+class Random;
+}
+
+namespace board {
+
+/// A sticker of a book in the making, or on the board.
+struct IdData {
+    int IndexInPool = 0;  ///< The sticker's index in its book.
+    std::string TemplateId;
+    int StageIndex = 0;
+};
+
+/// What one book has still to hand out. A unit is a first-stage sticker; a finished sticker takes 8 of them,
+/// with one stage more 16, and one of stage k on the board holds 2^k. Whatever is neither on the board nor
+/// collected is in the pool, so none is ever lost or made twice.
+class UnitPool {
+  public:
+    /// A full set for every sticker of the book, each with the template id given for it.
+    explicit UnitPool(const std::vector<std::string>& templateIds);
+
+    /// This one lies on the board. Its template id is that of the whole set.
+    void TakeOut(const IdData& sticker);
+    /// Nothing more of a collected sticker.
+    void Clear(int stickerIndex);
+
+    int Count(int stickerIndex) const;
+    bool IsPoolEmpty() const;
+    /// One of the first `depth` units, read from the first sticker to the last: a book is played roughly in
+    /// its order. With merged pairs, two units of a sticker are one of the second stage.
+    std::optional<IdData> GetRandomIdData(int depth, bool isMergingPairs, engine::Random& random) const;
+
+  private:
+    struct Set {
+        std::string TemplateId;
+        int Taken = 0;
+        bool IsCollected = false;
+        int Count() const;
+    };
+    std::vector<Set> _sets;
+};
+
+}  // namespace board
