@@ -134,6 +134,18 @@ class BareLoop {
         glDeleteVertexArrays(1, &_array);
     }
 
+    /// Collisions cost the moving ones speed; this gives it back.
+    void Push() {
+        for (int i = Resting; i < Resting + Moving; ++i) {
+            const Vec2 velocity = Stickers()[size_t(i)].velocity;
+            _bodies[size_t(i)]->SetLinearVelocity({velocity.x, velocity.y});
+        }
+    }
+    int Awake() const {
+        return int(std::count_if(_bodies.begin(), _bodies.end(),
+                                 [](const b2Body* body) { return body->IsAwake(); }));
+    }
+
     void RunFrame() {
         _world.Step(1.0f / 60, 8, 3);
         _time += 1.0f / 60;
@@ -276,14 +288,26 @@ void FrameCost(benchmark::State& state) {
                }) /
                Frames;
     };
-    for (int i = 0; i < 20; ++i) frames(loop), frames(bare);  // until the pile lies still
+    std::vector<engine::Body*> bodies;
+    engine::Stage::Scene().CollectInChildren(bodies);
+    bodies.erase(bodies.begin(), bodies.end() - Resting - Moving);  // the walls come first
+    auto push = [&] {
+        for (int i = Resting; i < Resting + Moving; ++i)
+            bodies[size_t(i)]->SetVelocity(Stickers()[size_t(i)].velocity);
+        bare.Push();
+    };
+    for (int i = 0; i < 20; ++i) push(), frames(loop), frames(bare);  // until the pile lies still
     std::vector<double> engineTimes, bareTimes;
     for (auto _ : state)
         for (int i = 0; i < Turns; ++i) {
+            push();
             engineTimes.push_back(frames(loop));
             bareTimes.push_back(frames(bare));
         }
     const double engineTime = Median(engineTimes), bareTime = Median(bareTimes);
+    state.counters["engine_awake"] = double(std::count_if(
+        bodies.begin(), bodies.end(), [](const engine::Body* body) { return !body->IsAsleep(); }));
+    state.counters["bare_awake"] = bare.Awake();
     state.counters["engine_us"] = engineTime * 1e6;
     state.counters["bare_us"] = bareTime * 1e6;
     fmt::print("frame cost ratio: {:.2f}\n", engineTime / bareTime);

@@ -144,6 +144,7 @@ GameLoop::GameLoop(const Options& options) : _options(options) {
     Time::Reset();
     Time::SetManual(true);
     Random::Shared().Seed(options.seed.value_or(std::random_device()()));
+    Sprites::Open();
     _window = std::make_unique<Window>(options);
     dataFolder = options.data.empty() ? UserFolder() : options.data;
     std::filesystem::create_directories(dataFolder);

@@ -17,7 +17,7 @@ namespace {
 constexpr int Version = 1;
 constexpr int PageSize = 1024;     // pages are filled up to this; a larger picture gets a page of its own
 constexpr int LargestPage = 4096;  // what every phone's textures can hold
-constexpr int Padding = 2;
+constexpr int Padding = 8;         // so wide that halved and quartered copies don't mix neighbours
 constexpr int OutlinePoints = 8;
 
 constexpr const char* Schema = R"(

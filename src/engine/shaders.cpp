@@ -149,7 +149,7 @@ vec4 Shade() {
         vec3 paper = mix(vec3(0.80, 0.77, 0.82), vec3(1.0, 0.99, 0.97), light);
         color = along < fold ? vec4(0.0) : mix(color, vec4(paper, 1.0), back);
     }
-    float rings = kind == 3 ? 3.0 : kind == 4 ? 1.0 : 0.0;
+    float rings = kind == 3 ? 2.0 : kind == 4 ? 1.0 : 0.0;
     float rim = 0.0;
     for (float ring = 1.0; ring <= rings; ring += 1.0) {
         float found = 0.0;

@@ -31,6 +31,8 @@ class PackAtlas : public Atlas {
             auto sprite = std::make_shared<SpriteData>();
             const auto& page = pages[size_t(packed.page)];
             const Vec2 whole(page->Width(), page->Height());
+            // Alone on its page, a picture is meant for tiling.
+            if (whole == Vec2(packed.width, packed.height)) page->SetRepeats();
             sprite->name = packed.name;
             sprite->texture = page;
             sprite->uv = {Vec2(packed.x, packed.y + packed.height) / whole,
@@ -123,14 +125,20 @@ std::vector<std::unique_ptr<Load>> loads;
 std::shared_ptr<Atlas> interfaceAtlas;
 SpriteMap missing;
 
+std::future<PackData> interfacePack;
+
+/// The pages stay as they are until one of their pictures is drawn.
+std::shared_ptr<Atlas> MakeLazy(PackData data) {
+    std::vector<std::shared_ptr<Texture>> pages;
+    for (PackPage& page : data.pages) pages.push_back(TextureOnDemand(std::move(page)));
+    return std::make_shared<PackAtlas>(data, pages);
+}
+
 Atlas& Interface() {
-    if (!interfaceAtlas) {
-        interfaceAtlas = Sprites::LoadAtlasNow(GameLoop::ContentFolder() / "art.pack");
-        if (!interfaceAtlas) {
-            PackData nothing;
-            interfaceAtlas = std::make_shared<PackAtlas>(nothing, std::vector<std::shared_ptr<Texture>>{});
-        }
-    }
+    if (interfaceAtlas) return *interfaceAtlas;
+    if (!interfacePack.valid()) Sprites::Open();
+    log::Guard("the interface's pictures", [] { interfaceAtlas = MakeLazy(interfacePack.get()); });
+    if (!interfaceAtlas) interfaceAtlas = MakeLazy({});
     return *interfaceAtlas;
 }
 
@@ -173,12 +181,7 @@ Sprite Get(std::string_view name) {
 
 std::shared_ptr<Atlas> LoadAtlasNow(const std::filesystem::path& pack) {
     std::shared_ptr<Atlas> atlas;
-    log::Guard("loading a pack", [&] {
-        PackData data = ReadPack(pack.string());
-        std::vector<std::shared_ptr<Texture>> pages;
-        for (PackPage& page : data.pages) pages.push_back(TextureOnDemand(std::move(page)));
-        atlas = std::make_shared<PackAtlas>(data, pages);
-    });
+    log::Guard("loading a pack", [&] { atlas = MakeLazy(ReadPack(pack.string())); });
     return atlas;
 }
 
@@ -210,8 +213,15 @@ void RunFrame() {
     }
 }
 
+void Open() {
+    interfacePack =
+        std::async(std::launch::async,
+                   [file = (GameLoop::ContentFolder() / "art.pack").string()] { return ReadPack(file); });
+}
+
 void Close() {
     loads.clear();
+    interfacePack = {};
     missing.clear();
     interfaceAtlas.reset();
 }

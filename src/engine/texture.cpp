@@ -10,7 +10,7 @@ namespace engine {
 
 namespace {
 
-constexpr int MostLevels = 4;
+constexpr int MostLevels = 3;  // the space between packed pictures is made for these
 size_t totalBytes = 0;
 int openDevice = 0, lastDevice = 0;
 
@@ -73,6 +73,20 @@ void Texture::Create(int levels) {
     glTexStorage2D(GL_TEXTURE_2D, levels, _format == Format::Color ? GL_RGBA8 : GL_R8, _width, _height);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, levels > 1 ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    SetEdges();
+}
+
+void Texture::SetEdges() {
+    const int edge = _repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
+}
+
+void Texture::SetRepeats() {
+    _repeats = true;
+    if (!_id || _device != openDevice) return;
+    glBindTexture(GL_TEXTURE_2D, _id);
+    SetEdges();
 }
 
 unsigned Texture::Id() {

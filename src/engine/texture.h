@@ -27,6 +27,9 @@ class Texture {
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
+    /// Goes on from the other side at its edges; without this the last pixels go on.
+    void SetRepeats();
+
     /// The device's name for it, its pixels in place.
     unsigned Id();
     int Width() const { return _width; }
@@ -41,12 +44,14 @@ class Texture {
 
   private:
     void Create(int levels);
+    void SetEdges();
     int _width, _height;
     Format _format = Format::Color;
     Source _source;
     unsigned _id = 0;
     int _device = 0;
     size_t _bytes = 0;
+    bool _repeats = false;
 };
 
 }  // namespace engine
