@@ -209,8 +209,7 @@ void ClickInput::OnFrame() {
     constexpr float ClickDelay = 0.1f, MaxDistanceForDeclineClick = 50;
     _timeLeft -= Time::Delta();
     if (const Pointer* pointer = NewPointer()) {
-        Sticker* sticker = StickerAt(pointer->World());
-        _clickable = sticker && sticker->Kind().OnClick ? sticker : nullptr;
+        _clickable = StickerAt(pointer->World());
         _pointer = pointer->id;
         _timeLeft = ClickDelay;
     }
@@ -220,7 +219,7 @@ void ClickInput::OnFrame() {
     if (!pointer || pointer->phase == PointerPhase::Cancelled || _timeLeft <= 0 ||
         glm::distance(pointer->screen, pointer->began) > MaxDistanceForDeclineClick)
         return;
-    clicked->Kind().OnClick(*clicked);
+    if (clicked->Kind().OnClick) clicked->Kind().OnClick(*clicked);
     if (clicked) OnClick.Raise(*clicked);
 }
 

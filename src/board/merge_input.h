@@ -83,7 +83,7 @@ class TrashZone : public engine::Component {
 /// Tells taps on stickers from drags: pressed and released within a moment and at nearly the same place.
 class ClickInput : public engine::Component {
   public:
-    /// After the sticker's kind has answered the tap.
+    /// Any sticker was tapped; its kind has answered already.
     engine::Signal<Sticker&> OnClick;
 
   protected:
