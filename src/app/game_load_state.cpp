@@ -81,7 +81,8 @@ void GameLoadState::Exit() {
 }
 
 engine::Routine GameLoadState::Load(ProgressPtr progress) {
-    co_await InitializeRemoteSettings(progress);
+    auto settings = InitializeRemoteSettings(progress);
+    co_await std::move(settings);
     auto isComplete = [progress] { return progress->IsComplete(); };
     co_await engine::Until(isComplete);
 
@@ -156,10 +157,12 @@ engine::Routine GameLoadState::DownloadRemoteConfigs(ProgressPtr progress) {
     documents.Initialize();
     auto manifests = Service<config::IRemoteSettingsService>().GetConfigs<config::RemoteConfigManifest>(
         config::RemoteConfigManifests);
-    co_await documents.DownloadConfigs(manifests, [this, progress] {
+    auto complete = [this, progress] {
         InitializeMemoryFreeUpConfigs();
         progress->remoteSettingsFetchComplete = true;
-    });
+    };
+    auto download = documents.DownloadConfigs(std::move(manifests), complete);
+    co_await std::move(download);
 }
 
 void GameLoadState::InitializeRemoteTimeService(ProgressPtr progress) {
