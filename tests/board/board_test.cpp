@@ -292,6 +292,32 @@ TEST_F(BoardTest, SwappedStickersKeepTheirBodiesWhateverHappens) {
     EXPECT_GT(first.GetNode().WorldPosition().x, 0.9f);
 }
 
+class SwapTest : public BoardTest {
+  protected:
+    SwapTest() : BoardTest(R"({"IsSwapEnabled": "true"})") {}
+};
+
+TEST_F(SwapTest, ADropInTheMiddleOfAnotherSwapsTheTwo) {
+    Sticker& first = Pin({-1, 0}, "farm", 0);
+    Sticker& second = Pin({1, 0}, "farm", 1);
+    Press({-1, 0});
+    Frames(2);
+    Move({0.9f, 0});
+    Frames(5);
+    EXPECT_NE(second.MainSpriteView().Position(), Vec2(0));  // it trembles
+    Release();
+    Frames(1);
+    EXPECT_EQ(second.MainSpriteView().Position(), Vec2(0));
+    Seconds(0.5f);
+    EXPECT_GT(first.GetNode().WorldPosition().x, 0.9f);
+    EXPECT_LT(second.GetNode().WorldPosition().x, -0.9f);
+
+    Sticker& third = Pin({0, 2}, "farm", 2);
+    DragTo(third, first.GetNode().WorldPosition() + Vec2(0.5f, 0));
+    Seconds(0.6f);
+    EXPECT_LT(glm::distance(third.GetNode().WorldPosition(), {0, 2}), 0.01f);
+}
+
 TEST_F(BoardTest, AfterATurnOfTheScreenStickersComeBackFromAbove) {
     for (int i = 0; i < 5; ++i) Pin({0, float(i) - 3}, "farm", i).SetPhysicsActiveState(true);
     board->DeactivateAllActiveStickers();
