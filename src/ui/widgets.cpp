@@ -136,6 +136,13 @@ ProgressBar& AddProgressBar(Node& parent, const Placement& placement, const Them
     return bar;
 }
 
+engine::Scroll& AddList(Node& parent, const Placement& placement, float spacing) {
+    auto& list = parent.AddChild("List", placement).Add<engine::Scroll>(engine::Axis::Vertical);
+    list.Content().Add<engine::Layout>(
+        engine::Layout::Options{.spacing = spacing, .padding = spacing, .fitContent = true});
+    return list;
+}
+
 Node& AddBackground(Node& parent) {
     Node& node = parent.AddChild("Background", Place::Fill());
     node.SetLayer(engine::Layer::Background);

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "engine/input.h"
+#include "engine/layout.h"
 #include "engine/visuals.h"
 #include "ui/theme.h"
 
@@ -70,6 +71,9 @@ class ProgressBar : public engine::Component {
 };
 ProgressBar& AddProgressBar(Node& parent, const Placement& placement,
                             const Theme::Candy& candy = Theme::Green, float textSize = Theme::Tiny);
+
+/// A column that scrolls: put the rows under its Content(), one below the other.
+engine::Scroll& AddList(Node& parent, const Placement& placement, float spacing = 24);
 
 /// The whole screen in mint with soft light, the ground of every scene.
 Node& AddBackground(Node& parent);

@@ -54,6 +54,18 @@ Countdown& WindowPopUp::CountdownLabel(Vec2 position, float size, Countdown::For
     return label.GetNode().Add<Countdown>(label, std::move(format));
 }
 
+ProgressBar& WindowPopUp::Bar(Vec2 position, Vec2 size) {
+    return AddProgressBar(Sheet(), Place::Center(position, size), Theme::Green, size.y * 0.62f);
+}
+
+Node& WindowPopUp::Card(Vec2 position, Vec2 size) {
+    return AddPanel(Sheet(), Place::Center(position, size), Theme::Card()).GetNode();
+}
+
+Node& WindowPopUp::List(Vec2 position, Vec2 size) {
+    return AddList(Sheet(), Place::Center(position, size)).Content();
+}
+
 ScaleButton& WindowPopUp::Button(const RowButton& button, Vec2 position, Vec2 size) {
     return AddButton(Sheet(), Place::Center(position, size), button.candy, button.text, button.clicked,
                      button.icon);
