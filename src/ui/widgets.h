@@ -28,7 +28,7 @@ class ScaleButton : public engine::Component {
     void SetInteractable(bool interactable);
     bool IsInteractable() const { return GetNode().IsInteractable(); }
     /// Acts as a tap: sound and event.
-    void Click();
+    virtual void Click();
 
     /// Plays the click; the audio service fills this in.
     static std::function<void()> PlayClickSound;
@@ -52,6 +52,8 @@ engine::Label& AddText(Node& parent, std::string_view text, const Placement& pla
 /// A candy button with a text, a picture, or both side by side.
 ScaleButton& AddButton(Node& parent, const Placement& placement, const Theme::Candy& candy,
                        std::string_view text, std::function<void()> clicked, std::string_view icon = "");
+/// The content of a button without the button: text and picture in the middle together.
+void FillButton(Node& node, std::string_view text, std::string_view icon = "");
 /// The small square button with a picture only.
 ScaleButton& AddIconButton(Node& parent, const Placement& placement, const Theme::Candy& candy,
                            std::string_view icon, std::function<void()> clicked);

@@ -20,6 +20,7 @@ struct RowButton {
     std::string text;
     std::function<void()> clicked;
     std::string icon;
+    bool isRewarded = false;  ///< See RewardedScaleButton.
 };
 /// Green, with a gem and the price.
 RowButton GemsButton(int price, std::function<void()> clicked);

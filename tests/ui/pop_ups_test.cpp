@@ -27,7 +27,7 @@ class TasksPopUp : public WindowPopUp {
     void Build() override {
         Window("Daily tasks with a long name", Theme::Purple, {960, 1400});
         Bar({0, 520}).SetProgress(0.4f, 0);
-        Node& rows = List({0, -60}, {880, 1000});
+        Node& rows = List({0, -30}, {880, 960});
         for (int i = 0; i < 8; ++i) {
             Node& row = AddPanel(rows, engine::Place::Center({}, {820, 200}), Theme::Card()).GetNode();
             AddPicture(row, "gift_sticker", {-310, 0}, {140, 140});
@@ -35,7 +35,7 @@ class TasksPopUp : public WindowPopUp {
             AddButton(row, engine::Place::Center({290, 0}, {190, 110}), Theme::Green, "Take",
                       [this] { ++taken; });
         }
-        Row(-620, {{Theme::Yellow, "One", {}}, {Theme::Blue, "Two", {}}, {Theme::Coral, "Three", {}}});
+        Row(-590, {{Theme::Yellow, "One", {}}, {Theme::Blue, "Two", {}}, {Theme::Coral, "Three", {}}});
     }
     int taken = 0;
 };
