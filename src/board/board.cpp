@@ -102,6 +102,8 @@ Sticker* Board::CreateSticker(const std::string& stickerBookId, int stickerIndex
     if (stickerBookId != CustomEmitterId) {
         kind = KindOf(templateId);
         data = _informer.GetStickerInitializeData(stickerBookId, stickerIndex);
+        if (data && _options.sizeFactor)
+            data->TargetWorldSize *= _options.sizeFactor(stickerBookId, stickerIndex);
     } else if (_options.customEmitter) {
         kind = _options.customEmitter->GetKind(stickerIndex);
         if (auto* own = _options.customEmitter->GetStickerInitializeData(stickerIndex)) data = *own;

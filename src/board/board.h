@@ -84,6 +84,8 @@ class Board : public engine::Component, public IStickersHandler {
         /// The part of the world in which stickers lie: floor and side walls stand at its edges, and it is
         /// full when they reach its top. They fall in from above the screen.
         std::function<engine::Box()> area;
+        /// Makes single stickers of books larger or smaller than their book says.
+        std::function<float(const std::string& stickerBookId, int stickerIndex)> sizeFactor;
         /// Without it there are no stickers but those of books.
         ICustomEmitter* customEmitter = nullptr;
         /// What the stickers of the delivery book are; without it they cannot exist.

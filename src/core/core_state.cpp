@@ -1,19 +1,290 @@
 #include "core/core_state.h"
 
+#include <algorithm>
+
+#include "board/onboarding.h"
+#include "board/sticker.h"
+#include "config/error_events.h"
+#include "config/gameplay_access.h"
+#include "config/general_params.h"
+#include "config/network_monitor.h"
+#include "config/remote_settings.h"
+#include "content/catalogue/boosters_config.h"
+#include "content/catalogue/sticker_books_informer.h"
+#include "content/packs/memory_free_up.h"
+#include "core/core_entry_point.h"
+#include "core/core_pop_up.h"
+#include "core/ids_controller.h"
+#include "core/sticker_book_payload.h"
+#include "core/tutorials/tutor_constants.h"
+#include "engine/stage.h"
+#include "frame/audio_service.h"
 #include "frame/constants.h"
+#include "frame/global_actions_service.h"
 #include "frame/popups/pop_up_service.h"
+#include "frame/rotate_phone_monitor.h"
+#include "frame/vibration_service.h"
+#include "services/ads/ad_service.h"
+#include "services/analytics/analytics_service.h"
 #include "ui/loading_pop_ups.h"
+#include "ui/notice_pop_ups.h"
 
 namespace core {
 
-const frame::SceneEnum* CoreState::Scene() const {
-    static constexpr frame::SceneEnum scene = frame::SceneEnum::Core;
+using namespace frame;
+using content::LevelInfoPtr;
+using services::LevelMission;
+
+namespace {
+
+content::IStickerBooksInformer& Books() {
+    return Service<content::IStickerBooksInformer>();
+}
+content::ILevelConfigsContainer& Catalogue() {
+    return Service<content::ILevelConfigsContainer>();
+}
+services::IAnalyticsService& Analytics() {
+    return Service<services::IAnalyticsService>();
+}
+
+void Vibrate() {
+    Service<IVibrationService>().StartVibration();
+}
+void Play(KindOfSound sound) {
+    Service<IAudioService>().PlaySound(sound);
+}
+void TryShowInterstitial(const std::string& placement) {
+    Service<config::IGameplayAccessController>().TryShowInterstitial(placement);
+}
+
+LevelMission Mission(const std::string& stickerBookId, LevelTypes levelType) {
+    return {levelType, Books().GetLevelName(stickerBookId), Catalogue().GetAnalyticLevelNumber(stickerBookId),
+            stickerBookId};
+}
+
+void DeletePreviews() {
+    try {
+        content::MemoryFreeUpWrapper(Service<content::IBundleLoader>(), Catalogue(),
+                                     Service<content::IPreviewLoaderService>())
+            .DeletePreviews(Service<IRotatePhoneMonitor>().IsTablet());
+    } catch (const std::exception& error) {
+        config::ForceSendErrorEvent(config::ErrorEventType::Error,
+                                    std::string("ERROR FREE UP PREVIEWS: ") + error.what());
+    }
+}
+
+void HideLoading() {
+    auto& popUps = Service<IPopUpService>();
+    popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
+    popUps.GetPopUp<ui::LoadingPopUp>().HidePopUp();
+}
+
+}  // namespace
+
+CoreState::CoreState()
+    : _networkEnabled(
+          Service<config::INetworkMonitor>().OnNetworkEnabled.Subscribe([this] { HandleNetworkEnabled(); })) {
+}
+
+const SceneEnum* CoreState::Scene() const {
+    static constexpr SceneEnum scene = SceneEnum::Core;
     return &scene;
 }
 
+bool CoreState::IsActive() const {
+    return GameStateMachine::Instance().ActiveState() == this;
+}
+
+bool CoreState::IsFirstGameStart() const {
+    return _isFirstGameStart == 1 && Constants::ActualNumberOfLevelsComplete() == 0;
+}
+
+// --- Coming ---
+
 void CoreState::Enter() {
-    frame::Constants::CurrentGameState = frame::StateName::core;
-    frame::Service<frame::IPopUpService>().GetPopUp<ui::LoadingPopUp>().HidePopUp();
+    Constants::CurrentGameState = StateName::core;
+    Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
+    DeletePreviews();
+    ChooseBooks();
+    _isActiveLevelsReady = true;
+    _initRoutine = engine::RunGlobal(InitRoutine());
+}
+
+void CoreState::ChooseBooks() {
+    const BaseIdsController ids(Catalogue());
+    _actualIds = ids.ActualIds();
+    _activeInfos = ids.GetNeedToDownloadInfos();
+}
+
+engine::Routine CoreState::InitRoutine() {
+    auto& loader = Service<content::ILevelDataLoader>();
+    // Named before the waits: GCC 12 destroys what is made inside one twice.
+    if (!_deliveryId.empty()) {
+        engine::Routine delivery = loader.DownloadLevels({Catalogue().GetInfo(_deliveryId)}, {});
+        co_await std::move(delivery);
+    }
+    engine::Routine active =
+        loader.DownloadLevels(_activeInfos, {}, [this] { _isActiveLevelsReady = false; });
+    co_await std::move(active);
+    if (!TryInitialize()) OfferRetry();
+}
+
+bool CoreState::TryInitialize() {
+    try {
+        _entryPoint = engine::Stage::Scene().GetInChildren<CoreEntryPoint>();
+        if (!_entryPoint) throw std::logic_error("the scene has no board");
+        Connect(*_entryPoint);
+        _entryPoint->Initialize(IsFirstGameStart(), _actualIds, _deliveryId);
+        SendLevelStarts();
+        Service<content::ILevelDataLoader>().PreDownloadLevelsSilent();
+        return true;
+    } catch (const std::exception& error) {
+        engine::log::Error("CoreState InitRoutine Error: {}", error.what());
+        config::ForceSendErrorEvent(config::ErrorEventType::Error,
+                                    std::string("CoreState InitRoutine Error: ") + error.what());
+        return false;
+    }
+}
+
+void CoreState::OfferRetry() {
+    HideLoading();
+    Service<IPopUpService>().GetPopUp<ui::AreYouSurePopUp>().ShowPopUp(
+        "Something went wrong. Try again?", [this](bool isSure) {
+            if (IsActive())
+                GameStateMachine::Instance().Enter(isSure ? StateName::core : StateName::gameload);
+        });
+}
+
+void CoreState::SendLevelStarts() {
+    for (const LevelInfoPtr& info : _activeInfos)
+        if (Books().IsStickerBookDownloaded(info->Id))
+            Analytics().SendLevelStart(Mission(info->Id, LevelTypes::Merge));
+    if (!_deliveryId.empty() && Books().IsStickerBookDownloaded(_deliveryId))
+        Analytics().SendLevelStart(Mission(_deliveryId, LevelTypes::Merge));
+}
+
+void CoreState::HandleNetworkEnabled() {
+    if (!IsActive() || _isActiveLevelsReady) return;
+    _isActiveLevelsReady = true;
+    std::function<void()> complete = [this, visit = _visit] {
+        if (IsActive() && visit == _visit) GameStateMachine::Instance().Enter(StateName::core);
+    };
+    std::function<void()> failed = [this] { _isActiveLevelsReady = false; };
+    engine::RunGlobal(Service<content::ILevelDataLoader>().DownloadLevels(_activeInfos, std::move(complete),
+                                                                          std::move(failed)));
+}
+
+// --- What happens on the board ---
+
+void CoreState::Connect(CoreEntryPoint& scene) {
+    auto& actions = Service<IGlobalActionsService>();
+    scene.OnGoToStickerBook.SubscribeForever([this](const std::string& book) { GoToStickerBook(book); });
+    scene.BackButtonClicked.SubscribeForever([this] { GoToMenu(); });
+    scene.SettingsButtonClicked.SubscribeForever([] { ShowPopUpOrComingSoon("SettingsPopUp"); });
+
+    scene.OnPick.SubscribeForever(Vibrate);
+    scene.OnMerge.SubscribeForever([] {
+        Vibrate();
+        Play(KindOfSound::MergeStickers);
+        TryShowInterstitial("core_merge_inter");
+    });
+    scene.OnMergeCallback.SubscribeForever([&actions](board::Sticker& sticker) {
+        actions.MergeCore();
+        Analytics().SendStickerMerged(Mission(sticker.StickerBookId(), LevelTypes::Merge));
+    });
+    scene.OnFullMerge.SubscribeForever([&actions](board::Sticker&) { actions.CollectCoreSticker(); });
+    scene.OnProgressBarUpdated.SubscribeForever([] {
+        Play(KindOfSound::CollectSticker);
+        Vibrate();
+    });
+    scene.OnEmitterComplete.SubscribeForever([](const std::string& book) {
+        Analytics().SendLevelEnd(Mission(book, LevelTypes::Merge));
+        Analytics().SendLevelCompleteCount(LevelTypes::Merge);
+    });
+    scene.OnStickerSpawnedFromEmitter.SubscribeForever([] {
+        Vibrate();
+        TryShowInterstitial("click_on_emitter_inter");
+    });
+    scene.OnMoveToTrash.SubscribeForever([] {
+        Play(KindOfSound::RemoveSticker);
+        Analytics().SendStickerMoveToTrash();
+    });
+    scene.DeliveryElementSent.SubscribeForever([&actions] { actions.SendDeliveryElement(); });
+    scene.OnNotEnoughGems.SubscribeForever([] { ShowPopUpOrComingSoon("ShopView"); });
+    scene.OnInitialized.SubscribeForever([this] { _isFirstGameStart = 0; });
+    scene.OnInitializeFast.SubscribeForever([] {
+        HideLoading();
+        Service<services::IAdService>().TryShowBanner("merge_banner_show");
+    });
+}
+
+void CoreState::GoToMenu() {
+    auto& machine = GameStateMachine::Instance();
+    if (machine.Has(StateName::menu)) return machine.Enter(StateName::menu);
+    Service<IPopUpService>().ShowPopUp<ui::ComingSoonPopUp>();
+}
+
+// --- Into a book ---
+
+void CoreState::GoToStickerBook(const std::string& stickerBookId) {
+    if (!GameStateMachine::Instance().Has(StateName::stickerbook)) {
+        Service<IPopUpService>().ShowPopUp<ui::ComingSoonPopUp>();
+        return;
+    }
+    Service<config::IGameplayAccessController>().TryShowInterstitial(
+        "stickerbook_enter_inter", [this, stickerBookId] { EnterStickerBook(stickerBookId); });
+}
+
+void CoreState::EnterStickerBook(const std::string& stickerBookId) {
+    Service<services::IAdService>().HideBanner();
+    const LevelInfoPtr info = Catalogue().GetInfo(stickerBookId);
+    const bool isDelivery = stickerBookId == _deliveryId;
+    const bool isFirstAttempt = stickerBookId == Catalogue().GetFirstRepository().Id() &&
+                                !Catalogue().GetRepository(stickerBookId).IsStickerBookComplete();
+    const LevelMission mission =
+        Mission(stickerBookId, isDelivery ? LevelTypes::Delivery_StickerBook : LevelTypes::StickerBook);
+
+    StickerBookStatePayload payload{.StickerBookId = stickerBookId};
+    payload.OnBackButtonClickedCallback = [stickerBookId, isFirstAttempt] {
+        const bool goesToMenu =
+            isFirstAttempt && Catalogue().GetRepository(stickerBookId).IsStickerBookComplete() &&
+            config::GetConfig<board::OnboardingConfig>()->GoToMenuAfterFirstStickerBookComplete;
+        GameStateMachine::Instance().Enter(goesToMenu ? StateName::menu : StateName::core);
+    };
+    payload.OnAllStickersPastedCallback = [mission, isDelivery] {
+        Analytics().SendLevelEnd(mission);
+        Analytics().SendLevelCompleteCount(LevelTypes::StickerBook);
+        Catalogue().GetRepository(mission.StickerBookId).SetStickerBookComplete();
+        auto& actions = Service<IGlobalActionsService>();
+        isDelivery ? actions.CompleteDeliveryBook() : actions.CompleteClassicStickerBook();
+    };
+    payload.OnStart = [mission] { Analytics().SendLevelStart(mission); };
+    payload.OnStickerPasted = [] { Service<IGlobalActionsService>().PasteCoreSticker(); };
+
+    const auto boosters = config::GetConfig<content::BoostersConfig>();
+    const bool areBoostersActive = boosters->IsBoostersActiveInCore.IsTrue();
+    payload.ConfigurationFlags = {
+        .AddHardBySticker = !config::GetConfig<config::GeneralParams>()->IsChestForCompleteLevel ||
+                            info->RewardsForComplete.empty(),
+        .IsHintAvailable = areBoostersActive && boosters->IsHintActiveInCore,
+        .IsAutoPasteAvailable = areBoostersActive && boosters->IsAutoPasteActiveInCore};
+    GameStateMachine::Instance().Enter(StateName::stickerbook, std::move(payload));
+    Service<content::ILevelDataLoader>().PreDownloadLevelsSilent();
+}
+
+// --- Going ---
+
+void CoreState::Exit() {
+    ++_visit;
+    // A set-up under way would go on with the next visit's scene.
+    _initRoutine.Stop();
+    Service<services::IAdService>().HideBanner();
+    Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
+    if (_entryPoint) _entryPoint->Save();
+    _entryPoint = nullptr;
+    Books().SaveAllStickerBookAnalyticRepositories();
+    Books().ClearAllStickerBookAnalyticRepositories();
+    for (const LevelInfoPtr& info : _activeInfos) Books().Unload(info->Id);
 }
 
 }  // namespace core

@@ -63,6 +63,7 @@ class GameStateMachine {
         Change(*state, [state, payload = std::move(payload)] { state->Enter(payload); });
     }
     IBaseState& GetState(StateName name) const;
+    bool Has(StateName name) const { return _states.count(name) > 0; }
     IBaseState* ActiveState() const { return _active; }
     void Clear();
 

@@ -1,0 +1,183 @@
+#include "core/board_scene.h"
+
+#include <fmt/format.h>
+
+#include "board/animations.h"
+#include "board/emitters/emit_calculator.h"
+#include "board/emitters/skip_cooldown.h"
+#include "board/merge_input.h"
+#include "board/sticker.h"
+#include "content/catalogue/sticker_books_informer.h"
+#include "core/balance_pills.h"
+#include "core/core_pop_up.h"
+#include "core/pop_ups/interactable_system.h"
+#include "engine/canvas.h"
+#include "frame/rotate_phone_monitor.h"
+#include "ui/hints/universal_hint_service.h"
+#include "ui/widgets.h"
+
+namespace core {
+
+using namespace engine;
+
+namespace {
+
+constexpr float Side = 27, Below = 213, Above = 502, Rim = 12;
+constexpr float EmittersFromTop = 320;
+
+void ShowBigHint(std::string_view text) {
+    if (auto* hints = ui::UniversalHints()) hints->ShowBigHint(text);
+}
+
+}  // namespace
+
+BoardScene::BoardScene() = default;
+BoardScene::~BoardScene() = default;
+
+void BoardScene::OnCreated() {
+    Node& ground = ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background));
+    auto& tray = ui::AddPanel(ground, Place::Fill(Side, Below, Side, Above), ui::Theme::Tray());
+    tray.SetCatchesInput(false);
+    _tray = tray.GetNode();
+}
+
+void BoardScene::Assemble(Options options) {
+    _options = std::move(options);
+    auto& informer = frame::Service<content::IStickerBooksInformer>();
+    BuildBoard(informer);
+
+    Node& canvas = Canvas::Create(GetNode(), "Interface");
+    _emitters =
+        board::EmittersHandler::Create(canvas, EmittersFromTop,
+                                       {informer, frame::Service<economy::IEnergyService>(), *_calculator,
+                                        _board->CanEmitInformer(), *_board, _options.energyType},
+                                       _board->Events, _options.emitters);
+    _emitters->Initialize(_options.stickerBookIds);
+    Keep(_board->Saving.Subscribe([this] { _emitters->Save(); }));
+
+    auto& skipCooldown = board::SkipCooldownHandler::Create(canvas, _board->Events, _board->Input().OnPick);
+    skipCooldown.OnNotEnoughHard.SubscribeForever([this] { ShowNotEnoughGems(); });
+    AddBalancePills(canvas, _options.energyType);
+    BuildButtons(canvas);
+    ConnectBoard(informer);
+    InteractableSystem::Initialize(*_board, [this] { ShowNotEnoughGems(); });
+
+    auto& rotation = frame::Service<frame::IRotatePhoneMonitor>();
+    Keep(rotation.BeforeOrientationChanged().Subscribe([this] { _board->DeactivateAllActiveStickers(); }));
+    Keep(rotation.OrientationChanged().Subscribe([this] { _board->RespawnActiveStickers(); }));
+    Run(TellWhenSeen());
+}
+
+void BoardScene::BuildBoard(content::IStickerBooksInformer& informer) {
+    _options.board.area = [tray = _tray] {
+        const Box rect = tray->WorldRect();
+        const Vec2 rim = tray->WorldScale() * Rim;
+        return Box{rect.min + rim, rect.max - rim};
+    };
+    _board = board::Board::Create(GetNode(), informer, _options.board);
+    _calculator = std::make_unique<board::EmitCalculator>(*_options.calculator, informer, _board->Stickers(),
+                                                          _options.deliveryId);
+}
+
+void BoardScene::BuildButtons(Node& canvas) {
+    _topBar = CorePopUp::Create(canvas);
+    _topBar->BackButtonClicked.SubscribeForever([this] {
+        Save();
+        BackButtonClicked.Raise();
+    });
+    _topBar->SettingsButtonClicked.SubscribeForever([this] { SettingsButtonClicked.Raise(); });
+
+    constexpr Vec2 Size{120, 120};
+    constexpr float Middle = 60;  // Of the row, above the screen's lower edge.
+    auto place = [&](float x) { return Place::At({0, 0}, {x, Middle}, Size); };
+    ui::AddIconButton(canvas, place(46), ui::Theme::Yellow, "book",
+                      [this] { _topBar->BackButtonClicked.Raise(); });
+    ui::AddIconButton(canvas, place(196), ui::Theme::Blue, "cart", [] { ShowPopUpOrComingSoon("ShopView"); });
+
+    Node& bin = ui::AddIconButton(canvas, place(346), ui::Theme::Lilac, "bin", {}).GetNode();
+    Node& active = ui::AddPanel(bin, Place::Fill(-14, -14, -14, -14),
+                                {.top = Clear.WithAlpha(0),
+                                 .bottom = Clear.WithAlpha(0),
+                                 .radius = 40,
+                                 .rim = 12,
+                                 .rimColor = ui::Theme::Coral.light})
+                       .GetNode();
+    _trash = bin.Add<board::TrashZone>(_board->Input(), active);
+    _trash->OnClick.SubscribeForever([] { ShowBigHint("Drag sticker to remove"); });
+    _trash->OnDelete.SubscribeForever(
+        [this](board::Sticker& sticker) { _board->DeleteStickerFromMap(sticker); });
+
+    ui::AddButton(canvas, Place::At({1, 0}, {-46, Middle}, {330, 120}), ui::Theme::Green, "Stick it!",
+                  [this] { OpenFinishedBook(); });
+}
+
+void BoardScene::ConnectBoard(content::IStickerBooksInformer& informer) {
+    board::BoardEvents& events = _board->Events;
+    Keep(events.OnStickerSpawnFromEmitter.Subscribe([this] { OnStickerSpawnedFromEmitter.Raise(); }));
+    Keep(events.OnMerge.Subscribe([this](board::Sticker& merged) {
+        OnMerge.Raise();
+        OnMergeCallback.Raise(merged);
+    }));
+    Keep(events.OnCollect.Subscribe([this](board::Sticker& sticker) { Collect(sticker); }));
+    Keep(events.OnMoveToTrash.Subscribe([this](board::Sticker&) { OnMoveToTrash.Raise(); }));
+    Keep(events.OnCollectableStickerSpawn.Subscribe([this](Vec2 place, board::Sticker& sticker) {
+        _board->Animations().FlyToTop(sticker, place,
+                                      _board->CalculatePositionForSticker(sticker.TargetWorldSize()));
+    }));
+    Keep(_board->Input().OnPick.Subscribe([this] { OnPick.Raise(); }));
+
+    Keep(events.OpenStickerBook.Subscribe([this](const std::string& book) { OpenStickerBook(book); }));
+    Keep(events.OnEmitterComplete.Subscribe(
+        [this](const std::string& book) { OnEmitterComplete.Raise(book); }));
+    Keep(events.NotEnoughEnergy.Subscribe([this] {
+        ShowPopUpOrComingSoon("NotEnoughEnergyPopUp");
+        NotEnoughEnergy.Raise();
+    }));
+    Keep(events.EmitterClosed.Subscribe([&informer](const std::string& book) {
+        const int missing = informer.CalculateNeedLevelsCompleteToOpenLevel(book);
+        ShowBigHint(fmt::format("Complete {} more stickerbook{} to open", missing, missing >= 2 ? "s" : ""));
+    }));
+    Keep(events.EmitterEmpty.Subscribe([] { ShowBigHint("Empty"); }));
+    Keep(events.EmitterReload.Subscribe([] { ShowBigHint("Reloading..."); }));
+}
+
+void BoardScene::Collect(board::Sticker& sticker) {
+    const std::string book = sticker.StickerBookId();
+    _emitters->CheckIsComplete(book);
+    Node* emitter = _emitters->GetTransform(book);
+    Node* preview = _emitters->GetPreviewTransform(book);
+    if (emitter && preview)
+        _board->Animations().FlySticker(sticker, *emitter, *preview, [this, book] {
+            _emitters->UpdateProgressBar(book);
+            OnProgressBarUpdated.Raise();
+        });
+    OnFullMerge.Raise(sticker);
+}
+
+void BoardScene::OpenStickerBook(const std::string& stickerBookId) {
+    Save();
+    OnGoToStickerBook.Raise(stickerBookId);
+}
+
+void BoardScene::OpenFinishedBook() {
+    for (board::Emitter* emitter : _emitters->GetOpenedEmitters())
+        if (emitter->Model().IsComplete()) return OpenStickerBook(emitter->EmitterId());
+    ShowBigHint("Collect all stickers of a book first");
+}
+
+void BoardScene::ShowNotEnoughGems() {
+    if (auto* hints = ui::UniversalHints()) hints->ShowBigHint("Not enough gems...", {0, 0}, {0, 450});
+    OnNotEnoughGems.Raise();
+}
+
+void BoardScene::Save() {
+    if (_board) _board->Save();
+}
+
+Routine BoardScene::TellWhenSeen() {
+    co_await EndOfFrame();
+    co_await EndOfFrame();
+    OnInitializeFast.Raise();
+}
+
+}  // namespace core

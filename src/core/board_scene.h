@@ -1,0 +1,89 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "board/board.h"
+#include "board/emitters/emitters_handler.h"
+
+namespace board {
+class EmitCalculator;
+class TrashZone;
+struct EmitCalculatorKind;
+}  // namespace board
+
+namespace core {
+
+class CorePopUp;
+
+/// A board with everything around it: the row of emitters, the top bar, the buttons below and the trash, and
+/// how they answer each other. The core board and those of the events are this scene with other options; they
+/// add the first stickers and what is theirs alone, and tell Board() when it may be saved.
+class BoardScene : public engine::Component {
+  public:
+    struct Options {
+        board::Board::Options board;
+        /// One emitter for each, in this order.
+        std::vector<std::string> stickerBookIds;
+        /// The delivery's book; empty: none.
+        std::string deliveryId;
+        economy::EnergyType energyType = economy::EnergyType::Base;
+        const board::EmitCalculatorKind* calculator = nullptr;
+        board::EmittersHandler::Options emitters;
+    };
+
+    BoardScene();
+    ~BoardScene() override;
+
+    /// Two frames after the scene was put together: it can be seen.
+    engine::Signal<> OnInitializeFast;
+    /// The first stickers are in place; again after every later wave of them.
+    engine::Signal<> OnInitialized;
+    engine::Signal<> BackButtonClicked, SettingsButtonClicked;
+    /// A finished book was tapped; the board is stored by then.
+    engine::Signal<const std::string&> OnGoToStickerBook;
+    /// Every merge, and then the same with the sticker that stayed.
+    engine::Signal<> OnMerge;
+    engine::Signal<board::Sticker&> OnMergeCallback;
+    engine::Signal<board::Sticker&> OnFullMerge;  ///< It was collected.
+    engine::Signal<> OnProgressBarUpdated;        ///< It has reached its emitter.
+    engine::Signal<const std::string&> OnEmitterComplete;
+    engine::Signal<> OnPick, OnMoveToTrash, OnStickerSpawnedFromEmitter;
+    /// The player was told.
+    engine::Signal<> NotEnoughEnergy, OnNotEnoughGems;
+    engine::Signal<> DeliveryElementSent;
+
+    /// Nothing is stored before the board stands.
+    void Save();
+    board::Board& Board() const { return *_board; }
+    board::EmittersHandler& Emitters() const { return *_emitters; }
+    board::TrashZone& Trash() const { return *_trash; }
+    CorePopUp& TopBar() const { return *_topBar; }
+    const Options& GetOptions() const { return _options; }
+
+  protected:
+    /// Before it is called nothing but the empty tray is there.
+    void Assemble(Options options);
+    void OnCreated() override;
+
+  private:
+    void BuildBoard(content::IStickerBooksInformer& informer);
+    void BuildButtons(engine::Node& canvas);
+    void ConnectBoard(content::IStickerBooksInformer& informer);
+    void Collect(board::Sticker& sticker);
+    void OpenStickerBook(const std::string& stickerBookId);
+    void OpenFinishedBook();
+    void ShowNotEnoughGems();
+    engine::Routine TellWhenSeen();
+
+    Options _options;
+    std::unique_ptr<board::EmitCalculator> _calculator;
+    engine::Ref<engine::Node> _tray;
+    engine::Ref<board::Board> _board;
+    engine::Ref<board::EmittersHandler> _emitters;
+    engine::Ref<board::TrashZone> _trash;
+    engine::Ref<CorePopUp> _topBar;
+};
+
+}  // namespace core

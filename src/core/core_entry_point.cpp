@@ -1,0 +1,126 @@
+#include "core/core_entry_point.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "board/emitters/emit_calculator.h"
+#include "board/onboarding.h"
+#include "board/sticker.h"
+#include "config/remote_settings.h"
+#include "content/catalogue/sticker_books_informer.h"
+#include "core/tutorials/core_tutor.h"
+#include "core/tutorials/tutor_constants.h"
+#include "frame/constants.h"
+
+namespace core {
+
+using namespace engine;
+using board::ActiveStickerInfo;
+using Infos = std::vector<ActiveStickerInfo>;
+
+namespace {
+
+Infos GetInfos(const board::OnboardingSpawnOrderConfig& order, const std::string& stickerBookId) {
+    const auto book = frame::Service<content::ILevelConfigsContainer>().GetRepository(stickerBookId);
+    return order.GetInfos(stickerBookId, book.OpenedStickersCount(), book.StickersCount());
+}
+
+}  // namespace
+
+void CoreEntryPoint::Initialize(bool isFirstGameStart, std::vector<std::string> stickerBookIds,
+                                std::string deliveryId) {
+    _onboarding = config::GetConfig<board::OnboardingConfig>();
+    Options options{.stickerBookIds = std::move(stickerBookIds),
+                    .deliveryId = std::move(deliveryId),
+                    .calculator = &board::EmitCalculator::CoreKind()};
+    if (frame::Constants::ActualNumberOfLevelsComplete() == 0 && !options.stickerBookIds.empty())
+        options.board.sizeFactor = [onboarding = _onboarding, first = options.stickerBookIds.front()](
+                                       const std::string& stickerBookId, int stickerIndex) {
+            if (stickerBookId == first)
+                for (const auto& size : onboarding->GetOverrideSizes())
+                    if (size.Index == stickerIndex) return size.TargetWorldSizeMultiplier;
+            return 1.0f;
+        };
+    Assemble(std::move(options));
+    SpawnFirstStickers(isFirstGameStart);
+    CoreTutor::Create(*this);
+    // Whoever left in the middle of that lesson has had it.
+    if (TutorConstants::IsCollectableMergeHardTutorStarted)
+        TutorConstants::IsCollectableMergeHardTutorComplete = true;
+}
+
+void CoreEntryPoint::SpawnFirstStickers(bool isFirstGameStart) {
+    if (isFirstGameStart && !GetOptions().stickerBookIds.empty()) {
+        const std::string& first = GetOptions().stickerBookIds.front();
+        // Without its book the board cannot begin; the player comes back here once that has been loaded.
+        if (frame::Service<content::IStickerBooksInformer>().IsStickerBookDownloaded(first))
+            Run(SpawnOneAfterAnother(GetInfos(_onboarding->FirstBoard(), first), {}));
+        return;
+    }
+    bool isAnyOutOfBounds = false;
+    const board::ActiveStickersSaveData saved = Board().GetSavedData(&isAnyOutOfBounds);
+    if (IsSecondBookUntouched(saved)) {
+        Run(SpawnForLevelTwo());
+        return;
+    }
+    Board().Spawn(saved);
+    if (isAnyOutOfBounds) {
+        Board().DeactivateAllActiveStickers();
+        Board().RespawnActiveStickers();
+    }
+    Ready();
+}
+
+bool CoreEntryPoint::IsSecondBookUntouched(const board::ActiveStickersSaveData& saved) const {
+    if (frame::Constants::ActualNumberOfLevelsComplete() != 1) return false;
+    auto& catalogue = frame::Service<content::ILevelConfigsContainer>();
+    const std::string second = catalogue.GetId(1);
+    return catalogue.GetRepository(second).OpenedStickersCount() == 0 &&
+           std::ranges::none_of(saved.ActiveStickerInfos,
+                                [&](const ActiveStickerInfo& info) { return info.EmitterId == second; });
+}
+
+void CoreEntryPoint::Ready() {
+    Board().SetCanSave(true);
+    OnInitialized.Raise();
+}
+
+Routine CoreEntryPoint::SpawnOneAfterAnother(Infos infos, std::function<void()> onComplete) {
+    Board().SetCanSave(false);
+    for (const ActiveStickerInfo& info : infos) {
+        Board().SpawnElementFromEmitter(info.EmitterId, info.StickerIndex, info.TemplateId, info.StageIndex);
+        co_await Seconds(_onboarding->DelayBetweenAutoSpawn);
+    }
+    Ready();
+    if (onComplete) onComplete();
+}
+
+Routine CoreEntryPoint::AutoSpawn(int count) {
+    for (int i = 0; i < count; ++i)
+        if (Emitters().TryAutoSpawn()) co_await Seconds(_onboarding->DelayBetweenAutoSpawn);
+}
+
+Routine CoreEntryPoint::SpawnForLevelTwo() {
+    co_await AutoSpawn(_onboarding->AutoSpawnCountOnLevel2);
+    Ready();
+}
+
+void CoreEntryPoint::DoOnboardingSpawn(const Infos& activeStickerInfos, std::function<void()> onComplete) {
+    auto& catalogue = frame::Service<content::ILevelConfigsContainer>();
+    auto getOwnedCount = [&](const std::string& book, int index) {
+        if (catalogue.GetRepository(book).IsStickerOpened(index)) return std::numeric_limits<int>::max();
+        int units = 0;
+        for (const board::Sticker* sticker : Board().Stickers().GetStickers(book))
+            if (sticker->StickerIndex() == index) units += 1 << sticker->CurrentStageIndex();
+        return units;
+    };
+    Run(SpawnOneAfterAnother(board::GetMissingStickers(activeStickerInfos, getOwnedCount),
+                             std::move(onComplete)));
+}
+
+Infos CoreEntryPoint::SecondWave() const {
+    return GetInfos(_onboarding->FirstLevelConfig,
+                    frame::Service<content::ILevelConfigsContainer>().GetFirstRepository().Id());
+}
+
+}  // namespace core

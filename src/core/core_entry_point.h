@@ -1,0 +1,42 @@
+#pragma once
+
+#include <functional>
+
+#include "core/board_scene.h"
+
+namespace board {
+struct OnboardingConfig;
+}
+
+namespace core {
+
+class CoreTutor;
+
+/// The main board. A new player finds stickers laid out to learn with, everyone else the board as it was
+/// left. While stickers are still being laid out one after another nothing is stored.
+class CoreEntryPoint : public BoardScene {
+  public:
+    /// Once for each visit. The delivery's id may be empty.
+    void Initialize(bool isFirstGameStart, std::vector<std::string> stickerBookIds, std::string deliveryId);
+
+    /// So many stickers from the first emitter that has some, for free.
+    engine::RoutineHandle DoAutoSpawn(int count) { return Run(AutoSpawn(count)); }
+    /// Whatever of these the player has neither on the board nor collected.
+    void DoOnboardingSpawn(const std::vector<board::ActiveStickerInfo>& activeStickerInfos,
+                           std::function<void()> onComplete);
+    /// The wave of stickers that the tutorial lets follow the first one.
+    std::vector<board::ActiveStickerInfo> SecondWave() const;
+
+  private:
+    void SpawnFirstStickers(bool isFirstGameStart);
+    bool IsSecondBookUntouched(const board::ActiveStickersSaveData& saved) const;
+    engine::Routine SpawnOneAfterAnother(std::vector<board::ActiveStickerInfo> infos,
+                                         std::function<void()> onComplete);
+    engine::Routine AutoSpawn(int count);
+    engine::Routine SpawnForLevelTwo();
+    void Ready();
+
+    std::shared_ptr<const board::OnboardingConfig> _onboarding;
+};
+
+}  // namespace core

@@ -1,0 +1,37 @@
+#include "core/ids_controller.h"
+
+#include <algorithm>
+
+#include "frame/constants.h"
+
+namespace core {
+
+using frame::Constants::LastActiveLevelType;
+using frame::Constants::LastActiveStickerBookId;
+
+BaseIdsController::BaseIdsController(content::ILevelConfigsContainer& catalogue)
+    : _catalogue(catalogue), _alwaysOpenCount(size_t(std::max(catalogue.LevelAlwaysOpenCount(), 1))) {
+    // The books go on before the player has finished the last one.
+    _catalogue.TryIncreaseLevelConfiguration(catalogue.LevelAlwaysOpenCount());
+    for (const std::string& id : _catalogue.GetIds(content::IdsKey::CoreAll))
+        if (!_catalogue.GetRepository(id).IsStickerBookComplete() && !std::ranges::count(_actualIds, id))
+            _actualIds.push_back(id);
+    if (!_catalogue.GetFirstRepository().IsStickerBookComplete()) _alwaysOpenCount = 1;
+
+    for (const std::string& id : _actualIds) {
+        if (&id - _actualIds.data() == std::ptrdiff_t(_alwaysOpenCount)) break;
+        _catalogue.GetRepository(id).SetStickerBookOpened();
+    }
+    if (_actualIds.empty()) return;
+    LastActiveStickerBookId = _actualIds.front();
+    LastActiveLevelType = frame::LevelTypes::Merge;
+}
+
+std::vector<content::LevelInfoPtr> BaseIdsController::GetNeedToDownloadInfos() const {
+    std::vector<content::LevelInfoPtr> infos;
+    for (size_t i = 0; i < std::min(_alwaysOpenCount, _actualIds.size()); ++i)
+        infos.push_back(_catalogue.GetInfo(_actualIds[i]));
+    return infos;
+}
+
+}  // namespace core

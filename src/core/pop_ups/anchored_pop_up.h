@@ -1,0 +1,23 @@
+#pragma once
+
+#include "frame/popups/pop_up.h"
+#include "ui/widgets.h"
+
+namespace core {
+
+/// A speech bubble over something on the board. It follows its target, stays on the screen, and goes with the
+/// target or at a tap beside it.
+class AnchoredPopUp : public frame::PopUp {
+  protected:
+    using PopUp::PopUp;
+    /// The paper for the content; positions count from its middle.
+    engine::Node& Bubble(engine::Vec2 size);
+    void Follow(engine::Ref<engine::Node> target);
+    void OnLateFrame() override;
+
+  private:
+    void Place();
+    engine::Ref<engine::Node> _bubble, _aim, _target;
+};
+
+}  // namespace core

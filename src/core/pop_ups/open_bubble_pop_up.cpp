@@ -1,0 +1,102 @@
+#include "core/pop_ups/open_bubble_pop_up.h"
+
+#include <fmt/format.h>
+
+#include "economy/currency/currency_storage.h"
+#include "frame/audio_service.h"
+#include "frame/global_actions_service.h"
+#include "services/ads/ad_service.h"
+
+namespace core {
+
+using namespace engine;
+using board::StickerInBubble;
+
+void OpenBubblePopUp::Build() {
+    constexpr Vec2 ButtonSize{250, 112};
+    Node& bubble = Bubble({580, 270});
+    _time = ui::AddText(bubble, "", Place::Center({0, 72}, {400, 80}), ui::Theme::Text(56));
+    _gems = ui::AddButton(bubble, Place::Center({-140, -44}, ButtonSize), ui::Theme::Green, "", [this] {
+                OpenForGems();
+            }).GetNode();
+    ui::AddPicture(*_gems, "hard_curr", {-54, 4}, Vec2(64)).SetCatchesInput(false);
+    _price = ui::AddText(*_gems, "", Place::Center({40, 4}, {120, 80}), ui::Theme::OnCandy(48));
+    _rewarded = ui::AddButton(
+                    bubble, Place::Center({140, -44}, ButtonSize), ui::Theme::Blue, "Free",
+                    [this] { OpenForRewarded(); }, "video")
+                    .GetNode();
+    _free = ui::AddButton(bubble, Place::Center({0, 0}, {340, 130}), ui::Theme::Green, "Free", [this] {
+                OpenBubble(_sticker);
+            }).GetNode();
+}
+
+void OpenBubblePopUp::ShowPopUp(StickerInBubble& stickerInBubble) {
+    _sticker = stickerInBubble;
+    UpdateView();
+    Follow(stickerInBubble.GetNode());
+    ShowPopUp();
+}
+
+void OpenBubblePopUp::UpdateView() {
+    const bool isFree = _sticker->IsHasBubble() && _repository.NumberOfBubblesCollected() == 0;
+    // The first bubble waits for its player.
+    if (isFree) _sticker->StopBubbleTimer();
+    _price->SetText(std::to_string(_sticker->OpenPrice()));
+    _shownSeconds = -1;
+    _time->GetNode().SetActive(!isFree);
+    _free->SetActive(isFree);
+    _gems->SetActive(!isFree && _sticker->IsCanOpenForHard());
+    _rewarded->SetActive(
+        !isFree && _sticker->IsCanOpenForReward() &&
+        frame::Service<services::IAdService>().IsRewardOn(services::AdRewardPlacement::unbubble_for_reward));
+}
+
+void OpenBubblePopUp::OnFrame() {
+    if (!_sticker || !_sticker->IsHasBubble()) {
+        if (GetNode().IsInteractable()) HidePopUp();
+        return;
+    }
+    const int seconds = std::max(int(_sticker->BubbleTime()), 0);
+    if (std::exchange(_shownSeconds, seconds) != seconds)
+        _time->SetText(fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
+}
+
+void OpenBubblePopUp::OpenForGems() {
+    if (!_sticker) return;
+    auto& gems = frame::Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard);
+    const int price = _sticker->OpenPrice();
+    if (!gems.IsEnough(price)) return NotEnough.Raise();
+    if (gems.TryTakeCurrency(price, "open_bubble_" + _sticker->BubbleAnalyticName(), _sticker->GetProduct()))
+        OpenBubble(_sticker);
+}
+
+void OpenBubblePopUp::OpenForRewarded() {
+    if (!_sticker) return;
+    const std::string placement =
+        std::string(services::Name(services::AdRewardPlacement::unbubble_for_reward)) + "_" +
+        _sticker->BubbleAnalyticName();
+    auto setWaiting = [this, sticker = _sticker](bool isWaiting) {
+        if (sticker) sticker->SetBubbleTimerPaused(isWaiting);
+        GetNode().SetInteractable(!isWaiting);
+    };
+    setWaiting(true);
+    const bool isAsked = frame::Service<config::IGameplayAccessController>().TryShowRewarded(
+        placement,
+        [this, setWaiting, sticker = _sticker](bool isRewarded) {
+            setWaiting(false);
+            if (isRewarded) OpenBubble(sticker);
+        },
+        std::make_shared<platform::Reward>(placement, _sticker->GetProduct()));
+    if (!isAsked) setWaiting(false);
+}
+
+void OpenBubblePopUp::OpenBubble(Ref<StickerInBubble> sticker) {
+    if (!sticker) return;
+    frame::Service<frame::IAudioService>().PlaySound(frame::KindOfSound::OpenBubble);
+    sticker->SetBubble(false);
+    frame::Service<frame::IGlobalActionsService>().BubbleUnlocked.Raise();
+    HidePopUp();
+    _repository.IncrementNumberOfBubblesCollected();
+}
+
+}  // namespace core

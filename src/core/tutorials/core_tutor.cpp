@@ -1,0 +1,321 @@
+#include "core/tutorials/core_tutor.h"
+
+#include <algorithm>
+
+#include "board/emitters/emitter.h"
+#include "board/merge_input.h"
+#include "board/onboarding.h"
+#include "board/sticker.h"
+#include "config/remote_settings.h"
+#include "content/catalogue/sticker_books_informer.h"
+#include "core/core_entry_point.h"
+#include "core/tutorials/clicker_level_tutor_config.h"
+#include "core/tutorials/finger_animator.h"
+#include "core/tutorials/soft_tutor_plus_wrapper.h"
+#include "core/tutorials/tutor_constants.h"
+#include "engine/input.h"
+#include "engine/time.h"
+#include "frame/constants.h"
+#include "services/analytics/analytics_service.h"
+#include "ui/idle.h"
+#include "ui/theme.h"
+
+namespace core {
+
+using namespace engine;
+using board::Sticker;
+using services::TutorStep;
+
+namespace {
+
+constexpr float MergeWaitTime = 2, MoveRepeatTime = 0.1f;
+constexpr int UnitsOfSticker = 8;
+constexpr int CountedClickHints = 3;
+constexpr float ClickHintGap = 2, LookInterval = 0.25f;
+constexpr Vec2 FingerOffset{0.12f, -0.12f};
+
+services::IAnalyticsService& Analytics() {
+    return frame::Service<services::IAnalyticsService>();
+}
+
+bool IsScreenPressed() {
+    return std::ranges::any_of(Input::Pointers(),
+                               [](const Pointer& pointer) { return pointer.phase == PointerPhase::Began; });
+}
+
+std::pair<Sticker*, Sticker*> FindPair(const std::vector<Sticker*>& stickers) {
+    for (Sticker* first : stickers)
+        for (Sticker* second : stickers)
+            if (first != second && first->IsCanMerge(*second)) return {first, second};
+    return {};
+}
+
+}  // namespace
+
+CoreTutor& CoreTutor::Create(CoreEntryPoint& scene) {
+    return scene.GetNode().AddChild("CoreTutor").Add<CoreTutor>(scene);
+}
+
+CoreTutor::CoreTutor(CoreEntryPoint& scene)
+    : _scene(scene), _onboarding(config::GetConfig<board::OnboardingConfig>()) {}
+
+void CoreTutor::OnCreated() {
+    _firstBookId = frame::Service<content::ILevelConfigsContainer>().GetFirstRepository().Id();
+    _pairHint = SoftTutorPlusWrapper::Create(GetNode());
+    _clickFinger = TutorFingerAnimator::Create(GetNode());
+    _mergeFinger = TutorFingerAnimator::Create(GetNode());
+    _moveFinger = TutorFingerAnimator::Create(GetNode());
+
+    _arrow = GetNode().AddChild("Arrow", false);
+    _arrow->SetLayer(Layer::Interface);
+    Node& picture = _arrow->AddChild("Picture", Place::Center({0, 0}, {0.8f, 0.8f}));
+    picture.Add<Picture>("chevron_up", ui::Theme::Coral.deep).SetCatchesInput(false);
+    picture.Add<ui::IdleMotion>(ui::Bob(0.15f, 0.4f));
+
+    TutorConstants::IsMergeHardTutorComplete() ? StartSoftTutor() : StartHardTutor();
+}
+
+void CoreTutor::OnFrame() {
+    if (IsScreenPressed()) {
+        HideClickHint();
+        if (_clickTimer.OnEnd) _clickTimer.Restart();
+    }
+    for (auto* timer : {&_clickTimer, &_mergeTimer, &_moveTimer}) timer->Tick(Time::Delta());
+}
+
+// --- Teaching ---
+
+void CoreTutor::StartHardTutor() {
+    _taughtIndexes = _onboarding->GetHardTutorStickerIndexes();
+    if (_taughtIndexes.empty()) return;
+    if (!TakeNextTaughtSticker()) {
+        TutorConstants::SetMergeHardTutorComplete();
+        return StartSoftTutor();
+    }
+    // Worked out now: the list counts from the first sticker that is not collected.
+    _secondWave = _scene.SecondWave();
+
+    Listen(_scene.OnPick.Subscribe([this] {
+        _moveFinger->StopShowHint();
+        _moveTimer.Break();
+    }));
+    Listen(_scene.Board().Input().OnDrop.Subscribe([this] { _moveTimer.Restart(); }));
+    Listen(_scene.OnStickerSpawnedFromEmitter.Subscribe([this] { _moveTimer.Restart(); }));
+    _moveTimer.OnEnd = [this] { ShowMoveHint(); };
+    _moveTimer.Start(MergeWaitTime);
+
+    Listen(_scene.Board().Events.StickerSpawn.Subscribe([this] { CountTaughtSticker(); }));
+    CountTaughtSticker();
+    Run(OfferEmitter());
+}
+
+bool CoreTutor::TakeNextTaughtSticker() {
+    const auto book = frame::Service<content::ILevelConfigsContainer>().GetRepository(_firstBookId);
+    auto next = std::ranges::find_if(_taughtIndexes, [&](int index) { return !book.IsStickerOpened(index); });
+    if (next == _taughtIndexes.end()) return false;
+    _taughtIndex = *next;
+    return true;
+}
+
+std::vector<Sticker*> CoreTutor::TaughtStickers() const {
+    std::vector<Sticker*> stickers = _scene.Board().Stickers().GetStickers(_firstBookId);
+    std::erase_if(stickers,
+                  [this](const Sticker* sticker) { return sticker->StickerIndex() != _taughtIndex; });
+    return stickers;
+}
+
+void CoreTutor::CountTaughtSticker() {
+    if (_isMergeTutorStarted) return;
+    const std::vector<Sticker*> copies = TaughtStickers();
+    int units = 0;
+    for (Sticker* copy : copies) {
+        copy->SetCanDelete(false);
+        units += 1 << copy->CurrentStageIndex();
+    }
+    if (units < UnitsOfSticker) return;
+    _isMergeTutorStarted = true;
+    if (!std::exchange(_areMergeHintsOn, true)) {
+        if (copies.size() == UnitsOfSticker) Analytics().SendTutorMissionStart(TutorStep::merge, "1");
+        StartMergeHints();
+    }
+    _mergeTimer.Start(MergeWaitTime);
+}
+
+void CoreTutor::StartMergeHints() {
+    _mergesCount = content::StickerBookAnalyticRepository(_firstBookId).MergeCount;
+    Listen(_scene.OnMergeCallback.Subscribe([this](Sticker& merged) {
+        if (merged.StickerBookId() == _firstBookId && merged.StickerIndex() == _taughtIndex)
+            HandleTaughtMerge();
+    }));
+    Listen(_scene.OnFullMerge.Subscribe([this](Sticker& collected) {
+        if (collected.StickerBookId() == _firstBookId && collected.StickerIndex() == _taughtIndex)
+            HandleTaughtCollect();
+    }));
+    Listen(_scene.OnPick.Subscribe([this] {
+        _mergeFinger->StopShowHint();
+        _mergeTimer.Break();
+        _pairHint->Stop();
+    }));
+    Listen(_scene.Board().Input().OnDrop.Subscribe([this] { _mergeTimer.Restart(); }));
+    _mergeTimer.OnEnd = [this] { ShowHardMergeHint(); };
+}
+
+void CoreTutor::ShowHardMergeHint() {
+    auto [first, second] = FindPair(TaughtStickers());
+    if (!first) return;
+    _mergeFinger->ShowMergeHint(first->GetNode(), second->GetNode());
+    _pairHint->StartAnimation(*first, *second);
+}
+
+void CoreTutor::ShowMoveHint() {
+    board::ICanEmitInformer& informer = _scene.Board().CanEmitInformer();
+    if (!informer.IsNoSpace() || !informer.IsNoMerge()) return;
+    std::vector<Sticker*> stickers = _scene.Board().Stickers().GetActiveStickers();
+    std::erase_if(stickers, [](const Sticker* sticker) { return !sticker->IsCanDelete(); });
+    auto lowest = std::ranges::min_element(stickers, {}, &Sticker::CurrentStageIndex);
+    if (lowest == stickers.end()) return;
+    _moveFinger->ShowMoveHint((*lowest)->GetNode(), _scene.Trash().GetNode());
+    // Whoever has seen it once is shown it again without delay.
+    _moveTimer.SetTime(MoveRepeatTime);
+}
+
+void CoreTutor::HandleTaughtMerge() {
+    ++_mergesCount;
+    Analytics().SendTutorMissionEnd(TutorStep::merge, std::to_string(_mergesCount));
+    Analytics().SendTutorMissionStart(TutorStep::merge, std::to_string(_mergesCount + 1));
+}
+
+void CoreTutor::HandleTaughtCollect() {
+    _mergeFinger->StopShowHint();
+    _mergeTimer.Break();
+    if (!TakeNextTaughtSticker()) {
+        TutorConstants::SetMergeHardTutorComplete();
+        _scene.DoAutoSpawn(_onboarding->SpawnAdditionalStickersCount);
+        Analytics().SendTutorMissionEnd(TutorStep::merge, std::to_string(_mergesCount + 1));
+        return StartSoftTutor();
+    }
+    auto countAgain = [this] {
+        _isMergeTutorStarted = false;
+        CountTaughtSticker();
+    };
+    if (_taughtIndexes.size() > 1 && _taughtIndex == _taughtIndexes[1])
+        _scene.DoOnboardingSpawn(_secondWave, countAgain);
+    else
+        countAgain();
+}
+
+Routine CoreTutor::OfferEmitter() {
+    for (int shown = 0;;) {
+        co_await Seconds(LookInterval);
+        board::Emitter* emitter = TutorialEmitter();
+        if (!emitter || !_isMergeTutorStarted || _clickFinger->IsShown()) continue;
+        if (emitter->Model().IsComplete()) {
+            co_await PointAt(emitter, true);
+            co_return;
+        }
+        board::ICanEmitInformer& informer = _scene.Board().CanEmitInformer();
+        if (shown == CountedClickHints || !informer.IsNoMerge() || informer.IsNoSpace()) continue;
+        ++shown;
+        co_await PointAt(emitter, true);
+        co_await Seconds(ClickHintGap);
+    }
+}
+
+// --- Quiet hints ---
+
+void CoreTutor::StartSoftTutor() {
+    _connections.clear();
+    _moveTimer.Break();
+    _moveTimer.OnEnd = nullptr;
+    _moveFinger->StopShowHint();
+
+    const int level = frame::Constants::ActualNumberOfLevelsComplete() + 1;
+    const auto delays = config::GetConfig<ClickerLevelTutorData>();
+    if (auto delay = delays->TryGetSoftMergeTutorDelay(level)) StartSoftMergeHint(*delay);
+    if (auto delay = delays->TryGetSoftClickTutorDelay(level)) StartSoftClickHint(*delay);
+    if (level == 1) ReportFirstSteps();
+}
+
+void CoreTutor::StartSoftMergeHint(float delay) {
+    Listen(_scene.OnPick.Subscribe([this] {
+        _mergeTimer.Break();
+        _pairHint->Stop();
+    }));
+    Listen(_scene.Board().Input().OnDrop.Subscribe([this] { _mergeTimer.Restart(); }));
+    Listen(_scene.Board().Events.StickerSpawn.Subscribe([this] { _mergeTimer.Restart(); }));
+    _mergeTimer.OnEnd = [this, delay] {
+        _mergeTimer.SetTime(delay);
+        auto [first, second] = _scene.Board().Stickers().TryFindMerge();
+        if (first) _pairHint->StartAnimation(*first, *second);
+    };
+    _mergeTimer.Start(delay);
+    _isSoftMergeTutorInitialized = true;
+}
+
+void CoreTutor::ResetSoftMergeTutorCooldown() {
+    if (_isSoftMergeTutorInitialized) _mergeTimer.Start(0);
+}
+
+void CoreTutor::StartSoftClickHint(float delay) {
+    Listen(_scene.Board().Events.StickerSpawn.Subscribe([this] {
+        HideClickHint();
+        _clickTimer.Restart();
+    }));
+    Listen(_scene.OnMerge.Subscribe([this] { _clickTimer.Restart(); }));
+    Listen(_scene.OnMoveToTrash.Subscribe([this] { _clickTimer.Restart(); }));
+    _clickTimer.OnEnd = [this] { ShowSoftClickHint(); };
+    _clickTimer.Start(delay);
+}
+
+void CoreTutor::ShowSoftClickHint() {
+    board::ICanEmitInformer& informer = _scene.Board().CanEmitInformer();
+    if (!informer.IsNoMerge() || informer.IsNoSpace()) return;
+    for (board::Emitter* emitter : _scene.Emitters().GetOpenedEmitters()) {
+        if (emitter->Model().IsComplete() || emitter->Model().IsReload()) continue;
+        Run(PointAt(emitter, false));
+        return;
+    }
+    HideClickHint();
+}
+
+void CoreTutor::ReportFirstSteps() {
+    constexpr int LastClick = 8;
+    Analytics().SendTutorMissionStart(TutorStep::spawn, "1");
+    Listen(_scene.Board().Events.OnStickerSpawnFromEmitter.Subscribe([this] {
+        if (_clicksOnEmitter > LastClick) return;
+        Analytics().SendTutorMissionEnd(TutorStep::spawn, std::to_string(_clicksOnEmitter));
+        if (++_clicksOnEmitter <= LastClick)
+            Analytics().SendTutorMissionStart(TutorStep::spawn, std::to_string(_clicksOnEmitter));
+        else
+            Analytics().SendTutorMissionStart(TutorStep::go_to_stick);
+    }));
+    Listen(_scene.OnGoToStickerBook.Subscribe([this](const std::string& book) {
+        if (book == _firstBookId) Analytics().SendTutorMissionEnd(TutorStep::go_to_stick);
+    }));
+}
+
+// --- The emitter ---
+
+board::Emitter* CoreTutor::TutorialEmitter() const {
+    const std::vector<board::Emitter*> opened = _scene.Emitters().GetOpenedEmitters();
+    return opened.empty() ? nullptr : opened.front();
+}
+
+Routine CoreTutor::PointAt(Ref<board::Emitter> emitter, bool hasArrow) {
+    co_await _scene.Emitters().AutoScrollToPosition(0);
+    if (!emitter) co_return;
+    Node& card = emitter->GetNode();
+    if (hasArrow) {
+        _arrow->SetWorldPosition(card.ToWorld({card.Rect().Center().x, card.Rect().min.y}) - Vec2(0, 0.5f));
+        _arrow->SetActive(true);
+    }
+    _clickFinger->ShowClickHint(emitter->Model().IsComplete() ? emitter->StickItButtonTransform() : card,
+                                FingerOffset);
+}
+
+void CoreTutor::HideClickHint() {
+    _arrow->SetActive(false);
+    _clickFinger->StopShowHint();
+}
+
+}  // namespace core

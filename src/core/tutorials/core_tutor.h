@@ -1,0 +1,89 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "board/board_save.h"
+#include "engine/node.h"
+#include "frame/timers.h"
+
+namespace board {
+class Emitter;
+class Sticker;
+struct OnboardingConfig;
+}  // namespace board
+
+namespace core {
+
+class CoreEntryPoint;
+class SoftTutorPlusWrapper;
+class TutorFingerAnimator;
+
+/// Helps on the main board, anew at every visit.
+///
+/// A new player is taught: one sticker of the first book after the other, a finger shows which two belong
+/// together, until the sticker is collected. It also shows where to get more stickers, and the trash when
+/// nothing else is left to do. Afterwards, and for everyone else, two quiet hints come after a while without
+/// a touch: a pair that could be merged, or the emitter when there is none.
+class CoreTutor : public engine::Component {
+  public:
+    static CoreTutor& Create(CoreEntryPoint& scene);
+    explicit CoreTutor(CoreEntryPoint& scene);
+
+    /// The quiet hint of a pair comes at once, for something new that deserves it.
+    void ResetSoftMergeTutorCooldown();
+    TutorFingerAnimator& ClickFinger() const { return *_clickFinger; }
+    TutorFingerAnimator& MergeFinger() const { return *_mergeFinger; }
+    TutorFingerAnimator& MoveFinger() const { return *_moveFinger; }
+
+  protected:
+    void OnCreated() override;
+    void OnFrame() override;
+
+  private:
+    // Teaching.
+    void StartHardTutor();
+    bool TakeNextTaughtSticker();
+    void CountTaughtSticker();
+    void StartMergeHints();
+    void ShowHardMergeHint();
+    void ShowMoveHint();
+    void HandleTaughtMerge();
+    void HandleTaughtCollect();
+    engine::Routine OfferEmitter();
+    // Quiet hints.
+    void StartSoftTutor();
+    void StartSoftMergeHint(float delay);
+    void StartSoftClickHint(float delay);
+    void ShowSoftClickHint();
+    void ReportFirstSteps();
+
+    /// The first open one; null when there is none.
+    board::Emitter* TutorialEmitter() const;
+    std::vector<board::Sticker*> TaughtStickers() const;
+    /// Once the row has scrolled there.
+    engine::Routine PointAt(engine::Ref<board::Emitter> emitter, bool hasArrow);
+    void HideClickHint();
+    void Listen(engine::Connection connection) { _connections.push_back(std::move(connection)); }
+
+    CoreEntryPoint& _scene;
+    std::shared_ptr<const board::OnboardingConfig> _onboarding;
+    engine::Ref<TutorFingerAnimator> _clickFinger, _mergeFinger, _moveFinger;
+    engine::Ref<SoftTutorPlusWrapper> _pairHint;
+    engine::Ref<engine::Node> _arrow;
+    frame::CustomTimer _clickTimer, _mergeTimer, _moveTimer;
+    /// Those of the mode that is on.
+    std::vector<engine::Connection> _connections;
+
+    std::string _firstBookId;
+    std::vector<int> _taughtIndexes;
+    std::vector<board::ActiveStickerInfo> _secondWave;
+    int _taughtIndex = -1, _mergesCount = 0, _clicksOnEmitter = 1;
+    /// All units of the taught sticker are on the board: from now on its pairs are shown, and the emitter
+    /// when there is none.
+    bool _isMergeTutorStarted = false;
+    bool _areMergeHintsOn = false, _isSoftMergeTutorInitialized = false;
+};
+
+}  // namespace core

@@ -1,0 +1,105 @@
+#include "core/tutorials/finger_animator.h"
+
+#include <utility>
+
+#include "engine/tween.h"
+#include "engine/visuals.h"
+
+namespace core {
+
+using namespace engine;
+
+namespace {
+
+constexpr float HandSize = 1.3f;
+constexpr float PressDuration = 0.28f, MoveDuration = 3;
+constexpr float PressedScale = 0.84f, RaisedAngle = 12;
+
+}  // namespace
+
+Vec2 CenterOf(const Node& target) {
+    return target.HasRect() ? target.WorldRect().Center() : target.WorldPosition();
+}
+
+TutorFingerAnimator& TutorFingerAnimator::Create(Node& parent) {
+    Node& node = parent.AddChild("Finger", false);
+    node.SetLayer(Layer::Interface);
+    auto& finger = node.Add<TutorFingerAnimator>();
+    finger._hand = node.AddChild("Hand");
+    finger._hand->SetRotation(RaisedAngle);
+    auto& picture =
+        finger._hand->AddChild("Picture", Placement{.pivot = {0.42f, 0.97f}, .size = Vec2(HandSize)})
+            .Add<Picture>("hand");
+    picture.SetCatchesInput(false);
+    return finger;
+}
+
+void TutorFingerAnimator::ShowClickHint(Ref<Node> target, Vec2 offset) {
+    Show(Gesture::Click, target, target, offset);
+}
+
+void TutorFingerAnimator::ShowMergeHint(Ref<Node> first, Ref<Node> second) {
+    Show(Gesture::Merge, std::move(first), std::move(second), Vec2(0));
+}
+
+void TutorFingerAnimator::ShowMoveHint(Ref<Node> from, Ref<Node> to) {
+    Show(Gesture::Move, std::move(from), std::move(to), Vec2(0));
+}
+
+void TutorFingerAnimator::Show(Gesture gesture, Ref<Node> from, Ref<Node> to, Vec2 offset) {
+    StopShowHint();
+    _from = std::move(from);
+    _to = std::move(to);
+    _offset = offset;
+    if (IsTargetGone()) return;
+    Place();
+    GetNode().SetActive(true);
+    Run(Perform(gesture));
+}
+
+bool TutorFingerAnimator::IsTargetGone() const {
+    return !_from || !_to || !_from->IsActive() || !_to->IsActive();
+}
+
+void TutorFingerAnimator::Place() {
+    GetNode().SetWorldPosition(Lerp(CenterOf(*_from), CenterOf(*_to), _way) + _offset);
+}
+
+void TutorFingerAnimator::OnLateFrame() {
+    if (IsTargetGone()) return StopShowHint();
+    Place();
+}
+
+void TutorFingerAnimator::OnDisabled() {
+    KillTweens(this);
+    _hand->SetScale(1);
+    _hand->SetRotation(RaisedAngle);
+    _way = 0;
+}
+
+Routine TutorFingerAnimator::Perform(Gesture gesture) {
+    while (true) {
+        co_await Press(true).Play();
+        if (gesture != Gesture::Click) co_await Travel(0, 1).Play();
+        co_await Press(false).Play();
+        if (gesture == Gesture::Move) co_await Travel(1, 0).Play();
+        if (gesture == Gesture::Merge) {
+            std::swap(_from, _to);
+            _way = 0;
+        }
+    }
+}
+
+Tween TutorFingerAnimator::Press(bool isPressed) {
+    return Sequence()
+        .Append(ScaleTo(_hand, isPressed ? PressedScale : 1, PressDuration).SetEase(EaseKind::InOutSine))
+        .Join(RotateTo(_hand, isPressed ? 0 : RaisedAngle, PressDuration).SetEase(EaseKind::InOutSine))
+        .SetTarget(this)
+        .Link(GetNode());
+}
+
+Tween TutorFingerAnimator::Travel(float from, float to) {
+    return Number(from, to, MoveDuration, [this](float way) { _way = way; }).SetTarget(this).Link(GetNode());
+}
+
+}  // namespace core
