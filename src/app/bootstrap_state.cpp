@@ -30,6 +30,7 @@
 #include "ui/hints/universal_hint_service.h"
 #include "ui/loading_pop_ups.h"
 #include "ui/notice_pop_ups.h"
+#include "ui/preview_fetcher.h"
 #include "ui/test_ads.h"
 
 namespace app {
@@ -112,7 +113,7 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
         std::make_unique<services::RemoteSavedValuesService>(games, authenticator));
     auto& levels = all.RegisterSingle<content::ILevelDataLoader>(
         std::make_unique<content::LevelDataLoader>(bundles, catalogue, LoadingMessages(popUps)));
-    all.RegisterSingle<content::IStickerBooksInformer>(
+    auto& books = all.RegisterSingle<content::IStickerBooksInformer>(
         std::make_unique<content::StickerBooksInformer>(catalogue, levels, previews));
     all.RegisterSingle<IUniqueEventsSystem>(std::make_unique<NoUniqueEvents>());
     all.RegisterSingle<ui::IUniversalHintService>(std::make_unique<ui::UniversalHintService>());
@@ -123,6 +124,13 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
 
     // What lower floors leave open for higher ones.
     ui::ScaleButton::PlayClickSound = [&audio] { audio.PlaySound(KindOfSound::ButtonClick); };
+    ui::IconFetcher::Source = [&books](ui::IconFetcher::Kind kind, const std::string& id, auto answer) {
+        switch (kind) {
+            case ui::IconFetcher::Kind::StickerBookIcon: return books.GetIcon(id, answer);
+            case ui::IconFetcher::Kind::StickerBookWhitePreview: return books.GetWhitePreview(id, answer);
+            case ui::IconFetcher::Kind::StickerBookColorPreview: return books.GetColorPreview(id, answer);
+        }
+    };
     ui::DrawTestAds();
     PopUpSurroundings::Banner = [&ads] { return &ads; };
     config::CheckInternetConnection::ShowNoInternet = [&popUps] {

@@ -81,8 +81,7 @@ void GameLoadState::Exit() {
 }
 
 engine::Routine GameLoadState::Load(ProgressPtr progress) {
-    // Named before the wait: GCC 12 destroys an argument that is made inside one twice.
-    engine::Routine settings = InitializeRemoteSettings(progress);
+    auto settings = InitializeRemoteSettings(progress);
     co_await std::move(settings);
     auto isComplete = [progress] { return progress->IsComplete(); };
     co_await engine::Until(isComplete);
@@ -158,10 +157,11 @@ engine::Routine GameLoadState::DownloadRemoteConfigs(ProgressPtr progress) {
     documents.Initialize();
     auto manifests = Service<config::IRemoteSettingsService>().GetConfigs<config::RemoteConfigManifest>(
         config::RemoteConfigManifests);
-    engine::Routine download = documents.DownloadConfigs(manifests, [this, progress] {
+    auto complete = [this, progress] {
         InitializeMemoryFreeUpConfigs();
         progress->remoteSettingsFetchComplete = true;
-    });
+    };
+    auto download = documents.DownloadConfigs(std::move(manifests), complete);
     co_await std::move(download);
 }
 

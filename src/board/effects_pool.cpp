@@ -48,6 +48,41 @@ ParticleStyle LittleCopies() {
     return style;
 }
 
+Node& AddGleam(Node& parent) {
+    Node& gleam = parent.AddChild("Gleam");
+    gleam.SetRotation(-45);
+    gleam.Add<Picture>(Sprites::Get("glow"));
+    return gleam;
+}
+
+/// Over a picture with these bounds, from beyond its lower left corner to beyond the upper right one.
+Tween Sweep(Node& gleam, const Box& bounds) {
+    constexpr float Duration = 0.45f;
+    constexpr Vec2 Shape{1.6f, 0.35f};  // a broad band across its way
+    const float length = glm::length(bounds.Size());
+    gleam.SetScale(Shape * frame::MathUtils::CalculateScale(*gleam.Get<Picture>()->GetSprite(), length));
+    const Vec2 reach = Vec2(0.7071f, 0.7071f) * length;
+    gleam.SetPosition(bounds.Center() - reach);
+    return std::move(MoveTo(gleam, bounds.Center() + reach, Duration).SetEase(EaseKind::InOutSine));
+}
+
+/// Sparks that rise out of a sticker for as long as it lies there.
+Node& AddIdleEffect(Node& parent, Vec2 localPosition, const std::vector<Color>& colors) {
+    Node& node = parent.AddChild("Idle");
+    node.SetPosition(localPosition);
+    auto& particles = node.Add<Particles>(ParticleStyle{.sprites = {Sprites::Get("sparkle")},
+                                                        .colors = colors,
+                                                        .lifetimeMin = 0.6f,
+                                                        .lifetimeMax = 1.1f,
+                                                        .speedMin = 0.1f,
+                                                        .speedMax = 0.3f,
+                                                        .sizeMin = 0.1f,
+                                                        .sizeMax = 0.25f,
+                                                        .radius = 0.5f});
+    particles.Emit(4);
+    return node;
+}
+
 ObjectPool<PoollableParticleSystem> MakePool(Node& container, int size, ParticleStyle style, int count) {
     return ObjectPool<PoollableParticleSystem>(
         {size, container, [style, count](Node& parent) -> PoollableParticleSystem& {
@@ -75,34 +110,18 @@ void PoollableParticleSystem::End() {
 SplashEffect& SplashEffect::Create(Node& parent) {
     Node& node = parent.AddChild("Splash", false);
     auto& effect = node.Add<SplashEffect>();
-    Node& gleam = node.AddChild("Gleam");
-    gleam.SetRotation(-45);
-    gleam.Add<Picture>(Sprites::Get("glow"));
-    effect._splash = gleam;
+    effect._splash = AddGleam(node);
     return effect;
 }
 
 void SplashEffect::Attach(Picture& target, std::function<void()> endCallback) {
-    constexpr float Duration = 0.45f;
-    constexpr Vec2 Shape{1.6f, 0.35f};  // a broad band across its way
     _target = target;
     _endCallback = std::move(endCallback);
     Node& node = GetNode();
     if (auto* mask = node.Get<Mask>()) node.Remove(*mask);
     node.Add<Mask>(target.GetSprite());
     Synchronise();
-
-    // In the target's own space, from beyond its lower left corner to beyond the upper right one.
-    const Box bounds = target.Bounds();
-    const float length = glm::length(bounds.Size());
-    _splash->SetScale(Shape *
-                      frame::MathUtils::CalculateScale(*_splash->Get<Picture>()->GetSprite(), length));
-    const Vec2 reach = Vec2(0.7071f, 0.7071f) * length;
-    _splash->SetPosition(bounds.Center() - reach);
-    MoveTo(_splash, bounds.Center() + reach, Duration)
-        .SetEase(EaseKind::InOutSine)
-        .OnComplete([this] { End(); })
-        .Play();
+    Sweep(*_splash, target.Bounds()).OnComplete([this] { End(); }).Play();
 }
 
 void SplashEffect::OnLateFrame() {
@@ -166,6 +185,28 @@ void EffectsPool::ShowSplashEffect(Picture& picture) {
         splash->GetNode().SetActive(false);
         _splashEffectPool.ReturnElementToPool(*splash);
     });
+}
+
+Node& EffectsPool::SpawnBubbleIdleEffect(Vec2 localPosition, Node& parent) {
+    return AddIdleEffect(parent, localPosition, {White, Mint});
+}
+
+Node& EffectsPool::SpawnMaxStageIdleEffect(Vec2 localPosition, Node& parent) {
+    return AddIdleEffect(parent, localPosition, {Gold, Cream});
+}
+
+void EffectsPool::AddSplash(Picture& picture) {
+    constexpr float Pause = 2;
+    Node& node = picture.GetNode();
+    if (!picture.GetSprite() || node.Find("LoopingSplash")) return;
+    Node& splash = node.AddChild("LoopingSplash");
+    splash.Add<Mask>(picture.GetSprite());
+    Sequence()
+        .Append(Sweep(AddGleam(splash), picture.Bounds()))
+        .AppendInterval(Pause)
+        .SetLoops(-1)
+        .Link(splash)
+        .Play();
 }
 
 }  // namespace board

@@ -53,6 +53,11 @@ class EffectsPool : public engine::Component {
         Spawn(_fullMergeEffectPool, worldPosition, &picture);
     }
     void ShowSplashEffect(engine::Picture& picture);
+    // These belong to their parent and go with it.
+    engine::Node& SpawnBubbleIdleEffect(engine::Vec2 localPosition, engine::Node& parent);
+    engine::Node& SpawnMaxStageIdleEffect(engine::Vec2 localPosition, engine::Node& parent);
+    /// A gleam that runs over the picture again and again; a second one changes nothing.
+    static void AddSplash(engine::Picture& picture);
 
   protected:
     void OnCreated() override;

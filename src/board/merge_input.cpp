@@ -57,92 +57,64 @@ Sticker* Find(config::MergeFinderMethod method, const Sticker& picked, Vec2 plac
 
 }  // namespace
 
-void StickersMergeInputHandler::OnFrame() {
-    if (!_picked) {
-        const Pointer* pointer = NewPointer();
-        if (pointer) Pick(*pointer);
-        if (!_picked) return;
-    }
-    const Pointer* pointer = Input::Find(_pointer);
-    if (pointer && pointer->phase != PointerPhase::Cancelled) Drag(pointer->World());
-    if (IsOver(pointer)) Drop(!pointer || pointer->phase == PointerPhase::Cancelled);
-}
+StickersMergeInputHandler::StickersMergeInputHandler(const StickersListWrapper& stickers,
+                                                     CoreLevelAnimations& animations)
+    : DragAndDropInput(Groups::Stickers), _stickers(stickers), _animations(animations) {}
 
-void StickersMergeInputHandler::OnDisabled() {
-    Drop(true);
-}
-
-void StickersMergeInputHandler::Pick(const Pointer& pointer) {
-    Sticker* sticker = StickerAt(pointer.World());
-    if (!sticker || !sticker->IsCanDragAndDrop() || !_stickers.Contains(*sticker)) return;
-    _picked = sticker;
-    _pointer = pointer.id;
-    _offset = sticker->GetNode().WorldPosition() - pointer.World();
+void StickersMergeInputHandler::PickLogic(Sticker& picked) {
+    _dragFilter.reset();
     if (config::GetConfig<config::GeneralParams>()->UseOneEuroFilter) {
         _dragFilter.emplace(1.2f, 0.015f, 1.0f);
-        _dragFilter->Reset(sticker->MainSpriteView().WorldPosition());
-    } else {
-        _dragFilter.reset();
+        _dragFilter->Reset(picked.MainSpriteView().WorldPosition());
     }
-    _animations.PickAnimation(*sticker);
-    SetGlow(*sticker, true);
-    OnPick.Raise();
-    if (_picked) OnPickGeneric.Raise(*_picked);
+    _animations.PickAnimation(picked);
+    SetGlow(picked, true);
 }
 
-void StickersMergeInputHandler::Drag(Vec2 pointer) {
-    _target = pointer + _offset;
-    const Vec2 place = _dragFilter ? _dragFilter->Filter(_target, Time::UnscaledDelta()) : _target;
-    _picked->MainSpriteView().SetWorldPosition(place);
-    if (config::GetConfig<config::GeneralParams>()->IsSwapEnabled) ShakeSwapCandidate(*_picked);
-    _animations.HandleStickersHover(*_picked, _stickers.GetActiveStickers());
+void StickersMergeInputHandler::DragLogic(Sticker& picked, Vec2 pointer, Vec2 offset) {
+    _place = pointer + offset;
+    picked.MainSpriteView().SetWorldPosition(_dragFilter ? _dragFilter->Filter(_place, Time::UnscaledDelta())
+                                                         : _place);
+    if (config::GetConfig<config::GeneralParams>()->IsSwapEnabled) ShakeSwapCandidate(picked);
+    _animations.HandleStickersHover(picked, _stickers.GetActiveStickers());
 }
 
-void StickersMergeInputHandler::Drop(bool isCancelled) {
+void StickersMergeInputHandler::DropLogic(Sticker& picked, bool isCancelled) {
     _animations.ResetHover();
     StopShake();
-    Ref<Sticker> picked = std::exchange(_picked, nullptr);
-    if (!picked) return;
-    SetGlow(*picked, false);
-    if (isCancelled)
-        _animations.DropAnimation(*picked);
-    else
-        DropLogic(*picked);
-    OnDrop.Raise();
-}
-
-void StickersMergeInputHandler::DropLogic(Sticker& picked) {
-    if (TryDelete(picked, _target)) return;
-    if (Sticker* target = FindTarget(picked, _target)) {
-        if (target->TryMerge(picked)) return;
-        TrySwap(*target, picked);
+    SetGlow(picked, false);
+    if (!isCancelled) {
+        if (TryDelete(picked)) return;
+        if (Sticker* target = FindTarget(picked)) {
+            if (target->TryMerge(picked)) return;
+            TrySwap(*target, picked);
+        }
     }
     _animations.DropAnimation(picked);
 }
 
-bool StickersMergeInputHandler::TryDelete(Sticker& picked, Vec2 place) {
-    for (const Ref<TrashZone>& zone : _trashZones)
-        if (zone && zone->IsRunning() && zone->GetNode().WorldRect().Contains(place) &&
-            zone->TryDelete(picked))
-            return true;
-    return false;
+bool StickersMergeInputHandler::TryDelete(Sticker& picked) {
+    return std::ranges::any_of(_trashZones, [&](const Ref<TrashZone>& zone) {
+        return zone && zone->IsRunning() && zone->GetNode().WorldRect().Contains(_place) &&
+               zone->TryDelete(picked);
+    });
 }
 
-Sticker* StickersMergeInputHandler::FindTarget(const Sticker& picked, Vec2 place) const {
+Sticker* StickersMergeInputHandler::FindTarget(const Sticker& picked) const {
     const auto params = config::GetConfig<config::GeneralParams>();
     const float reach = params->MergeFinderMethod == config::MergeFinderMethod::Default
                             ? RadiusPercent
                             : params->IsNewMergeRadius;
     if (params->MergeFinderMethod != config::MergeFinderMethod::Overlap)
-        return Find(params->MergeFinderMethod, picked, place, reach, _stickers.GetActiveStickers());
+        return Find(params->MergeFinderMethod, picked, _place, reach, _stickers.GetActiveStickers());
 
     constexpr size_t MostBodies = 10;
     std::vector<Body*> bodies;
-    Physics::OverlapCircle(place, reach, Groups::Stickers, bodies);
+    Physics::OverlapCircle(_place, reach, Groups::Stickers, bodies);
     std::vector<Sticker*> stickers;
     for (size_t i = 0; i < std::min(bodies.size(), MostBodies); ++i)
         if (auto* sticker = bodies[i]->GetNode().Get<Sticker>()) stickers.push_back(sticker);
-    return Find(params->MergeFinderMethod, picked, place, reach, stickers);
+    return Find(params->MergeFinderMethod, picked, _place, reach, stickers);
 }
 
 void StickersMergeInputHandler::TrySwap(Sticker& target, Sticker& picked) {
@@ -173,7 +145,7 @@ void StickersMergeInputHandler::StopShake() {
 }
 
 void StickersMergeInputHandler::Forget(const Sticker& sticker) {
-    if (_picked == &sticker) Drop(true);
+    if (Picked() == &sticker) Drop(true);
 }
 
 void StickersMergeInputHandler::SetGlow(const Sticker& picked, bool glows) {
@@ -209,8 +181,7 @@ void ClickInput::OnFrame() {
     constexpr float ClickDelay = 0.1f, MaxDistanceForDeclineClick = 50;
     _timeLeft -= Time::Delta();
     if (const Pointer* pointer = NewPointer()) {
-        Sticker* sticker = StickerAt(pointer->World());
-        _clickable = sticker && sticker->Kind().OnClick ? sticker : nullptr;
+        _clickable = StickerAt(pointer->World());
         _pointer = pointer->id;
         _timeLeft = ClickDelay;
     }
@@ -220,7 +191,7 @@ void ClickInput::OnFrame() {
     if (!pointer || pointer->phase == PointerPhase::Cancelled || _timeLeft <= 0 ||
         glm::distance(pointer->screen, pointer->began) > MaxDistanceForDeclineClick)
         return;
-    clicked->Kind().OnClick(*clicked);
+    if (clicked->Kind().OnClick) clicked->Kind().OnClick(*clicked);
     if (clicked) OnClick.Raise(*clicked);
 }
 

@@ -4,44 +4,35 @@
 #include <vector>
 
 #include "board/merge_finder.h"
-#include "engine/input.h"
+#include "board/sticker.h"
 #include "engine/tween.h"
 #include "frame/math_utils.h"
+#include "ui/drag_and_drop.h"
 
 namespace board {
 
 class CoreLevelAnimations;
-class Sticker;
 class StickersListWrapper;
 class TrashZone;
 
 /// Drags stickers: the picture follows the finger in the same frame while the body stays where it lies. Let
 /// go, the sticker is thrown away, merged, swapped with the one below, or returns to its place.
-class StickersMergeInputHandler : public engine::Component {
+class StickersMergeInputHandler : public ui::DragAndDropInput<Sticker> {
   public:
-    StickersMergeInputHandler(const StickersListWrapper& stickers, CoreLevelAnimations& animations)
-        : _stickers(stickers), _animations(animations) {}
-
-    engine::Signal<> OnPick, OnDrop;
-    engine::Signal<Sticker&> OnPickGeneric;
+    StickersMergeInputHandler(const StickersListWrapper& stickers, CoreLevelAnimations& animations);
 
     void AddTrashZone(TrashZone& zone) { _trashZones.push_back(zone); }
-    /// Null while nothing is held.
-    Sticker* Picked() const { return _picked.Get(); }
     /// It leaves the board; if it was held, the hand is empty now.
     void Forget(const Sticker& sticker);
 
   protected:
-    void OnFrame() override;
-    void OnDisabled() override;
+    void PickLogic(Sticker& picked) override;
+    void DragLogic(Sticker& picked, engine::Vec2 pointer, engine::Vec2 offset) override;
+    void DropLogic(Sticker& picked, bool isCancelled) override;
 
   private:
-    void Pick(const engine::Pointer& pointer);
-    void Drag(engine::Vec2 pointer);
-    void Drop(bool isCancelled);
-    void DropLogic(Sticker& picked);
-    bool TryDelete(Sticker& picked, engine::Vec2 place);
-    Sticker* FindTarget(const Sticker& picked, engine::Vec2 place) const;
+    bool TryDelete(Sticker& picked);
+    Sticker* FindTarget(const Sticker& picked) const;
     void TrySwap(Sticker& target, Sticker& picked);
     void ShakeSwapCandidate(const Sticker& picked);
     void StopShake();
@@ -50,11 +41,10 @@ class StickersMergeInputHandler : public engine::Component {
     const StickersListWrapper& _stickers;
     CoreLevelAnimations& _animations;
     std::vector<engine::Ref<TrashZone>> _trashZones;
-    engine::Ref<Sticker> _picked, _shakingSticker;
+    engine::Ref<Sticker> _shakingSticker;
     engine::TweenHandle _shakingTween;
     std::optional<frame::OneEuroFilter2D> _dragFilter;
-    engine::Vec2 _offset{0}, _target{0};
-    int _pointer = 0;
+    engine::Vec2 _place{0};  ///< Where the finger holds the sticker, without any smoothing.
 };
 
 /// A place of the interface that stickers can be thrown into. Its node's rectangle is what counts.
@@ -83,7 +73,7 @@ class TrashZone : public engine::Component {
 /// Tells taps on stickers from drags: pressed and released within a moment and at nearly the same place.
 class ClickInput : public engine::Component {
   public:
-    /// After the sticker's kind has answered the tap.
+    /// Any sticker was tapped; its kind has answered already.
     engine::Signal<Sticker&> OnClick;
 
   protected:

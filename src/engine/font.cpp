@@ -13,7 +13,7 @@ namespace engine {
 namespace {
 
 constexpr int Size = 48;   // texels an em
-constexpr int Finer = 4;   // the outline is measured on a picture so many times finer
+constexpr int Finer = 2;   // the outline is measured on a picture so many times finer
 constexpr int Spread = 8;  // texels around a letter, and how far distances reach
 constexpr int PageSize = 1024;
 constexpr float Far = 1e6f;
@@ -150,12 +150,12 @@ Font::Glyph Font::Make(uint32_t letter) {
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
             float sum = 0;
-            for (int fy = 1; fy <= 2; ++fy)
-                for (int fx = 1; fx <= 2; ++fx) {
+            for (int fy = 0; fy < Finer; ++fy)
+                for (int fx = 0; fx < Finer; ++fx) {
                     const size_t at = size_t(y * Finer + fy) * fineWidth + x * Finer + fx;
                     sum += std::sqrt(inside[at]) - std::sqrt(outside[at]);
                 }
-            const float distance = sum / (4 * Finer * Spread);
+            const float distance = sum / (Finer * Finer * Finer * Spread);
             texels[size_t(y) * width + x] = uint8_t(std::clamp(127.5f + 127.5f * distance, 0.0f, 255.0f));
         }
 

@@ -47,6 +47,11 @@ class DragAndDropInput : public engine::Component {
     void OnDisabled() override {
         if (_isHolding) Drop(true);
     }
+    void Drop(bool isCancelled) {
+        _isHolding = false;
+        if (auto picked = std::exchange(_picked, nullptr)) DropLogic(*picked, isCancelled);
+        OnDrop.Raise();
+    }
 
   private:
     void TryPick() {
@@ -65,11 +70,6 @@ class DragAndDropInput : public engine::Component {
         PickLogic(*object);
         OnPick.Raise();
         if (_picked) OnPickGeneric.Raise(*_picked);
-    }
-    void Drop(bool isCancelled) {
-        _isHolding = false;
-        if (auto picked = std::exchange(_picked, nullptr)) DropLogic(*picked, isCancelled);
-        OnDrop.Raise();
     }
 
     engine::Ref<T> _picked;

@@ -16,7 +16,9 @@ constexpr float ChangeDuration = 0.3f;
 }  // namespace
 
 void Tab::OnCreated() {
-    GetNode().Add<engine::Panel>(engine::PanelStyle{.bottom = engine::Color::Hex(0xd8d2ec), .radius = 999}).SetColor(InactiveColor);
+    GetNode()
+        .Add<engine::Panel>(engine::PanelStyle{.bottom = engine::Color::Hex(0xd8d2ec), .radius = 999})
+        .SetColor(InactiveColor);
     _label = AddText(GetNode(), _title, Place::Fill(16, 4, 16, 4), Theme::Text(Theme::Body));
     GetNode().Add<ScaleButton>([this] { TabClicked.Raise(*this); });
 }

@@ -79,20 +79,21 @@ ScaleButton& AddButton(Node& parent, const Placement& placement, const Theme::Ca
                        std::string_view text, std::function<void()> clicked, std::string_view icon) {
     Node& node = parent.AddChild("Button", placement);
     node.Add<Panel>(Theme::Button(candy));
-    Vec2 size = placement.size;
-    float textSize = std::min(Theme::Large, size.y * 0.42f);
-    if (icon.empty()) {
-        AddText(node, text, Place::Fill(24, 8, 24, 0), Theme::OnCandy(textSize));
-    } else {
-        // Picture and text stand in the middle together.
-        float iconSize = size.y * 0.55f, gap = size.y * 0.1f;
-        Label& label = AddText(node, text, Place::Center({0, 4}, {size.x - iconSize - gap - 48, size.y}),
-                               Theme::OnCandy(textSize));
-        float textWidth = std::min(label.PreferredSize().x, size.x - iconSize - gap - 48);
-        label.GetNode().SetAnchoredPosition({(iconSize + gap) / 2, 4});
-        AddPicture(node, icon, {-(textWidth + gap) / 2, 4}, Vec2(iconSize));
-    }
+    FillButton(node, text, icon);
     return node.Add<ScaleButton>(std::move(clicked));
+}
+
+void FillButton(Node& node, std::string_view text, std::string_view icon) {
+    Vec2 size = node.Rect().Size();
+    engine::TextStyle style = Theme::OnCandy(std::min(Theme::Large, size.y * 0.42f));
+    style.wrap = false;
+    float iconSize = icon.empty() ? 0 : size.y * 0.55f, gap = icon.empty() ? 0 : size.y * 0.1f;
+    float room = size.x - iconSize - gap - 48;
+    Label& label = AddText(node, text, Place::Center({0, 4}, {room, size.y}), style);
+    if (icon.empty()) return;
+    float textWidth = std::min(label.PreferredSize().x, room);
+    label.GetNode().SetAnchoredPosition({(iconSize + gap) / 2, 4});
+    AddPicture(node, icon, {-(textWidth + gap) / 2, 4}, Vec2(iconSize));
 }
 
 ScaleButton& AddIconButton(Node& parent, const Placement& placement, const Theme::Candy& candy,
@@ -134,6 +135,13 @@ ProgressBar& AddProgressBar(Node& parent, const Placement& placement, const Them
     bar._fill->SetFill(0);
     bar._label = AddText(node, "", Place::Fill(), Theme::OnCandy(textSize));
     return bar;
+}
+
+engine::Scroll& AddList(Node& parent, const Placement& placement, float spacing) {
+    auto& list = parent.AddChild("List", placement).Add<engine::Scroll>(engine::Axis::Vertical);
+    list.Content().Add<engine::Layout>(
+        engine::Layout::Options{.spacing = spacing, .padding = spacing, .fitContent = true});
+    return list;
 }
 
 Node& AddBackground(Node& parent) {

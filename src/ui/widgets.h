@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "engine/input.h"
+#include "engine/layout.h"
 #include "engine/visuals.h"
 #include "ui/theme.h"
 
@@ -27,7 +28,7 @@ class ScaleButton : public engine::Component {
     void SetInteractable(bool interactable);
     bool IsInteractable() const { return GetNode().IsInteractable(); }
     /// Acts as a tap: sound and event.
-    void Click();
+    virtual void Click();
 
     /// Plays the click; the audio service fills this in.
     static std::function<void()> PlayClickSound;
@@ -51,6 +52,8 @@ engine::Label& AddText(Node& parent, std::string_view text, const Placement& pla
 /// A candy button with a text, a picture, or both side by side.
 ScaleButton& AddButton(Node& parent, const Placement& placement, const Theme::Candy& candy,
                        std::string_view text, std::function<void()> clicked, std::string_view icon = "");
+/// The content of a button without the button: text and picture in the middle together.
+void FillButton(Node& node, std::string_view text, std::string_view icon = "");
 /// The small square button with a picture only.
 ScaleButton& AddIconButton(Node& parent, const Placement& placement, const Theme::Candy& candy,
                            std::string_view icon, std::function<void()> clicked);
@@ -70,6 +73,9 @@ class ProgressBar : public engine::Component {
 };
 ProgressBar& AddProgressBar(Node& parent, const Placement& placement,
                             const Theme::Candy& candy = Theme::Green, float textSize = Theme::Tiny);
+
+/// A column that scrolls: put the rows under its Content(), one below the other.
+engine::Scroll& AddList(Node& parent, const Placement& placement, float spacing = 24);
 
 /// The whole screen in mint with soft light, the ground of every scene.
 Node& AddBackground(Node& parent);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "ui/ads.h"
+
 namespace ui {
 
 namespace Place = engine::Place;
@@ -11,7 +13,7 @@ RowButton GemsButton(int price, std::function<void()> clicked) {
 }
 
 RowButton AdButton(std::function<void()> clicked, std::string text) {
-    return {Theme::Blue, std::move(text), std::move(clicked), "video"};
+    return {Theme::Blue, std::move(text), std::move(clicked), "video", true};
 }
 
 Node& WindowPopUp::Window(std::string_view title, const Theme::Candy& candy, Vec2 size) {
@@ -22,7 +24,9 @@ Node& WindowPopUp::Window(std::string_view title, const Theme::Candy& candy, Vec
         Node& ribbon =
             AddPanel(sheet, Place::Center({0, size.y / 2}, {size.x - 200, 148}), Theme::Ribbon(candy))
                 .GetNode();
-        _title = AddText(ribbon, title, Place::Fill(36, 10, 36, 0), Theme::OnCandy(76));
+        engine::TextStyle style = Theme::OnCandy(76);
+        style.wrap = false;
+        _title = AddText(ribbon, title, Place::Fill(36, 10, 36, 0), style);
     }
     Vec2 corner = size / 2.0f - Vec2(32, 20);
     _close =
@@ -54,7 +58,21 @@ Countdown& WindowPopUp::CountdownLabel(Vec2 position, float size, Countdown::For
     return label.GetNode().Add<Countdown>(label, std::move(format));
 }
 
+ProgressBar& WindowPopUp::Bar(Vec2 position, Vec2 size) {
+    return AddProgressBar(Sheet(), Place::Center(position, size), Theme::Green, size.y * 0.62f);
+}
+
+Node& WindowPopUp::Card(Vec2 position, Vec2 size) {
+    return AddPanel(Sheet(), Place::Center(position, size), Theme::Card()).GetNode();
+}
+
+Node& WindowPopUp::List(Vec2 position, Vec2 size) {
+    return AddList(Sheet(), Place::Center(position, size)).Content();
+}
+
 ScaleButton& WindowPopUp::Button(const RowButton& button, Vec2 position, Vec2 size) {
+    if (button.isRewarded)
+        return AddRewardedButton(Sheet(), Place::Center(position, size), button.text, button.clicked);
     return AddButton(Sheet(), Place::Center(position, size), button.candy, button.text, button.clicked,
                      button.icon);
 }

@@ -20,6 +20,7 @@ struct RowButton {
     std::string text;
     std::function<void()> clicked;
     std::string icon;
+    bool isRewarded = false;  ///< See RewardedScaleButton.
 };
 /// Green, with a gem and the price.
 RowButton GemsButton(int price, std::function<void()> clicked);
@@ -56,6 +57,11 @@ class WindowPopUp : public frame::PopUp {
                         Vec2 room = {760, 170});
     Countdown& CountdownLabel(Vec2 position, float size = Theme::Large,
                               Countdown::Format format = frame::TimeUtils::DisplayTimeWithSymbols);
+    ProgressBar& Bar(Vec2 position, Vec2 size = {640, 64});
+    /// A smaller sheet on the sheet.
+    Node& Card(Vec2 position, Vec2 size);
+    /// Answers what the rows are put into; each keeps its own height.
+    Node& List(Vec2 position, Vec2 size);
     ScaleButton& Button(const RowButton& button, Vec2 position, Vec2 size = {360, 138});
     /// Buttons side by side, in the middle of the sheet at that height.
     std::vector<engine::Ref<ScaleButton>> Row(float y, std::initializer_list<RowButton> buttons);

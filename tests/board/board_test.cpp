@@ -292,6 +292,32 @@ TEST_F(BoardTest, SwappedStickersKeepTheirBodiesWhateverHappens) {
     EXPECT_GT(first.GetNode().WorldPosition().x, 0.9f);
 }
 
+class SwapTest : public BoardTest {
+  protected:
+    SwapTest() : BoardTest(R"({"IsSwapEnabled": "true"})") {}
+};
+
+TEST_F(SwapTest, ADropInTheMiddleOfAnotherSwapsTheTwo) {
+    Sticker& first = Pin({-1, 0}, "farm", 0);
+    Sticker& second = Pin({1, 0}, "farm", 1);
+    Press({-1, 0});
+    Frames(2);
+    Move({0.9f, 0});
+    Frames(5);
+    EXPECT_NE(second.MainSpriteView().Position(), Vec2(0));  // it trembles
+    Release();
+    Frames(1);
+    EXPECT_EQ(second.MainSpriteView().Position(), Vec2(0));
+    Seconds(0.5f);
+    EXPECT_GT(first.GetNode().WorldPosition().x, 0.9f);
+    EXPECT_LT(second.GetNode().WorldPosition().x, -0.9f);
+
+    Sticker& third = Pin({0, 2}, "farm", 2);
+    DragTo(third, first.GetNode().WorldPosition() + Vec2(0.5f, 0));
+    Seconds(0.6f);
+    EXPECT_LT(glm::distance(third.GetNode().WorldPosition(), {0, 2}), 0.01f);
+}
+
 TEST_F(BoardTest, AfterATurnOfTheScreenStickersComeBackFromAbove) {
     for (int i = 0; i < 5; ++i) Pin({0, float(i) - 3}, "farm", i).SetPhysicsActiveState(true);
     board->DeactivateAllActiveStickers();
@@ -320,6 +346,56 @@ TEST_F(BoardTest, PairsAreFoundInTheOrderOfTheBoard) {
     Sticker& longer = Drop("farm", 2, 9, "+OneStage");
     EXPECT_EQ(longer.CurrentStageIndex(), 3);
     EXPECT_THAT(stickers.GetStickers(StickerPlusOneStage), ElementsAre(&longer));
+}
+
+TEST_F(BoardTest, EffectsComeBackToTheirPools) {
+    engine::Node& effects = board->Effects().GetNode();
+    auto activeEffects = [&] {
+        int active = 0;
+        for (size_t i = 0; i < effects.ChildCount(); ++i) active += effects.Child(i).IsActive();
+        return active;
+    };
+    Sticker& sticker = Pin({0, 0}, "farm", 0);
+    const size_t made = effects.ChildCount();
+    for (int i = 0; i < 4; ++i) {
+        board->Effects().SpawnNewMergeEffect({0, 0}, sticker.MainPicture());
+        board->Effects().SpawnFullMergeEffect({0, 0}, sticker.MainPicture());
+        EXPECT_EQ(activeEffects(), 3);
+        Seconds(1.5f);
+        EXPECT_EQ(activeEffects(), 0);
+    }
+    EXPECT_EQ(effects.ChildCount(), made);
+
+    board->Effects().ShowSplashEffect(sticker.MainPicture());
+    Frames(2);
+    sticker.DestroySticker();
+    Frames(1);
+    EXPECT_EQ(activeEffects(), 0);
+
+    Sticker& finished = Pin({0, 0}, "farm", 1, 2);
+    EffectsPool::AddSplash(finished.MainPicture());
+    EffectsPool::AddSplash(finished.MainPicture());
+    EXPECT_EQ(finished.MainSpriteView().ChildCount(), 1u);
+}
+
+TEST_F(BoardTest, ATapIsShortAndStaysInPlace) {
+    int taps = 0;
+    board->GetNode().Add<ClickInput>().OnClick.SubscribeForever([&](Sticker&) { ++taps; });
+    Pin({0, 0}, "farm", 0);
+    const struct {
+        int frames;
+        Vec2 release;
+        int taps;
+    } cases[] = {{3, {0, 0}, 1}, {10, {0, 0}, 0}, {3, {0.4f, 0}, 0}};
+    for (const auto& each : cases) {
+        taps = 0;
+        Press({0, 0});
+        Frames(each.frames);
+        Move(each.release);
+        Release();
+        Seconds(1.2f);
+        EXPECT_EQ(taps, each.taps) << each.frames;
+    }
 }
 
 TEST_F(BoardTest, WhatDoesNotExistIsNotMade) {

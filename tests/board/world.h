@@ -75,11 +75,14 @@ class Books : public content::IStickerBooksInformer {
 /// STICKERLOOM_PICTURES set to a folder, Show keeps a picture there of what is on the screen.
 class BoardTest : public testing::Test {
   protected:
-    BoardTest() { Open(); }
+    explicit BoardTest(const char* generalParams = nullptr) : generalParams(generalParams) { Open(); }
 
     void Open() {
         loop = std::make_unique<engine::GameLoop>(Options());
-        settings = std::make_unique<test::Settings>();
+        settings = generalParams ? std::make_unique<test::Settings>(
+                                       std::initializer_list<std::pair<const std::string, std::string>>{
+                                           {"GeneralParams", generalParams}})
+                                 : std::make_unique<test::Settings>();
         books = std::make_unique<Books>();
         for (const char* book : {"farm", "bakery", "reef"}) books->Load(book);
         engine::Stage::Define("Board", [this](engine::Node& root) {
@@ -89,7 +92,9 @@ class BoardTest : public testing::Test {
                 .Add<engine::Panel>(ui::Theme::Tray())
                 .SetCatchesInput(false);
             canvas = engine::Canvas::Create(root, "Interface");
-            board = Board::Create(root, *books, BoardOptions());
+            board = Board::Create(root, *books, {.area = [] {
+                                      return engine::Box{{-2.6f, -3.85f}, {2.6f, 2.3f}};
+                                  }});
         });
         engine::Stage::Load("Board");
         loop->RunFrame();
@@ -102,10 +107,6 @@ class BoardTest : public testing::Test {
         settings.reset();
         books.reset();
     }
-    virtual Board::Options BoardOptions() {
-        return {.area = [] { return engine::Box{{-2.6f, -3.85f}, {2.6f, 2.3f}}; }};
-    }
-
     void Frames(int count) {
         for (int i = 0; i < count; ++i) loop->RunFrame();
     }
@@ -139,6 +140,7 @@ class BoardTest : public testing::Test {
             loop->SaveScreenshot(std::filesystem::path(folder) / (name + ".png"));
     }
 
+    const char* generalParams;
     test::TemporaryFolder folder;
     std::unique_ptr<engine::GameLoop> loop;
     std::unique_ptr<test::Settings> settings;

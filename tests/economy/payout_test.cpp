@@ -1,5 +1,8 @@
 #include "economy/chests_config.h"
 #include "economy/world.h"
+#include "platform/local_ads.h"
+#include "platform/local_store.h"
+#include "services/ads/ad_service.h"
 
 namespace economy {
 namespace {
@@ -25,7 +28,7 @@ class PayoutTest : public EconomyTest {
     test::Settings settings{{"ChestsConfig", Chests}};
     MultiCurrencyStorage currencies{analytics};
     EnergyService energy{analytics, [](auto&) {}};
-    IAPService iap{currencies, energy};
+    IAPService iap{currencies, energy, analytics, std::make_unique<platform::LocalStore>()};
 };
 
 TEST_F(PayoutTest, GrantsEachRewardAfterTellingOfThem) {
@@ -44,6 +47,19 @@ TEST_F(PayoutTest, GrantsEachRewardAfterTellingOfThem) {
     EXPECT_THAT(sent[0], HasSubstr("level_end"));
     iap.HandlePayouts({});
     EXPECT_EQ(story.size(), 2u);
+}
+
+TEST_F(PayoutTest, FreedomFromAds) {
+    auto& ads = frame::AllServices::Container().RegisterSingle<services::IAdService>(
+        std::make_unique<services::AdService>(analytics, std::make_unique<platform::LocalAds>()));
+    frame::AllServices::Container().RegisterSingle<services::IRemoteCloudService>(std::make_unique<Cloud>());
+    EXPECT_LE(iap.GetAmount(no_ads), 0);
+    iap.HandlePayouts({{no_ads, 3600}, {no_ads, 60}});
+    EXPECT_EQ(iap.GetAmount(no_ads), 3660);
+    EXPECT_TRUE(ads.IsNoAds());
+    EXPECT_EQ(iap.GetAmount(no_ads_infinity), 0);
+    iap.HandlePayouts({{no_ads_infinity, 1}});
+    EXPECT_EQ(iap.GetAmount(no_ads_infinity), 1);
 }
 
 TEST_F(PayoutTest, OneBrokenRewardDoesNotCostTheOthers) {

@@ -70,6 +70,8 @@ class GameDriver {
     static engine::Options Options(const std::filesystem::path& data, uint64_t seed) {
         engine::Options options;
         options.headless = options.fast = options.silent = true;
+        // The game never sees the window's pixels, and few are soon drawn. Pictures are taken in full size.
+        options.width = 135, options.height = 240;
         options.data = data;
         options.seed = seed;
         return options;

@@ -22,6 +22,44 @@ class EnergyPopUp : public WindowPopUp {
     using WindowPopUp::CloseButton;
 };
 
+class TasksPopUp : public WindowPopUp {
+  public:
+    void Build() override {
+        Window("Daily tasks with a long name", Theme::Purple, {960, 1400});
+        Bar({0, 520}).SetProgress(0.4f, 0);
+        Node& rows = List({0, -30}, {880, 960});
+        for (int i = 0; i < 8; ++i) {
+            Node& row = AddPanel(rows, engine::Place::Center({}, {820, 200}), Theme::Card()).GetNode();
+            AddPicture(row, "gift_sticker", {-310, 0}, {140, 140});
+            AddText(row, "Merge 20 stickers", engine::Place::Center({-20, 0}, {420, 80}));
+            AddButton(row, engine::Place::Center({290, 0}, {190, 110}), Theme::Green, "Take",
+                      [this] { ++taken; });
+        }
+        Row(-590, {{Theme::Yellow, "One", {}}, {Theme::Blue, "Two", {}}, {Theme::Coral, "Three", {}}});
+    }
+    int taken = 0;
+};
+
+TEST_F(Screen, AListScrollsUnderTheFinger) {
+    auto& popUp = popUps->ShowPopUp<TasksPopUp>();
+    Pass(0.5f);
+    Show("list");
+    auto* list = popUp.GetNode().GetInChildren<engine::Scroll>();
+    auto& button = list->Content().GetInChildren<ScaleButton>()->GetNode();
+    Tap(button);
+    EXPECT_EQ(popUp.taken, 1);
+    auto middle = engine::View::WorldToScreen(list->GetNode().WorldRect().Center());
+    engine::Input::PointerDown(1, middle);
+    for (int i = 0; i < 20; ++i) {
+        engine::Input::PointerMove(1, middle + Vec2(0, i * 20));
+        loop.RunFrame();
+    }
+    engine::Input::PointerUp(1);
+    Pass(0.5f);
+    EXPECT_GT(list->NormalizedPosition(), 0.3f);
+    EXPECT_EQ(popUp.taken, 1);
+}
+
 TEST_F(Screen, AWindowCountsAnswersAndCloses) {
     auto& popUp = popUps->ShowPopUp<EnergyPopUp>();
     popUp.wait->Start(frame::TimeUtils::NowTime().AddSeconds(252));

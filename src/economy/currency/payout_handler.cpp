@@ -9,6 +9,8 @@
 #include "economy/currency/energy_service.h"
 #include "engine/log.h"
 #include "frame/audio_service.h"
+#include "services/ads/ad_service.h"
+#include "services/ads/ads_constants.h"
 
 namespace economy {
 
@@ -52,9 +54,8 @@ PayoutHandler::PayoutHandler(MultiCurrencyStorage& currencies, EnergyService& en
     for (auto [type, name] : names) _kinds[type].Name = name;
     AddCurrencies(currencies);
     AddEnergies(energy);
+    AddFreedomFromAds();
     AddChests();
-    (*this)[no_ads].IsDuration = true;
-    (*this)[no_ads_infinity].TypeSpriteName = "no_ads";
     (*this)[droppable_item].GetSpriteName = [](const IAPPayout& payout) { return payout.Id; };
 }
 
@@ -111,8 +112,29 @@ void PayoutHandler::AddEnergies(EnergyService& energy) {
             energy.IncreaseInfinityDuration(type, float(payout.Amount));
             Play(KindOfSound::EnergyChange);
         };
-        kind.GetAmount = [&energy, type = type] { return int(energy.GetInfinityDuration(type)); };
+        kind.GetAmount = [&energy, type = type] {
+            return SafeSum(int64_t(energy.GetInfinityDuration(type)), 0);
+        };
     }
+}
+
+void PayoutHandler::AddFreedomFromAds() {
+    namespace Ads = services::AdsConstants;
+    auto tell = [] { frame::Service<services::IAdService>().NoAdsPurchased(); };
+    auto& timed = (*this)[no_ads];
+    timed.IsDuration = true;
+    timed.Grant = [tell](const IAPPayout& payout, const std::string&) {
+        Ads::AddAdsDuration(payout.Amount);
+        tell();
+    };
+    timed.GetAmount = [] { return SafeSum(int64_t(Ads::NoAdsRemainingTime()), 0); };
+    auto& permanent = (*this)[no_ads_infinity];
+    permanent.TypeSpriteName = "no_ads";
+    permanent.Grant = [tell](const IAPPayout&, const std::string&) {
+        Ads::ActivateInfinityNoAds();
+        tell();
+    };
+    permanent.GetAmount = [] { return Ads::IsNoAdsInfinity ? 1 : 0; };
 }
 
 void PayoutHandler::AddChests() {

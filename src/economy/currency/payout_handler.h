@@ -65,6 +65,7 @@ class PayoutHandler {
   private:
     void AddCurrencies(MultiCurrencyStorage& currencies);
     void AddEnergies(EnergyService& energy);
+    void AddFreedomFromAds();
     void AddChests();
     void GrantChest(const IAPPayout& chest, const std::string& incomePlacement);
 

@@ -2,15 +2,80 @@
 
 #include <algorithm>
 
+#include "config/player_attributes.h"
+#include "economy/purchases/iap_data.h"
+#include "economy/purchases/price_format.h"
+#include "economy/shop/process_views.h"
 #include "engine/log.h"
+#include "frame/popups/pop_up_service.h"
+#include "services/analytics/analytics_service.h"
 
 namespace economy {
 
+using engine::log::Guard;
+
+namespace {
+
+/// A product of the store that no catalogue sells: of an event, for example.
+class ProductPurchase : public IAPPurchase {
+  public:
+    ProductPurchase(const IAPProductGP& product, Payouts payouts) : _payouts(std::move(payouts)) {
+        Id = product.RefId;
+        ProductId = product.Id;
+    }
+    Payouts GetPayouts() const override { return _payouts; }
+
+  private:
+    Payouts _payouts;
+};
+
+void Answer(const IAPService::Callback& callback, bool isComplete) {
+    if (callback) Guard("Purchase callback", [&] { callback(isComplete); });
+}
+
+}  // namespace
+
+IAPService::IAPService(MultiCurrencyStorage& currencies, EnergyService& energy,
+                       services::AnalyticsService& analytics, std::unique_ptr<platform::IStore> store)
+    : _payouts(currencies, energy),
+      _analytics(analytics),
+      _store(std::move(store)),
+      _iapDataConfig(std::make_shared<IAPDataConfig>()),
+      _iapProductsConfig(std::make_shared<IAPProductsConfig>()) {
+    _answers.push_back(_store->PurchaseCompleted.Subscribe([this](const auto& purchase) {
+        // One that nobody waits for stays with the store until the next load.
+        if (_isPurchaseProcessActive) _paid = purchase;
+        _isAnswered = true;
+    }));
+    _answers.push_back(_store->PurchaseFailed.Subscribe([this](const auto&) { _isAnswered = true; }));
+}
+
+IAPService::~IAPService() {
+    _purchaseRoutine.Stop();
+}
+
+void IAPService::Initialize(std::shared_ptr<const IAPDataConfig> iapDataConfig,
+                            std::shared_ptr<const IAPProductsConfig> iapProductsConfig) {
+    if (iapDataConfig) _iapDataConfig = std::move(iapDataConfig);
+    _iapProductsConfig = std::move(iapProductsConfig);
+    _isInitialized = true;
+    IAPConstants::Initialize([this]() -> std::string {
+        if (_iapProductsConfig->Products.empty()) return "USD";
+        auto product = _store->GetProduct(_iapProductsConfig->Products[0].Id);
+        return product && !product->IsoCurrencyCode.empty() ? product->IsoCurrencyCode : "USD";
+    });
+    Restore();
+}
+
 void IAPService::HandlePayouts(const Payouts& payouts, const std::string& incomePlacement) {
     ONPurchaseComplete.Raise(payouts);
+    Grant(payouts, incomePlacement);
+}
+
+void IAPService::Grant(const Payouts& payouts, const std::string& incomePlacement) {
     // One reward that can't be given must not cost the player the others.
     for (const auto& payout : payouts)
-        engine::log::Guard("Reward", [&] { _payouts.HandlePayout(payout, incomePlacement); });
+        Guard("Reward", [&] { _payouts.HandlePayout(payout, incomePlacement); });
 }
 
 engine::Sprite IAPService::GetSprite(const std::string& spriteName) const {
@@ -18,6 +83,153 @@ engine::Sprite IAPService::GetSprite(const std::string& spriteName) const {
     std::ranges::transform(name, name.begin(),
                            [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
     return !name.empty() && engine::Sprites::Has(name) ? engine::Sprites::Get(name) : nullptr;
+}
+
+IAPService::List<IAPShopProductData> IAPService::GetProducts() const {
+    return _iapDataConfig->ShopProducts;
+}
+
+IAPService::List<IAPShopProductData> IAPService::GetEnergyPacks() const {
+    return _iapDataConfig->EnergyPacksWrapper.GetPacks();
+}
+
+std::shared_ptr<IAPFreePackData> IAPService::FreePackData() const {
+    return _iapDataConfig->FreePacksWrapper._free.GetData();
+}
+
+std::shared_ptr<IAPFreePackData> IAPService::RewardedPackData() const {
+    return _iapDataConfig->FreePacksWrapper._rewarded.GetData();
+}
+
+std::string IAPService::GetPriceText(const std::string& productId) const {
+    const auto* listed = _iapProductsConfig->Find(productId);
+    if (!listed) return "";
+    auto product = _store->GetProduct(productId);
+    if (product && !product->PriceText.empty() && product->PriceText != "0") return product->PriceText;
+    return "USD " + config::ToAttributeText(listed->PriceGross);
+}
+
+float IAPService::GetPriceValue(const std::string& productId) const {
+    const auto* listed = _iapProductsConfig->Find(productId);
+    if (!listed) return 0;
+    auto product = _store->GetProduct(productId);
+    return product && product->Price != 0 ? float(product->Price) : listed->PriceGross;
+}
+
+void IAPService::TryBuy(std::shared_ptr<IAPPurchase> purchaseData) {
+    if (!IsBusy()) Check({std::move(purchaseData)});
+}
+
+void IAPService::TryBuy(const std::string& productId, Callback isFastCompleteCallback,
+                        Callback isCompleteCallback, const Payouts& payouts) {
+    const auto* product = _iapProductsConfig->Find(productId);
+    if (IsBusy() || !product) {
+        Answer(isFastCompleteCallback, false);
+        Answer(isCompleteCallback, false);
+        return;
+    }
+    Check({std::make_shared<ProductPurchase>(*product, payouts), std::move(isFastCompleteCallback),
+           std::move(isCompleteCallback), true});
+}
+
+void IAPService::Check(Request request) {
+    _isCheckInternetConnectionActive = true;
+    CheckConnection([this, request = std::move(request)](bool isConnected) {
+        _isCheckInternetConnectionActive = false;
+        if (isConnected) {
+            _purchaseRoutine = engine::RunGlobal(Buy(request));
+            return;
+        }
+        Answer(request.ModelCallback, false);
+        Answer(request.ViewCallback, false);
+    });
+}
+
+engine::Routine IAPService::Buy(Request request) {
+    _isPurchaseProcessActive = true;
+    _isAnswered = false;
+    auto& view = frame::Service<frame::IPopUpService>().ShowPopUp<PurchaseProcessView>();
+    if (_store->IsInitialized() && StartPurchase(*request.Purchase)) {
+        auto isAnswered = [this] { return _isAnswered; };
+        co_await engine::Until(isAnswered);
+    }
+
+    // What is shown at the end is what was granted, whatever is chosen in the meantime.
+    Payouts payouts = request.Purchase->GetPayouts();
+    bool isComplete = _paid.has_value();
+    if (isComplete) Guard("Purchase", [&] { Complete(*_paid, &request); });
+    Answer(request.ModelCallback, isComplete);
+    _paid.reset();
+    _isPurchaseProcessActive = false;
+
+    view.HidePopUp(isComplete, [this, isComplete, payouts, callback = request.ViewCallback] {
+        Answer(callback, isComplete);
+        if (!isComplete) return;
+        ONPurchaseComplete.Raise(payouts);
+        ONUpdateData.Raise();
+    });
+}
+
+bool IAPService::StartPurchase(const IAPPurchase& purchase) {
+    if (!_iapProductsConfig->Find(purchase.ProductId)) {
+        engine::log::Error("Store Product for {} not found", purchase.ProductName());
+        return false;
+    }
+    _store->Buy(purchase.ProductId);
+    return true;
+}
+
+std::shared_ptr<IAPPurchase> IAPService::Match(const std::string& productId) const {
+    auto find = [&](const auto& list) -> std::shared_ptr<IAPPurchase> {
+        for (const auto& purchase : list)
+            if (purchase && purchase->ProductId == productId) return purchase;
+        return nullptr;
+    };
+    if (auto found = find(GetProducts())) return found;
+    if (auto found = find(GetEnergyPacks())) return found;
+    return find(_iapDataConfig->AllOffers());
+}
+
+void IAPService::Complete(const platform::IStore::Purchase& paid, const Request* request) {
+    auto purchase = Match(paid.ProductId);
+    bool isGrantedByCaller = !purchase && request && request->IsGrantedByCaller;
+    // The catalogue may have changed since the player saw it: what was offered counts.
+    if (!purchase && request) purchase = request->Purchase;
+    if (!purchase) return engine::log::Warning("Nothing sells {}, which was paid for", paid.ProductId);
+
+    Payouts payouts = purchase->GetPayouts();
+    Guard("Purchase event",
+          [&] { _analytics.SendIAPPurchase(paid.ProductId, GetProductForAnalytic(payouts)); });
+    if (!isGrantedByCaller) Grant(payouts, "");
+    const auto* listed = _iapProductsConfig->Find(paid.ProductId);
+    Guard("Purchase history", [&] { purchase->Bought(listed ? listed->PriceGross : 0); });
+    _store->Finish(paid);
+}
+
+void IAPService::Restore() {
+    for (const auto& paid : _store->UnfinishedPurchases()) {
+        if (_paid && _paid->Id == paid.Id) continue;
+        for (const auto& offer : _iapDataConfig->MultiOffers)
+            if (offer && offer->TrySelectSubOffer(paid.ProductId)) break;
+        Guard("Restored purchase", [&] { Complete(paid, nullptr); });
+    }
+}
+
+void IAPService::ActivateOffersByPlacement(const std::string&) {
+    ONUpdateData.Raise();
+}
+
+bool IAPService::CheckPopUpTrigger(const std::string& placement) {
+    frame::SavedStringWrapper(config::AttributeNames::IAP_PopUp_Placement) = placement;
+    return false;
+}
+
+void IAPService::TryShowManyPopUps(const std::string& placement) {
+    CheckPopUpTrigger(placement);
+}
+
+IAPService::List<IAPOfferData> IAPService::GetAllActiveOffers() const {
+    return {};
 }
 
 }  // namespace economy

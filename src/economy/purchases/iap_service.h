@@ -1,20 +1,41 @@
 #pragma once
 
+#include <functional>
+#include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "economy/currency/payout_handler.h"
+#include "engine/routine.h"
 #include "engine/signal.h"
 #include "engine/sprite.h"
 #include "frame/all_services.h"
+#include "platform/store.h"
+
+namespace services {
+class AnalyticsService;
+}
 
 namespace economy {
 
+class IAPFreePackData;
+class IAPOfferData;
+class IAPPurchase;
+class IAPShopProductData;
+struct IAPDataConfig;
+struct IAPProductsConfig;
+
 /// The one entry for rewards: every grant of the game goes through here, and every view asks here how a
 /// reward looks. Presentation comes after the grant and never grants itself.
+///
+/// It also buys: one purchase at a time, from the check of the connection to the end of the overlay. What was
+/// paid for is always given, once: at once, or at the next load when the game was closed in between.
 class IAPService : public frame::IService {
   public:
-    IAPService(MultiCurrencyStorage& currencies, EnergyService& energy) : _payouts(currencies, energy) {}
+    IAPService(MultiCurrencyStorage& currencies, EnergyService& energy, services::AnalyticsService& analytics,
+               std::unique_ptr<platform::IStore> store);
+    ~IAPService() override;
 
     /// At the start of every HandlePayouts, before balances change, and when a purchase has ended well.
     engine::Signal<const Payouts&> ONPurchaseComplete;
@@ -43,8 +64,72 @@ class IAPService : public frame::IService {
         return _payouts.GetProductForAnalytic(payouts);
     }
 
+    /// At each load, with the present catalogue; gives what was paid for and not yet given. No catalogue
+    /// keeps the last one.
+    void Initialize(std::shared_ptr<const IAPDataConfig> iapDataConfig,
+                    std::shared_ptr<const IAPProductsConfig> iapProductsConfig);
+    bool IsInitialized() const { return _isInitialized; }
+
+    template <class T>
+    using List = std::vector<std::shared_ptr<T>>;
+    List<IAPShopProductData> GetProducts() const;
+    List<IAPShopProductData> GetEnergyPacks() const;
+    /// Null when the player gets none.
+    std::shared_ptr<IAPFreePackData> FreePackData() const;
+    std::shared_ptr<IAPFreePackData> RewardedPackData() const;
+
+    std::string GetPriceText(const std::string& productId) const;
+    float GetPriceValue(const std::string& productId) const;
+
+    /// Ignored while another purchase is under way.
+    void TryBuy(std::shared_ptr<IAPPurchase> purchaseData);
+    /// For what belongs to no catalogue: the caller grants it in the fast callback, which comes as soon as
+    /// the store has answered. The other one comes when the overlay has closed. Both always come.
+    using Callback = std::function<void(bool isComplete)>;
+    void TryBuy(const std::string& productId, Callback isFastCompleteCallback, Callback isCompleteCallback,
+                const Payouts& payouts = {});
+    bool IsBusy() const { return _isCheckInternetConnectionActive || _isPurchaseProcessActive; }
+    /// What is asked before every purchase; it tells the player when there is no connection.
+    std::function<void(std::function<void(bool)>)> CheckConnection = [](const auto& result) { result(true); };
+
+    /// Offers are named by the moments of play at which they start and show themselves.
+    void ActivateOffersByPlacement(const std::string& activationPlacement);
+    /// Whether an offer's pop-up was shown.
+    bool CheckPopUpTrigger(const std::string& placement);
+    void TryShowManyPopUps(const std::string& placement);
+    /// The first two in one, as nearly everyone needs them.
+    bool TriggerOffers(const std::string& placement) {
+        ActivateOffersByPlacement(placement);
+        return CheckPopUpTrigger(placement);
+    }
+    List<IAPOfferData> GetAllActiveOffers() const;
+
   private:
+    struct Request {
+        std::shared_ptr<IAPPurchase> Purchase;
+        Callback ModelCallback, ViewCallback;
+        bool IsGrantedByCaller = false;
+    };
+    void Check(Request request);
+    engine::Routine Buy(Request request);
+    void Complete(const platform::IStore::Purchase& paid, const Request* request);
+    void Restore();
+    std::shared_ptr<IAPPurchase> Match(const std::string& productId) const;
+    bool StartPurchase(const IAPPurchase& purchase);
+    void Grant(const Payouts& payouts, const std::string& incomePlacement);
+
     PayoutHandler _payouts;
+    services::AnalyticsService& _analytics;
+    std::unique_ptr<platform::IStore> _store;
+    std::vector<engine::Connection> _answers;
+    std::shared_ptr<const IAPDataConfig> _iapDataConfig;
+    std::shared_ptr<const IAPProductsConfig> _iapProductsConfig;
+
+    engine::RoutineHandle _purchaseRoutine;
+    bool _isInitialized = false;
+    bool _isCheckInternetConnectionActive = false, _isPurchaseProcessActive = false;
+    bool _isAnswered = false;
+    std::optional<platform::IStore::Purchase> _paid;  ///< The store's good answer.
 };
 /// What it is registered under.
 using IIAPService = IAPService;

@@ -92,6 +92,9 @@ class AnalyticsService : public frame::IService {
                            AnalyticPlacementType placementType,
                            const ImpressionAdditionalDataParameter* impression = nullptr);
     void SendEconomyEvent(const std::string& purchaseName, const Product& spent, const Product& received);
+    void SendIAPPurchase(const std::string& productId, const Product& received) {
+        _vesk.IAPPurchase(productId, received);
+    }
     void SetCurrencyBalance(const std::string& type, const std::string& name, int balance) {
         _vesk.SetCurrencyBalance(type, name, balance);
     }

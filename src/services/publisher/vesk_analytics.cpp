@@ -75,6 +75,10 @@ void VeskAnalytics::Economy(const std::string& transactionName, const Product& s
          data);
 }
 
+void VeskAnalytics::IAPPurchase(const std::string& productId, const Product& received) {
+    Send("IAPPurchase", {{"productID", productId}, {"received", Describe(received)}});
+}
+
 void VeskAnalytics::ErrorEvent(config::ErrorEventType type, const std::string& message) {
     Send("ErrorEvent", {{"errorType", int(type)}, {"message", message}});
 }

@@ -1,0 +1,167 @@
+#include "economy/purchases/iap_data.h"
+
+#include <algorithm>
+
+#include "economy/purchases/iap_service.h"
+#include "economy/purchases/purchase_history.h"
+#include "frame/counters.h"
+#include "frame/time_utils.h"
+
+namespace economy {
+
+using frame::TimeSave;
+
+namespace {
+
+constexpr int SecondsInDay = 86400;
+
+engine::Sprite Picture(const std::string& name) {
+    return frame::Service<IIAPService>().GetSprite(name);
+}
+
+}  // namespace
+
+const IAPProductGP* IAPProductsConfig::Find(const std::string& productId) const {
+    auto found = std::ranges::find(Products, productId, &IAPProductGP::Id);
+    return found == Products.end() ? nullptr : &*found;
+}
+
+void IAPPurchase::Bought(float price) {
+    IAPSaveData::PurchaseBought(Id, price, frame::TimeUtils::NowTime());
+    frame::SavedFloatWrapper totalGross("total_gross");
+    totalGross = totalGross + price;
+    frame::SavedIntWrapper paymentsAmount("payments_amount");
+    paymentsAmount = paymentsAmount + 1;
+}
+
+std::shared_ptr<IAPFreePackData> IAPFreePackConfiguration::GetData() const {
+    const auto* preset = config::FirstThatHolds(Presets);
+    if (!preset || !preset->Preset.IsEnabled || preset->Preset.Amount <= 0) return nullptr;
+    auto pack = std::make_shared<IAPFreePackData>();
+    pack->Id = Id;
+    pack->ProductId = ProductId;
+    pack->Skin = Skin;
+    pack->MarkType = MarkType;
+    pack->IconName = preset->Preset.IconName;
+    pack->Payout = {preset->Preset.PayoutType, preset->Preset.Amount, PayoutId};
+    pack->SegmentsPerDay = std::max(1, preset->Preset.SegmentsPerDay);
+    return pack;
+}
+
+frame::SavedTimeSaveWrapper IAPOfferData::SavedStartTime() const {
+    return frame::SavedTimeSaveWrapper("offer_" + std::to_string(Id) + "_start_time");
+}
+
+double IAPOfferData::EndTime() {
+    auto start = SavedStartTime();
+    // Games of long ago kept the start as one text.
+    if (frame::SavedTimeText older(start.Key()); older.IsHasSaves()) {
+        if (TimeSave time = older.Value(); time.IsValid()) start = time;
+        older.Delete();
+    }
+    if (Duration <= 0) return frame::TimeUtils::Now() + SecondsInDay;
+    return start.IsHasSaves() ? start.Value().Date() + Duration : frame::TimeUtils::Now();
+}
+
+int IAPOfferData::SecondsUntilEndTime() {
+    return SafeSum(int64_t(EndTime() - frame::TimeUtils::Now()), 0);
+}
+
+bool IAPOfferData::IsRunning() {
+    return SecondsUntilEndTime() > 0 && SavedStartTime().IsHasSaves();
+}
+
+void IAPOfferData::EnableOffer() {
+    SavedStartTime() = frame::TimeUtils::NowTime();
+}
+
+void IAPOfferData::DisableOffer() {
+    SavedStartTime().Delete();
+}
+
+bool IAPOfferData::IsAttributeSucceeded() {
+    if (ActivationAttribute.IsTrue() && IsInternalActivationCondition()) return true;
+    if (Duration <= 0) DisableOffer();
+    return false;
+}
+
+void IAPOfferData::TryActivate(const std::string& placement) {
+    if (Disabled) return;
+    if (!ActivationPlacement.empty() && ActivationPlacement.find(placement) == std::string::npos) return;
+    if (!IsAttributeSucceeded()) return;
+    if (SavedStartTime().IsHasSaves()) {
+        if (IsActive()) return;
+        bool isWaitOver = Delay > 0 && EndTime() + Delay <= frame::TimeUtils::Now();
+        if (Duration > 0 && !isWaitOver) return;
+    }
+    EnableOffer();
+}
+
+bool IAPOfferData::IsCanShowPopUp() {
+    return IsActive() && ShowAttribute.IsTrue() && IsInternalShowCondition();
+}
+
+void IAPOfferData::Bought(float price) {
+    SavedStartTime() = frame::TimeUtils::NowTime().AddSeconds(-Duration);
+    IAPPurchase::Bought(price);
+}
+
+engine::Sprite IAPOfferData::IconSprite() const {
+    return Picture("icon_" + Skin);
+}
+engine::Sprite IAPOfferData::PopUpOfferBgSprite() const {
+    return Picture("bg_" + Skin);
+}
+engine::Sprite IAPOfferData::MiniIconSprite() const {
+    return Picture("miniIcon_" + Skin);
+}
+engine::Sprite IAPOfferData::BgEffectSprite() const {
+    return Picture(BgEffectSkin.empty() ? "BgUnionRays3" : BgEffectSkin);
+}
+
+Payouts IAPMultiOfferData::GetPayouts() const {
+    const auto* selected = SelectedOffer();
+    return selected ? selected->Payout : Payouts{};
+}
+
+const IAPSubOfferData* IAPMultiOfferData::SelectedOffer() const {
+    return _selected < SubOffers.size() ? &SubOffers[_selected] : nullptr;
+}
+
+bool IAPMultiOfferData::TrySelectSubOffer(const std::string& productId) {
+    auto found = std::ranges::find(SubOffers, productId, &IAPSubOfferData::ProductId);
+    if (found == SubOffers.end()) return false;
+    _selected = size_t(found - SubOffers.begin());
+    ProductId = productId;
+    return true;
+}
+
+engine::Sprite IAPMultiOfferData::PetSprite() const {
+    return Picture(PetSkin.empty() ? "pet_carrot" : PetSkin);
+}
+
+bool IAPDoubleGameModeOfferData::IsActive() {
+    return !Disabled && !DoubleGameModePurchase::IsPurchased() && ActivationAttribute.IsTrue();
+}
+
+void IAPDoubleGameModeOfferData::Bought(float price) {
+    DoubleGameModePurchase::SetPurchased();
+    IAPOfferData::Bought(price);
+}
+
+IAPDataConfig::List<IAPOfferData> IAPDataConfig::AllOffers() const {
+    List<IAPOfferData> all;
+    auto add = [&all](const auto& offers) { all.insert(all.end(), offers.begin(), offers.end()); };
+    add(EventOffers);
+    add(EventSpecialOffers);
+    add(MultiOffers);
+    add(Offers);
+    add(NewNoAdsOffers);
+    add(InfinityNoAdsOffers);
+    add(DoubleGameModeOffers);
+    add(MultiEnergyOfferDatas);
+    add(EventTimeExtensionOfferData);
+    return all;
+}
+
+}  // namespace economy

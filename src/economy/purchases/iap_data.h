@@ -1,0 +1,273 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "config/condition.h"
+#include "economy/iap_payout.h"
+#include "engine/math.h"
+#include "engine/sprite.h"
+#include "frame/time_save.h"
+
+namespace economy {
+
+/// The badge on a product.
+enum class IAPMarkType { None, Hot, Best, New };
+
+/// What the platform's store sells.
+struct IAPProductGP {
+    std::string Id;
+    int RefId = 0;         ///< In the purchase history, for what is bought by its product id.
+    float PriceGross = 0;  ///< In US dollars; shown while the store has no price of its own.
+    bool IsConsumable = false;
+    RECORD(Id, RefId, PriceGross, IsConsumable)
+};
+
+struct IAPProductsConfig {
+    static constexpr char ConfigKey[] = "IAPProductsConfig";
+    std::vector<IAPProductGP> Products;
+    RECORD(Products)
+
+    /// Null for a product that is not in the list.
+    const IAPProductGP* Find(const std::string& productId) const;
+};
+
+/// Something that can be bought for money: a product of the store, and what it gives.
+class IAPPurchase {
+  public:
+    virtual ~IAPPurchase() = default;
+
+    int Id = 0;             ///< In the purchase history.
+    std::string ProductId;  ///< In the store.
+    RECORD(Id, ProductId)
+
+    /// For the log.
+    virtual std::string ProductName() const { return "unknown"; }
+    virtual Payouts GetPayouts() const { return {}; }
+    /// Records a purchase that the player made.
+    virtual void Bought(float price);
+};
+
+/// A pack of gems or energy in the shop.
+class IAPShopProductData : public IAPPurchase {
+  public:
+    std::string Skin;
+    IAPPayout Payout;
+    IAPMarkType MarkType = IAPMarkType::None;
+    RECORD_OF(IAPPurchase, Skin, Payout, MarkType)
+
+    std::string ProductName() const override { return "pack_" + std::to_string(Id); }
+    Payouts GetPayouts() const override { return {Payout}; }
+};
+
+struct EnergyPacksWrapper {
+    bool _isEnable = true;
+    std::vector<std::shared_ptr<IAPShopProductData>> _products;
+    RECORD(_isEnable, _products)
+
+    std::vector<std::shared_ptr<IAPShopProductData>> GetPacks() const {
+        return _isEnable ? _products : decltype(_products){};
+    }
+};
+
+/// A gem pack that costs no money, as the player's segment gets it at this moment.
+class IAPFreePackData : public IAPShopProductData {
+  public:
+    std::string IconName;
+    int SegmentsPerDay = 1;
+};
+
+struct IAPFreePackSettings {
+    bool IsEnabled = true;
+    IAPPayoutType PayoutType = IAPPayoutType::hard_curr;
+    std::string IconName;
+    int Amount = 0;
+    int SegmentsPerDay = 1;
+    RECORD(IsEnabled, PayoutType, IconName, Amount, SegmentsPerDay)
+};
+
+struct IAPFreePackPreset {
+    config::ConditionWrapper Condition = "true";
+    IAPFreePackSettings Preset;
+    RECORD(Condition, Preset)
+};
+
+struct IAPFreePackConfiguration {
+    int Id = 0;
+    std::string ProductId, Skin, PayoutId;
+    IAPMarkType MarkType = IAPMarkType::None;
+    std::vector<IAPFreePackPreset> Presets;
+    RECORD(Id, ProductId, Skin, PayoutId, MarkType, Presets)
+
+    /// The first preset that holds decides, also when it says that there is none.
+    std::shared_ptr<IAPFreePackData> GetData() const;
+};
+
+struct FreePacksWrapper {
+    IAPFreePackConfiguration _free, _rewarded;
+    RECORD(_free, _rewarded)
+};
+
+/// An offer that runs for some time. Its start is stored; everything else follows from that and the clock.
+class IAPOfferData : public IAPPurchase {
+  public:
+    std::string Skin;  ///< Names its pictures.
+    engine::Color Main{0, 0, 0, 0}, Second{0, 0, 0, 0}, Shadow{0, 0, 0, 0};
+    std::string BgEffectSkin;
+    std::string Title, Description;
+    int Duration = 0;  ///< Seconds; without one the offer runs until its conditions end it.
+    int Delay = 0;     ///< Seconds from its end until it may start again; without one it never does.
+    float Discount = 0;
+    bool Disabled = false;
+    std::string ActivationPlacement;  ///< The placements at which it may start, in one text; empty: any.
+    config::ConditionWrapper ShowAttribute = config::ConditionWrapper::None();
+    config::ConditionWrapper ActivationAttribute = config::ConditionWrapper::None();
+    Payouts Payout;
+    IAPMarkType MarkType = IAPMarkType::None;
+    RECORD_OF(IAPPurchase, Skin, Main, Second, Shadow, BgEffectSkin, Title, Description, Duration, Delay,
+              Discount, Disabled, ActivationPlacement, ShowAttribute, ActivationAttribute, Payout, MarkType)
+
+    std::string ProductName() const override { return "offer_" + std::to_string(Id); }
+    Payouts GetPayouts() const override { return Payout; }
+    /// Ends the offer.
+    void Bought(float price) override;
+
+    virtual bool IsActive() { return IsRunning(); }
+    /// The placement in lower case.
+    void TryActivate(const std::string& placement);
+    void EnableOffer();
+    void DisableOffer();
+    /// Whether the player may have it. An offer without duration whose time is over starts afresh when it
+    /// returns.
+    bool IsAttributeSucceeded();
+    bool IsCanShowPopUp();
+    double EndTime();
+    int SecondsUntilEndTime();
+
+    engine::Sprite IconSprite() const;
+    engine::Sprite PopUpOfferBgSprite() const;
+    engine::Sprite MiniIconSprite() const;
+    engine::Sprite BgEffectSprite() const;
+
+  protected:
+    bool IsRunning();
+    virtual bool IsInternalShowCondition() const { return true; }
+    virtual bool IsInternalActivationCondition() const { return true; }
+    frame::SavedTimeSaveWrapper SavedStartTime() const;
+};
+
+/// For players without ads and the like: it can be switched off while it runs.
+class IAPNewOfferData : public IAPOfferData {
+  public:
+    bool IsActive() override { return !Disabled && IsRunning(); }
+};
+
+/// Ends as soon as its condition does.
+class IAPEventOfferData : public IAPOfferData {
+  public:
+    bool IsActive() override { return IsAttributeSucceeded() && IsRunning(); }
+};
+class IAPEventSpecialOfferData : public IAPEventOfferData {};
+class EventTimeExtensionOfferData : public IAPEventOfferData {};
+class IAPInfinityNoAdsOfferData : public IAPNewOfferData {};
+
+class IAPNewNoAdsOfferData : public IAPNewOfferData {
+  public:
+    engine::Color DescriptionBg{0, 0, 0, 0};
+    RECORD_OF(IAPNewOfferData, DescriptionBg)
+};
+
+struct IAPSubOfferData {
+    std::string ProductId;
+    Payouts Payout;
+    IAPMarkType MarkType = IAPMarkType::None;
+    RECORD(ProductId, Payout, MarkType)
+};
+
+/// One of several products of the store: choosing one makes it the offer's own.
+class IAPMultiOfferData : public IAPOfferData {
+  public:
+    std::string PetSkin;
+    engine::Color PopUpOutlineColor{0, 0, 0, 0};
+    std::vector<IAPSubOfferData> SubOffers;
+    RECORD_OF(IAPOfferData, PetSkin, PopUpOutlineColor, SubOffers)
+
+    std::string ProductName() const override { return "multi_offer_" + std::to_string(Id); }
+    Payouts GetPayouts() const override;
+    /// The first until one is chosen; null when there are none.
+    const IAPSubOfferData* SelectedOffer() const;
+    /// False, and nothing changes, when none has that product.
+    bool TrySelectSubOffer(const std::string& productId);
+    engine::Sprite PetSprite() const;
+
+  private:
+    size_t _selected = 0;
+};
+
+/// Unlocks the double game mode, which belongs to the board: that fills these in. Until then there is nothing
+/// to sell.
+struct DoubleGameModePurchase {
+    static inline std::function<bool()> IsPurchased = [] { return true; };
+    static inline std::function<void()> SetPurchased = [] {};
+};
+class IAPDoubleGameModeOfferData : public IAPNewOfferData {
+  public:
+    bool IsActive() override;
+    Payouts GetPayouts() const override { return {}; }
+    void Bought(float price) override;
+
+  protected:
+    bool IsInternalShowCondition() const override { return false; }
+};
+
+struct EnergyItemInfo {
+    economy::IAPPayout IAPPayout;
+    int Price = 0;  ///< In gems.
+    IAPMarkType MarkType = IAPMarkType::None;
+    std::string Icon;
+    RECORD(IAPPayout, Price, MarkType, Icon)
+};
+class IAPMultiEnergyOfferData : public IAPOfferData {
+  public:
+    std::vector<EnergyItemInfo> Infos;
+    RECORD_OF(IAPOfferData, Infos)
+};
+
+struct PopUpGapData {
+    std::string Placement;
+    int Seconds = 0;  ///< -1: no gap.
+    RECORD(Placement, Seconds)
+};
+
+/// Everything that is sold. What can be bought remembers things of its own, so it is shared with whoever
+/// shows it.
+struct IAPDataConfig {
+    static constexpr char DocumentKey[] = "IAPDataConfig";
+    template <class T>
+    using List = std::vector<std::shared_ptr<T>>;
+
+    int DelayToPopUp = 0;  ///< Seconds between two pop-ups with offers.
+    std::vector<PopUpGapData> CustomPlacementPopUpGap;
+    List<IAPShopProductData> ShopProducts;
+    economy::EnergyPacksWrapper EnergyPacksWrapper;
+    List<IAPEventOfferData> EventOffers;
+    List<IAPEventSpecialOfferData> EventSpecialOffers;
+    List<IAPOfferData> Offers;
+    List<IAPMultiOfferData> MultiOffers;
+    List<IAPNewNoAdsOfferData> NewNoAdsOffers;
+    List<IAPInfinityNoAdsOfferData> InfinityNoAdsOffers;
+    List<IAPDoubleGameModeOfferData> DoubleGameModeOffers;
+    List<IAPMultiEnergyOfferData> MultiEnergyOfferDatas;
+    List<economy::EventTimeExtensionOfferData> EventTimeExtensionOfferData;
+    economy::FreePacksWrapper FreePacksWrapper;
+    RECORD(DelayToPopUp, CustomPlacementPopUpGap, ShopProducts, EnergyPacksWrapper, EventOffers,
+           EventSpecialOffers, Offers, MultiOffers, NewNoAdsOffers, InfinityNoAdsOffers, DoubleGameModeOffers,
+           MultiEnergyOfferDatas, EventTimeExtensionOfferData, FreePacksWrapper)
+
+    /// In the order in which all that walks over offers visits them.
+    List<IAPOfferData> AllOffers() const;
+};
+
+}  // namespace economy

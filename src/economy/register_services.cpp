@@ -1,0 +1,82 @@
+#include "economy/register_services.h"
+
+#include "config/network_monitor.h"
+#include "config/player_attributes.h"
+#include "config/remote_config.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/currency/energy_service.h"
+#include "economy/purchases/iap_data.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/purchases/purchase_history.h"
+#include "economy/shop/process_views.h"
+#include "platform/local_store.h"
+#include "services/analytics/analytics_service.h"
+#include "services/analytics/sources.h"
+#include "services/cloud/remote_cloud_service.h"
+
+namespace economy {
+
+namespace {
+
+using namespace config::AttributeNames;
+using config::GameAttributeValues::Register;
+
+void RegisterAttributes(MultiCurrencyStorage& currencies, EnergyService& energy) {
+    Register(Hard_Curr, [&] { return currencies.Get(CurrencyType::Hard).CurrencyCount(); });
+    Register(Soft_Curr, [&] { return currencies.Get(CurrencyType::Soft).CurrencyCount(); });
+    Register(Energy, [&] { return energy.GetEnergy(EnergyType::Base); });
+    Register(EnergyBlue, [&] { return energy.GetEnergy(EnergyType::Blue); });
+
+    constexpr std::pair<const char*, int> spent[] = {{Spend_Amount_30, 30},
+                                                     {Spend_Amount_15, 15},
+                                                     {Spend_Amount_5, 5},
+                                                     {Spend_Amount_7, 7},
+                                                     {Spend_Amount_14, 14}};
+    for (auto [name, days] : spent)
+        Register(name, [days = days] { return IAPSaveData::Save().SpendAmountFor(days); });
+    constexpr std::pair<const char*, int> bought[] = {
+        {Purchase_Bought_30, 30}, {Purchase_Bought_15, 15}, {Purchase_Bought_5, 5}};
+    for (auto [name, days] : bought)
+        Register(name, [days = days] { return IAPSaveData::Save().BoughtPurchasesFor(days); });
+    Register(Average_Bill, [] { return IAPSaveData::Save().CalculateAverageBill(); });
+    Register(Average_Bill_14, [] { return IAPSaveData::Save().CalculateAverageBill(14); });
+    Register(Average_Bill_30, [] { return IAPSaveData::Save().CalculateAverageBill(30); });
+    Register(Median_Bill, [] { return IAPSaveData::Save().CalculateMedianBill(); });
+}
+
+}  // namespace
+
+void RegisterServices() {
+    auto& services = frame::AllServices::Container();
+    auto& analytics = frame::Service<services::IAnalyticsService>();
+    auto& currencies =
+        services.RegisterSingle<IMultiCurrencyStorage>(std::make_unique<MultiCurrencyStorage>(analytics));
+    auto& energy = services.RegisterSingle<IEnergyService>(std::make_unique<EnergyService>(
+        analytics,
+        [](const std::string& placement) { frame::Service<IIAPService>().TriggerOffers(placement); }));
+    services.RegisterSingle<IIAPService>(std::make_unique<IAPService>(
+        currencies, energy, analytics, std::make_unique<platform::LocalStore>()));
+
+    frame::Service<services::IRemoteCloudService>().SetMerge(Purchase_Save_Data, IAPSaveData::Merge);
+
+    RegisterAttributes(currencies, energy);
+    auto& gems = currencies.Get(CurrencyType::Hard);
+    services::Sources.Gems = [&] { return gems.CurrencyCount(); };
+    services::Sources.GemsSpent = [&] { return gems.SpentCount(); };
+    services::Sources.Energy = [&](EnergyType type) {
+        return energy.IsInitialized() ? energy.GetEnergy(type) : 0;
+    };
+    DrawTestStore();
+}
+
+void InitializeCurrencies() {
+    frame::Service<IMultiCurrencyStorage>().Initialize(*config::GetConfig<CurrencyConfigData>());
+}
+
+void InitializeServices() {
+    frame::Service<IEnergyService>().Initialize(*config::GetConfig<EnergyServiceConfig>());
+    frame::Service<IIAPService>().Initialize(config::GetConfig<IAPDataConfig>(),
+                                             config::GetConfig<IAPProductsConfig>());
+}
+
+}  // namespace economy

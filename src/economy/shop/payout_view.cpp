@@ -1,0 +1,241 @@
+#include "economy/shop/payout_view.h"
+
+#include <algorithm>
+#include <glm/common.hpp>
+#include <string_view>
+
+#include "economy/purchases/iap_service.h"
+#include "engine/tween.h"
+#include "ui/geometry.h"
+
+namespace economy {
+
+using namespace ui;
+using engine::Align;
+namespace Place = engine::Place;
+
+namespace {
+
+enum class Ground { None, Card, Pill, Disc };
+
+/// Pictures and amounts sit at these places, seen from the view's middle.
+struct Look {
+    std::string_view name;
+    Vec2 size;
+    Ground ground;
+    float icon;
+    Vec2 iconPosition;
+    Vec2 textPosition, textSize;
+    float type;
+    Align align;
+};
+constexpr Look Looks[] = {
+    {"PayoutViewBase",
+     {250, 110},
+     Ground::None,
+     100,
+     {-70, 0},
+     {55, 0},
+     {130, 70},
+     Theme::Large,
+     Align::Left},
+    {"PayoutViewBaseWithBg",
+     {270, 120},
+     Ground::Pill,
+     96,
+     {-72, 4},
+     {56, 4},
+     {130, 70},
+     Theme::Large,
+     Align::Left},
+    {"PayoutViewBaseWithBg2",
+     {270, 130},
+     Ground::Card,
+     100,
+     {-72, 4},
+     {56, 4},
+     {130, 70},
+     Theme::Large,
+     Align::Left},
+    {"PayoutViewSquare",
+     {180, 200},
+     Ground::Card,
+     120,
+     {0, 26},
+     {0, -62},
+     {160, 56},
+     Theme::Body,
+     Align::Center},
+    {"PayoutViewCircle",
+     {180, 180},
+     Ground::Disc,
+     116,
+     {0, 12},
+     {30, -64},
+     {140, 56},
+     Theme::Body,
+     Align::Center},
+    {"PayoutViewCircleCenter",
+     {180, 180},
+     Ground::Disc,
+     116,
+     {0, 14},
+     {0, -64},
+     {160, 56},
+     Theme::Body,
+     Align::Center},
+    {"PayoutViewCircleCenterSmallText",
+     {180, 180},
+     Ground::Disc,
+     124,
+     {0, 10},
+     {0, -66},
+     {160, 44},
+     Theme::Small,
+     Align::Center},
+    {"PayoutViewNoAdsCircle",
+     {180, 180},
+     Ground::Disc,
+     126,
+     {0, 8},
+     {0, -66},
+     {160, 50},
+     Theme::Small,
+     Align::Center},
+    {"ChestPayoutView",
+     {190, 190},
+     Ground::None,
+     176,
+     {0, 8},
+     {0, -70},
+     {170, 56},
+     Theme::Body,
+     Align::Center},
+    {"ChestPayoutViewMaskable",
+     {160, 160},
+     Ground::None,
+     150,
+     {0, 6},
+     {0, -58},
+     {150, 50},
+     Theme::Body,
+     Align::Center},
+};
+
+const Look& Find(std::string_view name) {
+    for (const Look& look : Looks)
+        if (look.name == name) return look;
+    return Looks[0];
+}
+
+const char* TemplateOf(const IAPPayout& payout, PayoutViewType type) {
+    using enum PayoutViewType;
+    bool isChest = payout.Type == IAPPayoutType::chest;
+    if (type == ChestPayoutMaskable) return isChest ? "ChestPayoutViewMaskable" : nullptr;
+    if (isChest) return "ChestPayoutView";
+    bool isNoAds = payout.Type == IAPPayoutType::no_ads || payout.Type == IAPPayoutType::no_ads_infinity;
+    if (isNoAds && type >= Circle) return "PayoutViewNoAdsCircle";
+    switch (type) {
+        case Square:
+            return "PayoutViewSquare";
+        case RectangleWithBg:
+            return "PayoutViewBaseWithBg";
+        case PayoutViewBaseWithBg2:
+            return "PayoutViewBaseWithBg2";
+        case Circle:
+            return "PayoutViewCircle";
+        case CircleCenter:
+            return "PayoutViewCircleCenter";
+        case CircleSmallText:
+            return "PayoutViewCircleCenterSmallText";
+        default:
+            return "PayoutViewBase";
+    }
+}
+
+void AddGround(Node& view, Ground ground) {
+    if (ground == Ground::None) return;
+    engine::PanelStyle style = ground == Ground::Card ? Theme::Card() : Theme::Pill();
+    AddPanel(view, Place::Fill(), style).SetCatchesInput(false);
+}
+
+}  // namespace
+
+void PayoutViewBase::Initialize(const IAPPayout& payout) {
+    auto& iap = frame::Service<IIAPService>();
+    _icon->SetSprite(iap.GetSprite(payout));
+    bool isSingleChest = payout.Type == IAPPayoutType::chest && payout.Amount <= 1;
+    _amount->SetText(isSingleChest ? "" : iap.GetAmountText(payout));
+}
+
+const char* GetPayoutViewTemplate(const IAPPayout& payout, std::initializer_list<PayoutViewType> types) {
+    const char* name = nullptr;
+    for (auto type : types)
+        if (const char* found = TemplateOf(payout, type)) name = found;
+    return name;
+}
+
+PayoutViewBase* AddPayoutView(Node& parent, const IAPPayout& payout,
+                              std::initializer_list<PayoutViewType> types) {
+    const char* name = GetPayoutViewTemplate(payout, types);
+    if (!name) return nullptr;
+    const Look& look = Find(name);
+    Node& view = parent.AddChild(name, Place::Center({0, 0}, look.size));
+    AddGround(view, look.ground);
+    auto& icon = AddPicture(view, engine::Sprite{}, look.iconPosition, Vec2(look.icon));
+    icon.SetKeepShape().SetCatchesInput(false);
+    engine::TextStyle style = Theme::OnCandy(look.type);
+    style.align = look.align;
+    style.outline = look.type * 0.14f;
+    style.wrap = false;
+    auto& amount = AddText(view, "", Place::Center(look.textPosition, look.textSize), style);
+    amount.SetCatchesInput(false);
+    auto& added = view.Add<PayoutViewBase>(icon, amount);
+    added.Initialize(payout);
+    return &added;
+}
+
+void ChestView::OnCreated() {
+    _chest = AddPicture(GetNode(), Name(ChestSkin::chest_skin_1), {0, 0}, GetNode().Size());
+    _chest->SetKeepShape();
+    GetNode().Add<ScaleButton>([this] { OpenOrCloseMessage(); });
+    _message = AddPanel(GetNode(), Place::Center({0, 0}, {0, 0}), Theme::Card()).GetNode();
+    _message->SetActive(false);
+}
+
+void ChestView::Initialize(const std::vector<IAPPayoutChest>& chestPayouts,
+                           std::function<void()> onOpenMessage) {
+    constexpr float margin = 30, gap = 16;
+    _onOpenMessage = std::move(onOpenMessage);
+    _message->DestroyChildren();
+    std::vector<Node*> views;
+    Vec2 cell{0};
+    for (const auto& payout : chestPayouts)
+        if (auto* view = AddPayoutView(*_message, payout, {payout.ViewType})) {
+            views.push_back(&view->GetNode());
+            cell = glm::max(cell, view->GetNode().Size() + gap);
+        }
+    // So that the bubble stays compact.
+    const size_t columns = views.size() > 4 ? 3 : std::clamp<size_t>(views.size(), 1, 2);
+    const size_t rows = (views.size() + columns - 1) / columns;
+    Vec2 size = cell * Vec2(columns, rows) + margin * 2 - gap;
+    _message->SetPlacement(Place::Center({0, (GetNode().Size().y + size.y) / 2 + gap}, size));
+    for (size_t i = 0; i < views.size(); ++i) {
+        float column = float(i % columns) - float(columns - 1) / 2,
+              row = float(rows - 1) / 2 - float(i / columns);
+        views[i]->SetPosition(cell * Vec2(column, row));
+    }
+}
+
+void ChestView::OpenMessage() {
+    if (_onOpenMessage) _onOpenMessage();
+    _message->SetActive(true);
+    _message->SetScale(1);
+    AddOffsetXIfCrossCanvasMaxOrMinXComponent onScreen{_message, {_message}};
+    onScreen.Reset();
+    onScreen.Check();
+    _message->SetScale(0.6f);
+    engine::ScaleTo(_message, 1, 0.25f).SetEase(engine::EaseKind::OutBack).Play();
+}
+
+}  // namespace economy

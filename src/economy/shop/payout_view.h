@@ -1,0 +1,54 @@
+#pragma once
+
+#include <functional>
+#include <initializer_list>
+#include <vector>
+
+#include "economy/chests_config.h"
+#include "ui/widgets.h"
+
+namespace economy {
+
+/// The small picture with an amount that shows one reward wherever there is one: in offers, on roads, in the
+/// reward pop-up. AddPayoutView makes it in one of the looks.
+class PayoutViewBase : public engine::Component {
+  public:
+    PayoutViewBase(engine::Picture& icon, engine::Label& amount) : _icon(icon), _amount(amount) {}
+    /// Another reward in the same look. A single chest shows no number.
+    void Initialize(const IAPPayout& payout);
+    /// In the world.
+    engine::Vec2 IconPosition() const { return _icon->GetNode().WorldPosition(); }
+
+  private:
+    engine::Ref<engine::Picture> _icon;
+    engine::Ref<engine::Label> _amount;
+};
+
+/// The name of the look for a reward: that of the last view type that has one for it. Null when none has.
+const char* GetPayoutViewTemplate(const IAPPayout& payout, std::initializer_list<PayoutViewType> types);
+/// In the middle of its parent, in the look's own size; null when no view type has a look for the reward.
+PayoutViewBase* AddPayoutView(engine::Node& parent, const IAPPayout& payout,
+                              std::initializer_list<PayoutViewType> types);
+
+/// A chest to tap. It opens a bubble that tells what is inside, and closes it again.
+class ChestView : public engine::Component {
+  public:
+    /// Opening calls back first, so that others can close theirs.
+    void Initialize(const std::vector<IAPPayoutChest>& chestPayouts,
+                    std::function<void()> onOpenMessage = {});
+    void SetSkin(ChestSkin skin) { _chest->SetSprite(engine::Sprites::Get(Name(skin))); }
+    void OpenOrCloseMessage() { IsOpen() ? CloseMessage() : OpenMessage(); }
+    void OpenMessage();
+    void CloseMessage() { _message->SetActive(false); }
+    bool IsOpen() const { return _message->IsActive(); }
+
+  protected:
+    void OnCreated() override;
+
+  private:
+    std::function<void()> _onOpenMessage;
+    engine::Ref<engine::Picture> _chest;
+    engine::Ref<engine::Node> _message;
+};
+
+}  // namespace economy

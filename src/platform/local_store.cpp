@@ -1,0 +1,51 @@
+#include "platform/local_store.h"
+
+#include "engine/log.h"
+#include "engine/preferences.h"
+
+namespace platform {
+
+namespace {
+
+/// One purchase a line, its number and its product. It is stored in the same breath as what the game grants
+/// for it, so a purchase is never lost and never given twice.
+constexpr char PaidKey[] = "test_store_paid", CountKey[] = "test_store_purchases";
+
+std::string Line(const IStore::Purchase& purchase) {
+    return purchase.Id + " " + purchase.ProductId + "\n";
+}
+
+}  // namespace
+
+void LocalStore::Buy(const std::string& productId) {
+    Dialog(productId, [this, productId](Answer answer) {
+        engine::log::Info("Test purchase of {}: {}", productId,
+                          answer == Answer::Bought     ? "bought"
+                          : answer == Answer::Canceled ? "canceled"
+                                                       : "failed");
+        if (answer != Answer::Bought) return PurchaseFailed.Raise(productId);
+        int number = engine::Preferences::GetInt(CountKey) + 1;
+        Purchase purchase{std::to_string(number), productId};
+        engine::Preferences::SetInt(CountKey, number);
+        engine::Preferences::SetString(PaidKey, engine::Preferences::GetString(PaidKey) + Line(purchase));
+        PurchaseCompleted.Raise(purchase);
+    });
+}
+
+std::vector<IStore::Purchase> LocalStore::UnfinishedPurchases() const {
+    std::vector<Purchase> purchases;
+    std::string paid = engine::Preferences::GetString(PaidKey);
+    for (size_t start = 0, end; (end = paid.find('\n', start)) != std::string::npos; start = end + 1) {
+        size_t blank = std::min(paid.find(' ', start), end);
+        purchases.push_back({paid.substr(start, blank - start), paid.substr(blank + 1, end - blank - 1)});
+    }
+    return purchases;
+}
+
+void LocalStore::Finish(const Purchase& purchase) {
+    std::string paid = engine::Preferences::GetString(PaidKey), line = Line(purchase);
+    if (size_t found = paid.find(line); found != std::string::npos)
+        engine::Preferences::SetString(PaidKey, paid.erase(found, line.size()));
+}
+
+}  // namespace platform

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <functional>
+
+#include "platform/settings.h"
+#include "platform/store.h"
+
+namespace platform {
+
+/// Stands in for the shop on the desktop: test purchases that cost nothing, in a dialog drawn by whoever
+/// fills in LocalStore::Dialog.
+class LocalStore : public IStore {
+  public:
+    /// The member "Store" of platform.json.
+    struct Behaviour {
+        bool Enabled = true;
+        std::string IsoCurrencyCode = "USD";
+        RECORD(Enabled, IsoCurrencyCode)
+    };
+
+    enum class Answer { Bought, Canceled, Failed };
+    /// Must call back once, whatever the player does. Without a dialog everything is bought at once.
+    inline static std::function<void(const std::string& productId, std::function<void(Answer)> answer)>
+        Dialog = [](const std::string&, std::function<void(Answer)> answer) { answer(Answer::Bought); };
+
+    explicit LocalStore(Behaviour behaviour = Settings<Behaviour>("Store"))
+        : _behaviour(std::move(behaviour)) {}
+
+    bool IsInitialized() const override { return _behaviour.Enabled; }
+    /// Without a price: the game shows the one of its own list.
+    std::optional<Product> GetProduct(const std::string&) const override {
+        return Product{"", 0, _behaviour.IsoCurrencyCode};
+    }
+    void Buy(const std::string& productId) override;
+    std::vector<Purchase> UnfinishedPurchases() const override;
+    void Finish(const Purchase& purchase) override;
+
+  private:
+    Behaviour _behaviour;
+};
+
+}  // namespace platform

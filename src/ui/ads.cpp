@@ -1,0 +1,101 @@
+#include "ui/ads.h"
+
+#include "config/player_attributes.h"
+#include "frame/popups/match_calculator.h"
+#include "frame/rotate_phone_monitor.h"
+#include "services/ads/ad_service.h"
+#include "ui/idle.h"
+
+namespace ui {
+
+namespace Place = engine::Place;
+
+namespace {
+
+constexpr float BannerUpdateRate = 1, LandscapeOffset = 50;
+
+services::IAdService* Ads() {
+    return frame::AllServices::Container().Single<services::IAdService>();
+}
+
+}  // namespace
+
+void RewardedScaleButton::OnEnabled() {
+    ShowReady(true);
+    if (auto* ads = Ads()) _rewardedHidden = ads->OnRewardedHidden.Subscribe([this] { ShowReady(true); });
+}
+
+void RewardedScaleButton::OnDisabled() {
+    _rewardedHidden = {};
+    ScaleButton::OnDisabled();
+}
+
+void RewardedScaleButton::ShowReady(bool isReady) {
+    if (_readyView) _readyView->SetActive(isReady);
+    if (_inactiveView) _inactiveView->SetActive(!isReady);
+}
+
+void RewardedScaleButton::Click() {
+    if (PlayClickSound) PlayClickSound();
+    auto* ads = Ads();
+    if (!ads || !ads->IsRewardedReady()) return;
+    ShowReady(false);
+    Clicked.Raise();
+}
+
+RewardedScaleButton& AddRewardedButton(Node& parent, const Placement& placement, std::string_view text,
+                                       std::function<void()> clicked) {
+    Node& node = parent.AddChild("Button", placement);
+    node.Add<engine::Panel>(Theme::Button(Theme::Blue));
+    Node& ready = node.AddChild("Ready", Place::Fill());
+    FillButton(ready, text, "video");
+    Node& inactive = AddPicture(node, "hourglass", {0, 4}, Vec2(placement.size.y * 0.6f)).GetNode();
+    inactive.SetActive(false);
+    inactive.Add<IdleMotion>(Swing(14, 0.6f));
+    auto& button = node.Add<RewardedScaleButton>(std::move(clicked));
+    button._readyView = ready;
+    button._inactiveView = inactive;
+    return button;
+}
+
+float BannerSetter::ConvertBannerHeightToLocalUnits(float bannerHeight, float bannerWidth,
+                                                    float targetParentWidth) {
+    return bannerHeight <= 0 || bannerWidth <= 0 ? 0 : bannerHeight * targetParentWidth / bannerWidth;
+}
+
+Vec2 BannerSetter::CalculateBannerActivePosition(Vec2 fallbackActivePosition, float localBannerHeight) {
+    return localBannerHeight > 0 ? Vec2(fallbackActivePosition.x, localBannerHeight) : fallbackActivePosition;
+}
+
+void BannerSetter::OnEnabled() {
+    if (auto* ads = Ads()) _changes.push_back(ads->OnBannerShow.Subscribe([this] { Initialize(); }));
+    if (auto* monitor = frame::AllServices::Container().Single<frame::IRotatePhoneMonitor>())
+        _changes.push_back(monitor->OrientationChanged().Subscribe([this] { Initialize(); }));
+    Run(Watch());
+}
+
+engine::Routine BannerSetter::Watch() {
+    while (true) {
+        Initialize();
+        co_await engine::Seconds(BannerUpdateRate);
+    }
+}
+
+void BannerSetter::Initialize() {
+    auto* ads = Ads();
+    bool show = ads && ads->IsCanShowBanner(config::AttributePlacementNames::Merge_banner_show);
+    for (const auto& target : _targets) {
+        if (!target.RectTransform) continue;
+        Vec2 position = target.BannerInactivePosition;
+        if (show) {
+            float width = target.RectTransform->Parent()->Rect().Size().x;
+            float height = ConvertBannerHeightToLocalUnits(ads->BannerOffset(), ads->BannerWidth(), width);
+            position = CalculateBannerActivePosition(target.BannerActivePosition, height);
+            if (frame::MatchCalculator::IsLandscape()) position.y += LandscapeOffset;
+        }
+        target.RectTransform->SetAnchoredPosition(position);
+    }
+    if (_blackPanel) _blackPanel->SetActive(show);
+}
+
+}  // namespace ui

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <vector>
+
+#include "ui/widgets.h"
+
+namespace ui {
+
+/// The button that offers something for watching an ad. It answers only while an ad is ready, and waits from
+/// the tap until the ad has left the screen.
+class RewardedScaleButton : public ScaleButton {
+  public:
+    using ScaleButton::ScaleButton;
+    void Click() override;
+
+  protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+  private:
+    friend RewardedScaleButton& AddRewardedButton(Node&, const Placement&, std::string_view,
+                                                  std::function<void()>);
+    void ShowReady(bool isReady);
+    engine::Ref<Node> _readyView, _inactiveView;
+    engine::Connection _rewardedHidden;
+};
+RewardedScaleButton& AddRewardedButton(Node& parent, const Placement& placement, std::string_view text,
+                                       std::function<void()> clicked);
+
+/// Moves what stands at the bottom of a screen up while the banner is there.
+class BannerSetter : public engine::Component {
+  public:
+    struct Target {
+        engine::Ref<Node> RectTransform;
+        /// Where it is put until the banner's height is known; from then on it stands on the banner.
+        Vec2 BannerActivePosition, BannerInactivePosition;
+    };
+    /// The panel behind the banner is seen exactly while the banner may be.
+    explicit BannerSetter(std::vector<Target> targets, engine::Ref<Node> blackPanel = {})
+        : _targets(std::move(targets)), _blackPanel(std::move(blackPanel)) {}
+
+    static float ConvertBannerHeightToLocalUnits(float bannerHeight, float bannerWidth,
+                                                 float targetParentWidth);
+    static Vec2 CalculateBannerActivePosition(Vec2 fallbackActivePosition, float localBannerHeight);
+
+  protected:
+    void OnEnabled() override;
+    void OnDisabled() override { _changes.clear(); }
+
+  private:
+    engine::Routine Watch();
+    void Initialize();
+    std::vector<Target> _targets;
+    engine::Ref<Node> _blackPanel;
+    std::vector<engine::Connection> _changes;
+};
+
+}  // namespace ui

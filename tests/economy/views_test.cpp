@@ -1,0 +1,147 @@
+#include "config/player_attributes.h"
+#include "economy/chests_config.h"
+#include "economy/currency/balance_views.h"
+#include "economy/purchases/iap_data.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/register_services.h"
+#include "economy/shop/payout_view.h"
+#include "economy/shop/process_views.h"
+#include "platform/local_games_service.h"
+#include "services/analytics/analytics_service.h"
+#include "services/cloud/authenticator_service.h"
+#include "services/cloud/remote_cloud_service.h"
+#include "support/settings.h"
+#include "ui/screen.h"
+
+namespace economy {
+namespace {
+
+using enum IAPPayoutType;
+
+/// The whole economy with its shipped configuration, on a screen.
+class EconomyScreen : public Screen {
+  protected:
+    EconomyScreen() {
+        engine::Preferences::DeleteAll();
+        auto& container = frame::AllServices::Container();
+        container.RegisterSingle<services::IAnalyticsService>(
+            std::make_unique<services::AnalyticsService>(std::make_unique<platform::LocalAnalytics>()));
+        auto games = std::make_shared<platform::LocalGamesService>("unused");
+        auto& authenticator = container.RegisterSingle<services::IAuthenticatorService>(
+            std::make_unique<services::AuthenticatorService>(games));
+        container.RegisterSingle<services::IRemoteCloudService>(
+            std::make_unique<services::RemoteSavedValuesService>(games, authenticator));
+        RegisterServices();
+        InitializeCurrencies();
+        InitializeServices();
+    }
+    ~EconomyScreen() override {
+        config::GameAttributeValues::Reset();
+        services::Sources = {};
+    }
+    IAPService& Iap() { return frame::Service<IIAPService>(); }
+    /// The button with that text.
+    engine::Node& Button(engine::Node& root, const std::string& text) {
+        std::vector<engine::Label*> labels;
+        root.CollectInChildren(labels);
+        for (auto* label : labels)
+            if (label->Text() == text && label->GetNode().IsActive()) return *label->GetNode().Parent();
+        throw std::runtime_error("no button " + text);
+    }
+
+    test::Settings settings;
+    engine::Node& canvas = engine::Canvas::Create(engine::Stage::Scene(), "Test", engine::Layer::Interface);
+};
+
+TEST_F(EconomyScreen, ATestPurchaseIsBoughtCanceledOrMadeToFail) {
+    engine::Node& all = engine::Stage::Root();
+    int gems = Iap().GetAmount(hard_curr);
+    for (const char* choice : {"Cancel", "Make it fail", "Buy for free"}) {
+        Iap().TryBuy(Iap().GetProducts()[0]);
+        Pass(1);
+        Show(std::string("store ") + choice);
+        EXPECT_EQ(Iap().GetAmount(hard_curr), gems);
+        Tap(Button(all, choice));
+        Pass(0.9f);
+        Show(std::string("store after ") + choice);
+        Pass(2);
+        EXPECT_FALSE(Iap().IsBusy());
+        EXPECT_FALSE(frame::Service<frame::IPopUpService>().GetPopUp<PurchaseProcessView>().IsOpen());
+    }
+    EXPECT_EQ(Iap().GetAmount(hard_curr), gems + 100);
+}
+
+TEST_F(EconomyScreen, RewardsInEveryLook) {
+    const Payouts payouts{
+        {hard_curr, 120}, {IAPPayoutType::energy, 30}, {no_ads, 604800}, {chest, 1, "chest_3"}};
+    for (int type = 0; type < 8; ++type)
+        for (size_t i = 0; i < payouts.size(); ++i)
+            if (auto* view = AddPayoutView(canvas, payouts[i], {PayoutViewType(type)}))
+                view->GetNode().SetPosition({-405 + 270 * float(i), 800 - 225 * float(type)});
+    Pass(0.1f);
+    Show("rewards");
+
+    auto name = [&](const IAPPayout& payout, std::initializer_list<PayoutViewType> types) {
+        const char* found = GetPayoutViewTemplate(payout, types);
+        return std::string(found ? found : "none");
+    };
+    using enum PayoutViewType;
+    EXPECT_EQ(name(payouts[0], {Square, ChestPayoutMaskable}), "PayoutViewSquare");
+    EXPECT_EQ(name(payouts[3], {Square, ChestPayoutMaskable}), "ChestPayoutViewMaskable");
+    EXPECT_EQ(name(payouts[2], {CircleCenter}), "PayoutViewNoAdsCircle");
+    EXPECT_EQ(name(payouts[0], {ChestPayoutMaskable}), "none");
+}
+
+TEST_F(EconomyScreen, AChestTellsWhatIsInside) {
+    auto chests = config::GetConfig<ChestsConfig>();
+    auto& node = canvas.AddChild("Chest", engine::Place::Center({-380, 0}, {240, 240}));
+    auto& view = node.Add<ChestView>();
+    int opened = 0;
+    view.Initialize(chests->TryGetChestConfig("chest_6")->IAPPayouts, [&] { ++opened; });
+    Tap(node);
+    Pass(0.5f);
+    Show("chest");
+    EXPECT_TRUE(view.IsOpen());
+    Tap(node);
+    EXPECT_FALSE(view.IsOpen());
+    EXPECT_EQ(opened, 1);
+}
+
+TEST_F(EconomyScreen, EverythingThatIsShippedFitsTogether) {
+    auto catalogue = config::GetConfig<IAPDataConfig>();
+    auto products = config::GetConfig<IAPProductsConfig>();
+    auto chests = config::GetConfig<ChestsConfig>();
+    auto check = [&](const Payouts& payouts, const std::string& owner) {
+        EXPECT_FALSE(payouts.empty()) << owner;
+        for (const auto& payout : payouts) {
+            EXPECT_GT(payout.Amount, 0) << owner;
+            EXPECT_TRUE(Iap().GetSprite(payout)) << owner;
+        }
+    };
+    for (const auto& id : chests->AllChests()) {
+        const auto* found = chests->TryGetChestConfig(id);
+        ASSERT_TRUE(found) << id;
+        check(Payouts(found->IAPPayouts.begin(), found->IAPPayouts.end()), id);
+        EXPECT_TRUE(Iap().GetSprite(found->SkinName()));
+    }
+    for (const auto& list : {Iap().GetProducts(), Iap().GetEnergyPacks()})
+        for (const auto& pack : list) {
+            check(pack->GetPayouts(), pack->ProductName());
+            EXPECT_TRUE(products->Find(pack->ProductId) && Iap().GetSprite(pack->Skin))
+                << pack->ProductName();
+        }
+    std::set<int> ids;
+    for (const auto& offer : catalogue->AllOffers()) {
+        EXPECT_TRUE(ids.insert(offer->Id).second) << offer->Id;
+        EXPECT_TRUE(offer->IconSprite() && offer->PopUpOfferBgSprite() && offer->MiniIconSprite())
+            << offer->Id;
+        EXPECT_TRUE(offer->ProductId.empty() || products->Find(offer->ProductId)) << offer->Id;
+        offer->ActivationAttribute.IsTrue();  // a fault in the condition would be logged
+    }
+    EXPECT_TRUE(Iap().FreePackData() && Iap().RewardedPackData());
+    EXPECT_EQ(frame::Service<IEnergyService>().GetEnergy(EnergyType::Base), 100);
+    EXPECT_EQ(config::GameAttributeValues::GetParameterValue("hard_curr"), "100");
+}
+
+}  // namespace
+}  // namespace economy

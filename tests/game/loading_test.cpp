@@ -1,0 +1,97 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "engine/log.h"
+#include "frame/app_events.h"
+#include "frame/constants.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/remote_time.h"
+#include "frame/time_calculates.h"
+#include "platform/reachability.h"
+#include "support/game_driver.h"
+#include "ui/loading_pop_ups.h"
+#include "ui/notice_pop_ups.h"
+
+using namespace frame;
+
+namespace {
+
+class Loading : public testing::Test {
+  protected:
+    Loading() { Online(true); }
+    ~Loading() override { Online(true); }
+
+    static void Online(bool online) {
+        platform::SetNetworkReachability(online ? platform::Reachability::ReachableViaLocalNetwork
+                                                : platform::Reachability::NotReachable);
+    }
+    void Platform(const std::string& json) { std::ofstream(data.Path() / "platform.json") << json; }
+    static bool IsOnBoard() { return Constants::CurrentGameState == StateName::core; }
+
+    test::TemporaryFolder data;
+};
+
+template <class T>
+T& PopUpOf() {
+    return Service<IPopUpService>().GetPopUp<T>();
+}
+
+}  // namespace
+
+TEST_F(Loading, EndsOnTheBoardWithTheNetworksTime) {
+    Constants::CurrentGameState = StateName::bootstrap;
+    test::GameDriver game(data.Path());
+    game.Seconds(2);
+    game.Picture("loading");
+    ASSERT_TRUE(game.WaitFor(IsOnBoard));
+    EXPECT_TRUE(Service<IRemoteTimeService>().IsLastTryUpdateTimeSuccess());
+    game.Seconds(3);
+    EXPECT_FALSE(PopUpOf<ui::LoadingPopUp>().IsOpen());
+    game.Picture("board");
+}
+
+TEST_F(Loading, ServicesThatFailDoNotKeepThePlayerFromTheBoard) {
+    for (const char* platform : {R"({"Publisher": {"Fails": 1}})", R"({"Publisher": {"Fails": 2}})",
+                                 R"({"Publisher": {"SecondsToInitialize": -1}})", R"({"Games": {"Fails": 1}})",
+                                 R"({"Games": {"Fails": 5}})", R"({"Ads": {"Fails": 4}})", "this is no JSON"}) {
+        Constants::CurrentGameState = StateName::bootstrap;
+        Platform(platform);
+        test::GameDriver game(data.Path());
+        EXPECT_TRUE(game.WaitFor(IsOnBoard, 60)) << platform;
+    }
+}
+
+TEST_F(Loading, WithoutANetworkTheGameRunsOnTheDevicesClockAndAsksForARestartOnceItIsBack) {
+    Constants::CurrentGameState = StateName::bootstrap;
+    Online(false);
+    test::GameDriver game(data.Path());
+    ASSERT_TRUE(game.WaitFor(IsOnBoard, 60));
+    EXPECT_FALSE(Service<IRemoteTimeService>().IsLastTryUpdateTimeSuccess());
+
+    Online(true);
+    EXPECT_TRUE(game.WaitFor([&] { return game.IsSeen("CONNECTION RESTORED:\nRESTART THE GAME"); }, 30));
+    EXPECT_FALSE(Service<IRemoteTimeService>().IsLastTryUpdateTimeSuccess()) << "the clock must not jump";
+}
+
+TEST_F(Loading, LeavingStoresWhenOnceThePlayerIsSignedIn) {
+    Platform(R"({"Games": {"Fails": 5}})");
+    {
+        test::GameDriver game(data.Path());
+        game.Seconds(1.5f);
+        game.Loop().SetPaused(true);
+        game.Loop().SetPaused(false);
+    }
+    Platform("{}");
+    test::GameDriver game(data.Path());
+    game.Seconds(4);
+    std::vector<std::string> heard;
+    auto pause = AppEvents::OnPause().Subscribe([&] { heard.push_back("pause"); });
+    auto throwing = AppEvents::OnPause().Subscribe([] { throw std::runtime_error("a listener that fails"); });
+    auto latePause = AppEvents::OnLatePause().Subscribe([&] { heard.push_back("late"); });
+    auto unPause = AppEvents::OnUnPause().Subscribe([&] { heard.push_back("back"); });
+    game.Loop().SetPaused(true);
+    game.Loop().SetPaused(false);
+    EXPECT_EQ(heard, (std::vector<std::string>{"pause", "late", "back"}));
+    EXPECT_TRUE(TimeCalculates::LeaveTime().IsValid());
+}
