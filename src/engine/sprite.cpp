@@ -3,6 +3,7 @@
 #include <SDL2/SDL_image.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <future>
 #include <unordered_map>
@@ -69,6 +70,9 @@ std::shared_ptr<Texture> TextureOnDemand(PackPage page) {
         width, height, [page = std::make_shared<PackPage>(std::move(page))] { return page->Decode(); });
 }
 
+/// A quarter of a frame: a large book is there within a few frames, and none is dropped for it.
+constexpr std::chrono::milliseconds UploadTimePerFrame(4);
+
 /// A pack on its way from the disk to the screen.
 struct Load {
     struct Content {
@@ -83,9 +87,8 @@ struct Load {
     int row = 0;
     std::string error;
 
-    /// One slice; answers whether everything is there.
-    bool Advance() {
-        constexpr size_t SliceBytes = 2u << 20;
+    /// Moves on until the time is up; answers whether everything is there.
+    bool Advance(std::chrono::steady_clock::time_point end) {
         if (reading.valid()) {
             if (reading.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
             try {
@@ -95,11 +98,19 @@ struct Load {
                 return true;
             }
         }
-        if (page == content.pages.size()) return true;
+        while (page < content.pages.size()) {
+            TakeSlice();
+            if (std::chrono::steady_clock::now() >= end) break;
+        }
+        return page == content.pages.size();
+    }
+
+    void TakeSlice() {
+        constexpr size_t SliceBytes = 1u << 20;
         auto& levels = content.pages[page];
         if (levels.empty()) {
-            textures.push_back(TextureOnDemand(std::move(content.pack.pages[page])));
-            return ++page == content.pages.size();
+            textures.push_back(TextureOnDemand(std::move(content.pack.pages[page++])));
+            return;
         }
         if (textures.size() == page)
             textures.push_back(std::make_shared<Texture>(levels[0].width, levels[0].height,
@@ -109,15 +120,12 @@ struct Load {
         const int rows = std::min(image.height - row, int(std::max<size_t>(1, SliceBytes / rowBytes)));
         textures[page]->Upload(int(level), 0, row, image.width, rows, &image.pixels[size_t(row) * rowBytes]);
         row += rows;
-        if (row == image.height) {
-            row = 0;
-            if (++level == levels.size()) {
-                level = 0;
-                levels.clear();
-                ++page;
-            }
-        }
-        return page == content.pages.size();
+        if (row < image.height) return;
+        row = 0;
+        if (++level < levels.size()) return;
+        level = 0;
+        levels.clear();
+        ++page;
     }
 };
 
@@ -185,23 +193,28 @@ std::shared_ptr<Atlas> LoadAtlasNow(const std::filesystem::path& pack) {
     return atlas;
 }
 
-void LoadAtlas(const std::filesystem::path& pack, AtlasReady ready) {
+void LoadAtlas(const std::filesystem::path& pack, AtlasReady ready, bool isDoubtful) {
     auto load = std::make_unique<Load>();
     load->ready = std::move(ready);
-    load->reading = std::async(std::launch::async, [file = pack.string()] {
+    load->reading = std::async(std::launch::async, [file = pack.string(), isDoubtful] {
         Load::Content content{ReadPack(file), {}};
-        for (const PackPage& page : content.pack.pages)
-            content.pages.push_back(page.onDemand ? std::vector<PackImage>()
-                                                  : Texture::MakeLevels(page.Decode()));
+        for (const PackPage& page : content.pack.pages) {
+            auto& levels = content.pages.emplace_back();
+            if (!page.onDemand)
+                levels = Texture::MakeLevels(page.Decode());
+            else if (isDoubtful)
+                page.Decode();
+        }
         return content;
     });
     loads.push_back(std::move(load));
 }
 
 void RunFrame() {
+    const auto end = std::chrono::steady_clock::now() + UploadTimePerFrame;
     // Answers may start further loads.
     for (size_t i = 0; i < loads.size();) {
-        if (!loads[i]->Advance()) {
+        if (!loads[i]->Advance(end)) {
             ++i;
             continue;
         }

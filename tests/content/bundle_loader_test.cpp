@@ -37,6 +37,8 @@ class Bundles : public testing::Test {
         engine::PackWriter writer;
         writer.AddFile("text", text);
         writer.AddSprite({.name = "dot"}, {2, 2, std::vector<uint8_t>(16, 255)});
+        writer.AddSprite({.name = "paper"}, {2, 2, std::vector<uint8_t>(16, 99)}, "drawn later");
+        writer.SetOnDemand("drawn later");
         const auto file = folder.Path() / "made";
         writer.Write(file.string());
         std::ifstream stream(file, std::ios::binary);
@@ -119,11 +121,17 @@ TEST_F(Bundles, AreKeptByVersion) {
 }
 
 TEST_F(Bundles, DamagedOnesAreNeverKept) {
-    std::string damaged = Pack("text");
-    damaged.resize(damaged.size() / 2);
-    Serve("reef", {.body = damaged});
-    EXPECT_EQ(Load("reef", TypeLocation::Remote), "none");
-    EXPECT_EQ(loader->OccupiedBytes(), 0);
+    const std::string whole = Pack("text");
+    const auto compressed = engine::ReadPack((folder.Path() / "made").string()).pages[1].compressed;
+    std::string flipped = whole;
+    const auto page = std::ranges::search(flipped, std::string(compressed.begin(), compressed.end()));
+    ASSERT_FALSE(page.empty());
+    page.front() ^= 1;
+    for (const auto& damaged : {whole.substr(0, whole.size() / 2), flipped}) {
+        Serve("reef", {.body = damaged});
+        EXPECT_EQ(Load("reef", TypeLocation::Remote), "none");
+        EXPECT_EQ(loader->OccupiedBytes(), 0);
+    }
 
     Serve("reef", {.body = Pack("whole")});
     EXPECT_EQ(Load("reef", TypeLocation::Remote), "whole") << "a failure is forgotten";

@@ -86,14 +86,14 @@ TEST_F(Loaders, BooksAreLoadedOneAfterTheOther) {
 }
 
 TEST_F(Loaders, LevelDataFollowsItsPack) {
-    ::test::Settings settings;
+    ::test::Settings settings{{"GeneralParams", R"({"GlobalStickerSizeMultiplier": 0.5})"}};
     EXPECT_FALSE(informer.IsStickerBookDownloaded("a"));
     bundles.LoadBundle("a", TypeLocation::Remote, 0, nullptr, false);
     bundles.Arrive("a", Book());
     auto level = levels.TryGetLevelData(*catalogue.GetInfo("a"));
     ASSERT_TRUE(level);
     EXPECT_EQ(levels.TryGetLevelData(*catalogue.GetInfo("a")), level) << "sizes are multiplied once";
-    EXPECT_FLOAT_EQ(level->StickersMergeData.StickersInitializeData[0].TargetWorldSize, 0.8f);
+    EXPECT_FLOAT_EQ(level->StickersMergeData.StickersInitializeData[0].TargetWorldSize, 0.5f);
     EXPECT_EQ(catalogue.GetRepository("a").StickersCount(), 2);
 
     bundles.UnloadBundle("a");

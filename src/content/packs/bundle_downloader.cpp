@@ -91,7 +91,7 @@ void BundleDownloader::Fetch(const std::string& bundleName, int64_t version, Rec
             engine::log::Error("Content pack {} cannot be written to {}", bundleName, arrived.string());
             return onComplete(nullptr);
         }
-        engine::Sprites::LoadAtlas(arrived, [=](const auto& bundle, const std::string& reason) {
+        auto judge = [=](const auto& bundle, const std::string& reason) {
             std::error_code error;
             if (bundle)
                 fs::rename(arrived, kept, error);
@@ -99,7 +99,8 @@ void BundleDownloader::Fetch(const std::string& bundleName, int64_t version, Rec
                 fs::remove(arrived, error);
             if (!bundle) engine::log::Error("Content pack {} arrived damaged: {}", bundleName, reason);
             onComplete(bundle);
-        });
+        };
+        engine::Sprites::LoadAtlas(arrived, judge, true);
     };
     Stop(bundleName);
     // The download may end within the call that starts it.
