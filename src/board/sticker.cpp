@@ -89,10 +89,7 @@ void Sticker::SetStage(int number) {
     const Sprite& sprite = _data.Stages[size_t(std::clamp(number, 0, MaxStageIndex()))];
     _mainPicture->SetSprite(sprite);
     _shadowPicture->SetSprite(sprite);
-    _baseViewScale = sprite ? frame::MathUtils::CalculateScale(*sprite, TargetWorldSize()) : 1;
-    _view->SetScale(_baseViewScale);
-    _shadeRotation = NAN;
-    RescaleCollider();
+    Rescale();
     if (_kind.StageShown) _kind.StageShown(*this);
 }
 
@@ -100,6 +97,19 @@ void Sticker::SetRim(const Effect& effect) {
     Effect scaled = effect;
     scaled.amount /= _baseViewScale;
     _mainPicture->SetEffect(scaled);
+}
+
+void Sticker::SetTargetWorldSize(float size) {
+    _data.TargetWorldSize = size;
+    Rescale();
+}
+
+void Sticker::Rescale() {
+    const Sprite& sprite = _mainPicture->GetSprite();
+    _baseViewScale = sprite ? frame::MathUtils::CalculateScale(*sprite, TargetWorldSize()) : 1;
+    _view->SetScale(_baseViewScale);
+    _shadeRotation = NAN;
+    RescaleCollider();
 }
 
 void Sticker::RescaleCollider() {

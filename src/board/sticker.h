@@ -81,7 +81,7 @@ class Sticker : public engine::Component {
     bool IsNextStageAvailable() const { return MaxStageIndex() >= _stageIndex + 1; }
     /// The length of the picture's longer side.
     float TargetWorldSize() const { return _data.TargetWorldSize; }
-    void SetTargetWorldSize(float size) { _data.TargetWorldSize = size; }
+    void SetTargetWorldSize(float size);
 
     /// A number beyond the stages shows the nearest one.
     void SetStage(int number);
@@ -117,6 +117,7 @@ class Sticker : public engine::Component {
     void OnFrame() override;
 
   private:
+    void Rescale();
     void RescaleCollider();
     void HandleTouched(const engine::Contact& contact);
 
