@@ -61,8 +61,8 @@ class Books : public content::IStickerBooksInformer {
     bool IsStickerBookDownloaded(const std::string& book) override { return _books.count(book) > 0; }
     engine::Sprite GetWhiteBackground(const std::string&) override { return {}; }
     std::shared_ptr<content::StickerBookAnalyticRepository> GetStickerBookAnalyticRepository(
-        const std::string&) override {
-        return nullptr;
+        const std::string& book) override {
+        return std::make_shared<content::StickerBookAnalyticRepository>(book);
     }
     void SaveAllStickerBookAnalyticRepositories() override {}
     void ClearAllStickerBookAnalyticRepositories() override {}

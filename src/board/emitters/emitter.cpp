@@ -56,14 +56,16 @@ void Emitter::Build() {
         ui::AddBookPicture(node, Place::Center({0, 30}, Vec2(150)), ui::IconFetcher::Kind::StickerBookIcon);
     _picture = _emitterIcon->GetNode().GetInChildren<Picture>();
     _slider = ui::AddProgressBar(node, Place::Center({0, -84}, {178, 40}));
-    _closedView = ui::AddPicture(node, "lock", {0, -83}, Vec2(32)).GetNode();
+    auto& lock = ui::AddPicture(node, "lock", {0, -83}, Vec2(32));
+    lock.SetEffect({Effect::Kind::Grey});
+    _closedView = lock.GetNode();
 
     Node& timer =
-        ui::AddPanel(node, Place::Center({0, 112}, {136, 48}), Theme::Badge(Theme::Purple)).GetNode();
+        ui::AddPanel(node, Place::Center({0, -34}, {136, 46}), Theme::Badge(Theme::Purple)).GetNode();
     _timerText = ui::AddText(timer, "", Place::Fill(8, 2, 8, 0), Theme::OnCandy(Theme::Tiny));
     _timerView = timer;
 
-    auto& stickIt = ui::AddButton(node, Place::Center({0, -80}, {200, 76}), Theme::Green, "Stick it!",
+    auto& stickIt = ui::AddButton(node, Place::Center({0, -80}, {192, 68}), Theme::Green, "Stick it!",
                                   [this] { _events.OpenStickerBook.Raise(EmitterId()); });
     _stickItButton = stickIt.GetNode();
 
@@ -72,16 +74,18 @@ void Emitter::Build() {
     ui::AddText(twice, "x2", Place::Fill(), Theme::OnCandy(Theme::Tiny));
     _doubleEnergyModeView = twice;
 
-    _emitterViewActive = node.AddChild("Sparkles", Place::Center({0, 20}, Vec2(100)))
-                             .Add<Particles>(ParticleStyle{.sprites = {Sprites::Get("sparkle")},
-                                                           .lifetimeMin = 0.4f,
-                                                           .lifetimeMax = 0.8f,
-                                                           .speedMin = 120,
-                                                           .speedMax = 320,
-                                                           .sizeMin = 24,
-                                                           .sizeMax = 52,
-                                                           .drag = 2,
-                                                           .radius = 40});
+    _emitterViewActive =
+        node.AddChild("Sparkles", Place::Center({0, 20}, Vec2(100)))
+            .Add<Particles>(ParticleStyle{.sprites = {Sprites::Get("sparkle")},
+                                          .colors = {White, Theme::Yellow.light, Theme::Yellow.deep},
+                                          .lifetimeMin = 0.4f,
+                                          .lifetimeMax = 0.8f,
+                                          .speedMin = 120,
+                                          .speedMax = 320,
+                                          .sizeMin = 34,
+                                          .sizeMax = 76,
+                                          .drag = 2,
+                                          .radius = 40});
     _emitterViewActive->SetCatchesInput(false);
 }
 

@@ -28,9 +28,10 @@ SkipCooldownHandler& SkipCooldownHandler::Create(Node& parent, BoardEvents& even
     handler._skipCooldownView = view;
 
     handler._priceView = view.AddChild("Price", Place::Fill());
-    ui::AddPicture(*handler._priceView, "hard_curr", {-48, 3}, Vec2(56));
-    handler._price =
-        ui::AddText(*handler._priceView, "", Place::Center({32, 3}, {100, 70}), ui::Theme::OnCandy(44));
+    ui::AddPicture(*handler._priceView, "hard_curr", {-36, 3}, Vec2(56));
+    auto style = ui::Theme::OnCandy(44);
+    style.align = Align::Left;
+    handler._price = ui::AddText(*handler._priceView, "", Place::Center({50, 3}, {90, 70}), style);
     handler._freeView =
         ui::AddText(view, "Free", Place::Center({0, 3}, {180, 70}), ui::Theme::OnCandy(44)).GetNode();
     handler.HideReloadView();

@@ -1,0 +1,242 @@
+#include <set>
+
+#include "board/emitters/emit_calculator.h"
+#include "board/emitters/emitters_handler.h"
+#include "board/emitters/skip_cooldown.h"
+#include "board/emitters/sticker_test_mode.h"
+#include "board/world.h"
+#include "economy/currency/currency_storage.h"
+#include "engine/random.h"
+#include "services/analytics/analytics_service.h"
+#include "ui/preview_fetcher.h"
+
+namespace board {
+namespace {
+
+using economy::CurrencyType;
+using economy::EnergyType;
+
+class EmittersTest : public BoardTest {
+  protected:
+    struct Silence : platform::IAnalyticsBackend {
+        void Send(const platform::AnalyticsEvent&) override {}
+    };
+
+    EmittersTest() { OpenEmitters(); }
+    ~EmittersTest() override { ui::IconFetcher::Source = nullptr; }
+
+    void OpenEmitters() {
+        frame::AllServices::Container()
+            .RegisterSingle<economy::IMultiCurrencyStorage>(
+                std::make_unique<economy::MultiCurrencyStorage>(analytics))
+            .Initialize({});
+        energy = std::make_unique<economy::EnergyService>(analytics, [](const std::string&) {});
+        energy->Initialize({{{EnergyType::Base, 100, 100, 0, 0, "base"}}});
+        for (const char* book : {"farm", "bakery", "reef"}) books->GetRepository(book).SetStickerBookOpened();
+        ui::IconFetcher::Source = [](auto, const std::string& book, ui::IconFetcher::Answer answer) {
+            auto pack = engine::Sprites::LoadAtlasNow(STICKERLOOM_CONTENT "/LevelBundles/" + book +
+                                                      "_preview.bundle");
+            answer(pack->Find("picon"));
+        };
+        calculator = std::make_unique<EmitCalculator>(CoreDeliveryEmitCalculator, *books, board->Stickers());
+    }
+    void BuildRow(std::vector<std::string> ids = {"farm", "bakery", "reef", "space", "castle", "desert",
+                                                  "jungle", "harbour", "circus", "camping", "city",
+                                                  "forest"}) {
+        row = EmittersHandler::Create(*canvas, 320,
+                                      {*books, *energy, *calculator, board->CanEmitInformer(), *board},
+                                      board->Events, {});
+        skip = SkipCooldownHandler::Create(*canvas, board->Events, board->Input().OnPick);
+        row->Initialize(std::move(ids));
+        Frames(1);
+    }
+    void Tap(const engine::Node& node) {
+        Press(node.WorldRect().Center());
+        Frames(4);
+        Release();
+        Frames(4);
+    }
+    void Collect(const std::string& book, int count) {
+        for (int i = 0; i < count; ++i) books->GetRepository(book).SetStickerOpened(i);
+    }
+    std::vector<std::string> ShownBooks() {
+        std::vector<Emitter*> all;
+        row->GetNode().CollectInChildren(all);
+        std::map<float, std::string> shown;
+        for (Emitter* emitter : all)
+            if (emitter->GetNode().IsActive() &&
+                engine::View::World().Contains(emitter->GetNode().WorldPosition()))
+                shown[emitter->GetNode().WorldPosition().x] = emitter->EmitterId();
+        std::vector<std::string> names;
+        for (const auto& [x, name] : shown) names.push_back(name);
+        return names;
+    }
+
+    services::AnalyticsService analytics{std::make_unique<Silence>()};
+    std::unique_ptr<economy::EnergyService> energy;
+    std::unique_ptr<EmitCalculator> calculator;
+    engine::Ref<EmittersHandler> row;
+    engine::Ref<SkipCooldownHandler> skip;
+};
+
+TEST_F(EmittersTest, ATapDropsAStickerUntilThePlayerHasToWait) {
+    Collect("farm", 7);
+    BuildRow();
+    std::string told;
+    board->Events.EmitterClosed.SubscribeForever([&](const std::string& book) { told = book; });
+    Emitter& farm = *row->Find("farm");
+    for (int i = 0; i < 9; ++i) Tap(farm.GetNode());
+    Seconds(1);
+    Show("emitters");
+    Tap(farm.GetNode());
+    EXPECT_EQ(board->Stickers().Count(), 10);
+    EXPECT_EQ(energy->GetEnergy(EnergyType::Base), 90);
+    EXPECT_EQ(farm.State(), Emitter::ViewState::Cooldown);
+    EXPECT_FALSE(skip->IsShown());
+
+    Tap(farm.GetNode());
+    EXPECT_TRUE(skip->IsShown());
+    Seconds(4);
+    Show("emitter_waits");
+    skip->OnSkipButtonClicked();
+    EXPECT_FALSE(skip->IsShown());
+    Seconds(0.5f);
+    EXPECT_EQ(farm.State(), Emitter::ViewState::Ready) << "the first time is free";
+    Show("emitter_ready");
+    EXPECT_EQ(board->Stickers().Count(), 10);
+
+    EXPECT_EQ(row->Find("space"), nullptr);
+    Press(farm.GetNode().WorldPosition() + engine::Vec2(3 * 256 * engine::View::CanvasScale(), 0));
+    Frames(2);
+    Release();
+    Frames(2);
+    EXPECT_EQ(told, "space");
+}
+
+TEST_F(EmittersTest, SkippingCostsGems) {
+    frame::SavedIntWrapper("reset_cooldown_count") = 1;
+    BuildRow();
+    Emitter& farm = *row->Find("farm");
+    for (int i = 0; i < 11; ++i) Tap(farm.GetNode());
+    ASSERT_TRUE(skip->IsShown());
+    Seconds(0.5f);
+    Show("emitter_price");
+    int offers = 0;
+    skip->OnNotEnoughHard.SubscribeForever([&] { ++offers; });
+    skip->OnSkipButtonClicked();
+    EXPECT_EQ(offers, 1);
+    EXPECT_TRUE(skip->IsShown());
+    auto& gems = frame::Service<economy::IMultiCurrencyStorage>().Get(CurrencyType::Hard);
+    gems.AddCurrency(10);
+    skip->OnSkipButtonClicked();
+    EXPECT_EQ(gems.CurrencyCount(), 7);
+    Seconds(0.5f);
+    EXPECT_FALSE(farm.Model().IsReload());
+}
+
+TEST_F(EmittersTest, ACollectedBookLeadsToItsPicture) {
+    Collect("reef", books->GetStickersCount("reef") - 1);
+    BuildRow();
+    std::vector<std::string> opened, complete;
+    board->Events.OpenStickerBook.SubscribeForever([&](const std::string& book) { opened.push_back(book); });
+    board->Events.OnEmitterComplete.SubscribeForever(
+        [&](const std::string& book) { complete.push_back(book); });
+    row->CheckIsComplete("reef");
+    Collect("reef", books->GetStickersCount("reef"));
+    row->CheckIsComplete("reef");
+    row->UpdateProgressBar("reef");
+    Seconds(0.6f);
+    EXPECT_EQ(row->Find("reef")->State(), Emitter::ViewState::Completed);
+    Show("emitter_complete");
+    Tap(row->Find("reef")->StickItButtonTransform());
+    EXPECT_THAT(opened, testing::ElementsAre("reef"));
+    EXPECT_THAT(complete, testing::ElementsAre("reef"));
+}
+
+TEST_F(EmittersTest, EveryUnfinishedBookHasItsPlace) {
+    books->GetRepository("bakery").SilentSetStickerBookComplete();
+    BuildRow();
+    EXPECT_THAT(ShownBooks(), testing::ElementsAre("farm", "reef", "space", "castle"));
+    row->AutoScrollToPosition(1);
+    Seconds(1);
+    EXPECT_THAT(ShownBooks(), testing::ElementsAre("circus", "camping", "city", "forest"));
+    Show("emitters_end");
+    EXPECT_EQ(row->GetOpenedEmitters().size(), 2u);
+    EXPECT_TRUE(row->TryAutoSpawn());
+    EXPECT_EQ(energy->GetEnergy(EnergyType::Base), 100);
+}
+
+TEST_F(EmittersTest, TestersFinishABookWithAFewTaps) {
+    BuildRow();
+    StickerTestMode::IsEnabled = true;
+    EmitterModel& farm = row->Find("farm")->Model();
+    EXPECT_EQ(farm.HandleClickForEmit(), EmitterAnswer::Emitted);
+    EXPECT_EQ(board->Stickers().Count(), 4) << "a whole sticker in parts";
+    for (int i = 1; i < 12; ++i) EXPECT_EQ(farm.HandleClickForEmit(), EmitterAnswer::Emitted) << i;
+    EXPECT_EQ(farm.HandleClickForEmit(), EmitterAnswer::OpenStickerBook);
+    StickerTestMode::IsEnabled = false;
+    EXPECT_EQ(board->Stickers().Count(), 0);
+    EXPECT_TRUE(farm.IsComplete());
+}
+
+/// Whatever happens on a board, every sticker is worth 8 first-stage ones: in the pool, on the board, or
+/// collected. So each book can be finished, and nothing is left over.
+TEST_F(EmittersTest, UnitsAreConserved) {
+    const std::vector<std::string> ids{"farm", "bakery", "reef"};
+    engine::Random random(3);
+    int collected = 0, trashed = 0, finished = 0;
+    auto expectWhole = [&](const std::string& book, int step) {
+        const UnitPool pool = calculator->GeneratePool(book);
+        std::vector<int> units(size_t(books->GetStickersCount(book)));
+        for (const Sticker* sticker : board->Stickers().GetStickers(book))
+            units[size_t(sticker->StickerIndex())] += 1 << sticker->CurrentStageIndex();
+        for (int i = 0; i < int(units.size()); ++i) {
+            const bool isCollected = books->GetRepository(book).IsStickerOpened(i);
+            ASSERT_EQ(pool.Count(i) + units[size_t(i)] + (isCollected ? 8 : 0), 8)
+                << book << " " << i << " at step " << step;
+        }
+    };
+    for (int step = 0; step < 10000; ++step) {
+        const std::string& book = random.Pick(ids);
+        const int what = random.Range(0, 1000);
+        const auto& stickers = board->Stickers().GetActiveStickers();
+        if (what < 550 && stickers.size() < 80) {
+            EmitterModel emitter({*books, *energy, *calculator, board->CanEmitInformer(), *board}, book);
+            emitter.Emit();
+        } else if (what < 940) {
+            auto [first, second] = board->Stickers().TryFindMerge();
+            const int before =
+                books->GetRepository(first ? first->StickerBookId() : book).OpenedStickersCount();
+            const std::string merged = first ? first->StickerBookId() : book;
+            if (first) first->TryMerge(*second);
+            collected += books->GetRepository(merged).OpenedStickersCount() - before;
+        } else if (what < 999 && !stickers.empty()) {
+            board->DeleteStickerFromMap(*random.Pick(stickers));
+            ++trashed;
+        } else if (what == 999) {
+            board->SetCanSave(true);
+            board->Save();
+            energy.reset();
+            calculator.reset();
+            Kill();
+            Open();
+            OpenEmitters();
+            board->Spawn(board->GetSavedData());
+        }
+        if (step % 10 == 0 || what == 999)
+            for (const std::string& id : ids) ASSERT_NO_FATAL_FAILURE(expectWhole(id, step));
+        if (calculator->IsEmpty(book) && board->Stickers().GetStickers(book).empty()) {
+            EXPECT_EQ(books->GetRepository(book).OpenedStickersCount(), books->GetStickersCount(book));
+            books->GetRepository(book).ClearAll();
+            books->GetRepository(book).SetStickerBookOpened();
+            ++finished;
+        }
+        if (step % 50 == 0) Frames(1);
+    }
+    EXPECT_GT(collected, 100);
+    EXPECT_GT(trashed, 100);
+    EXPECT_GT(finished, 3);
+}
+
+}  // namespace
+}  // namespace board
