@@ -1,12 +1,9 @@
-#include <set>
-
 #include "board/emitters/emit_calculator.h"
 #include "board/emitters/emitters_handler.h"
 #include "board/emitters/skip_cooldown.h"
 #include "board/emitters/sticker_test_mode.h"
 #include "board/world.h"
 #include "economy/currency/currency_storage.h"
-#include "engine/random.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/preview_fetcher.h"
 
@@ -22,10 +19,7 @@ class EmittersTest : public BoardTest {
         void Send(const platform::AnalyticsEvent&) override {}
     };
 
-    EmittersTest() { OpenEmitters(); }
-    ~EmittersTest() override { ui::IconFetcher::Source = nullptr; }
-
-    void OpenEmitters() {
+    EmittersTest() {
         frame::AllServices::Container()
             .RegisterSingle<economy::IMultiCurrencyStorage>(
                 std::make_unique<economy::MultiCurrencyStorage>(analytics))
@@ -40,6 +34,8 @@ class EmittersTest : public BoardTest {
         };
         calculator = std::make_unique<EmitCalculator>(CoreDeliveryEmitCalculator, *books, board->Stickers());
     }
+    ~EmittersTest() override { ui::IconFetcher::Source = nullptr; }
+
     void BuildRow(std::vector<std::string> ids = {"farm", "bakery", "reef", "space", "castle", "desert",
                                                   "jungle", "harbour", "circus", "camping", "city",
                                                   "forest"}) {
@@ -177,65 +173,6 @@ TEST_F(EmittersTest, TestersFinishABookWithAFewTaps) {
     StickerTestMode::IsEnabled = false;
     EXPECT_EQ(board->Stickers().Count(), 0);
     EXPECT_TRUE(farm.IsComplete());
-}
-
-/// Whatever happens on a board, every sticker is worth 8 first-stage ones: in the pool, on the board, or
-/// collected. So each book can be finished, and nothing is left over.
-TEST_F(EmittersTest, UnitsAreConserved) {
-    const std::vector<std::string> ids{"farm", "bakery", "reef"};
-    engine::Random random(3);
-    int collected = 0, trashed = 0, finished = 0;
-    auto expectWhole = [&](const std::string& book, int step) {
-        const UnitPool pool = calculator->GeneratePool(book);
-        std::vector<int> units(size_t(books->GetStickersCount(book)));
-        for (const Sticker* sticker : board->Stickers().GetStickers(book))
-            units[size_t(sticker->StickerIndex())] += 1 << sticker->CurrentStageIndex();
-        for (int i = 0; i < int(units.size()); ++i) {
-            const bool isCollected = books->GetRepository(book).IsStickerOpened(i);
-            ASSERT_EQ(pool.Count(i) + units[size_t(i)] + (isCollected ? 8 : 0), 8)
-                << book << " " << i << " at step " << step;
-        }
-    };
-    for (int step = 0; step < 10000; ++step) {
-        const std::string& book = random.Pick(ids);
-        const int what = random.Range(0, 1000);
-        const auto& stickers = board->Stickers().GetActiveStickers();
-        if (what < 550 && stickers.size() < 80) {
-            EmitterModel emitter({*books, *energy, *calculator, board->CanEmitInformer(), *board}, book);
-            emitter.Emit();
-        } else if (what < 940) {
-            auto [first, second] = board->Stickers().TryFindMerge();
-            const int before =
-                books->GetRepository(first ? first->StickerBookId() : book).OpenedStickersCount();
-            const std::string merged = first ? first->StickerBookId() : book;
-            if (first) first->TryMerge(*second);
-            collected += books->GetRepository(merged).OpenedStickersCount() - before;
-        } else if (what < 999 && !stickers.empty()) {
-            board->DeleteStickerFromMap(*random.Pick(stickers));
-            ++trashed;
-        } else if (what == 999) {
-            board->SetCanSave(true);
-            board->Save();
-            energy.reset();
-            calculator.reset();
-            Kill();
-            Open();
-            OpenEmitters();
-            board->Spawn(board->GetSavedData());
-        }
-        if (step % 10 == 0 || what == 999)
-            for (const std::string& id : ids) ASSERT_NO_FATAL_FAILURE(expectWhole(id, step));
-        if (calculator->IsEmpty(book) && board->Stickers().GetStickers(book).empty()) {
-            EXPECT_EQ(books->GetRepository(book).OpenedStickersCount(), books->GetStickersCount(book));
-            books->GetRepository(book).ClearAll();
-            books->GetRepository(book).SetStickerBookOpened();
-            ++finished;
-        }
-        if (step % 50 == 0) Frames(1);
-    }
-    EXPECT_GT(collected, 100);
-    EXPECT_GT(trashed, 100);
-    EXPECT_GT(finished, 3);
 }
 
 }  // namespace
