@@ -12,6 +12,7 @@
 #include "content/packs/remote_sprite_provider.h"
 #include "content/packs/smart_bundle_loader.h"
 #include "core/core_state.h"
+#include "economy/connect_services.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
 #include "economy/purchases/iap_service.h"
@@ -24,6 +25,7 @@
 #include "frame/vibration_service.h"
 #include "platform/local_ads.h"
 #include "platform/local_games_service.h"
+#include "platform/local_store.h"
 #include "services/ads/ad_service.h"
 #include "services/cloud/authenticator_service.h"
 #include "services/cloud/remote_cloud_service.h"
@@ -89,7 +91,9 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     auto& previews = all.RegisterSingle<content::IPreviewLoaderService>(
         std::make_unique<content::PreviewLoaderService>(bundles, catalogue));
     auto& energy = all.RegisterSingle<economy::IEnergyService>(
-        std::make_unique<economy::EnergyService>(analytics, [](const std::string&) {}));
+        std::make_unique<economy::EnergyService>(analytics, [](const std::string& placement) {
+            Service<economy::IIAPService>().TriggerOffers(placement);
+        }));
     auto& ads = all.RegisterSingle<services::IAdService>(
         std::make_unique<services::AdService>(analytics, std::make_unique<platform::LocalAds>()));
     all.RegisterSingle<config::IRemoteSettingsService>(std::make_unique<config::RemoteSettingsService>());
@@ -102,7 +106,8 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
         config::CheckInternetConnection::CheckSilently));
     all.RegisterSingle<content::ISmartBundleLoader>(std::make_unique<content::SmartBundleLoader>(bundles));
     all.RegisterSingle<config::INetworkMonitor>(std::make_unique<config::NetworkMonitor>());
-    all.RegisterSingle<economy::IIAPService>(std::make_unique<economy::IAPService>(currencies, energy));
+    all.RegisterSingle<economy::IIAPService>(std::make_unique<economy::IAPService>(
+        currencies, energy, analytics, std::make_unique<platform::LocalStore>()));
     all.RegisterSingle<IPlayerInfoProvider>(std::make_unique<PlayerIdentity>());
     auto& audio = all.RegisterSingle<IAudioService>(std::make_unique<AudioService>(
         AudioServiceData::Default(), engine::GameLoop::ContentFolder() / "sounds",
@@ -123,6 +128,7 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     all.RegisterSingle<IGlobalActionsService>(std::make_unique<GlobalActionsService>());
 
     // What lower floors leave open for higher ones.
+    economy::ConnectServices();
     ui::ScaleButton::PlayClickSound = [&audio] { audio.PlaySound(KindOfSound::ButtonClick); };
     ui::IconFetcher::Source = [&books](ui::IconFetcher::Kind kind, const std::string& id, auto answer) {
         switch (kind) {

@@ -11,8 +11,10 @@
 #include "config/segmentation.h"
 #include "content/catalogue/first_sticker_book_start.h"
 #include "content/packs/memory_free_up.h"
+#include "economy/connect_services.h"
 #include "economy/currency/currency_storage.h"
-#include "economy/currency/energy_service.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/purchases/purchase_history.h"
 #include "engine/stage.h"
 #include "engine/time.h"
 #include "frame/app_events.h"
@@ -188,6 +190,7 @@ void GameLoadState::InitializeRemoteStorage(ProgressPtr progress) {
         Service<services::IRemoteCloudService>().Initialize([progress](bool) {
             services::AdsConstants::Initialize();
             progress->remoteDataFetched = true;
+            economy::IAPSaveData::InitializePaymentTimes(economy::IAPSaveData::Save());
         });
     });
 }
@@ -206,9 +209,9 @@ bool GameLoadState::InitializeServices() {
     if (!Service<config::IGameplayAccessController>().TryAllowGameplay([this] { ReloadGameAfterLongAFK(); }))
         return false;
 
-    Service<economy::IMultiCurrencyStorage>().Initialize(*GetConfig<economy::CurrencyConfigData>());
+    economy::InitializeCurrencies();
     Service<content::ILevelConfigsContainer>().Initialize(*GetConfig<content::LevelsConfiguration>());
-    Service<economy::IEnergyService>().Initialize(*GetConfig<economy::EnergyServiceConfig>());
+    economy::InitializeServices();
     TimeCalculates::RecalculateSessionTimeSave();
     TimeCalculates::SaveEnterTime();
     Service<services::IAdService>().Initialize(GetConfig<config::AdsConfig>());
@@ -217,6 +220,8 @@ bool GameLoadState::InitializeServices() {
     StartOneTimeInitializeStage();
     if (!Service<IRemoteTimeService>().IsLastTryUpdateTimeSuccess())
         _retryFetchRemoteTime = std::make_unique<RetryFetchRemoteTimeWrapper>();
+    Service<economy::IIAPService>().ActivateOffersByPlacement(config::AttributePlacementNames::GameStart);
+    Service<economy::IIAPService>().TryShowManyPopUps(config::AttributePlacementNames::GameStart);
     return true;
 }
 

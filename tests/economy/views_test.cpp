@@ -3,10 +3,11 @@
 #include "economy/currency/balance_views.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
-#include "economy/register_services.h"
+#include "economy/connect_services.h"
 #include "economy/shop/payout_view.h"
 #include "economy/shop/process_views.h"
 #include "platform/local_games_service.h"
+#include "platform/local_store.h"
 #include "services/analytics/analytics_service.h"
 #include "services/cloud/authenticator_service.h"
 #include "services/cloud/remote_cloud_service.h"
@@ -31,7 +32,14 @@ class EconomyScreen : public Screen {
             std::make_unique<services::AuthenticatorService>(games));
         container.RegisterSingle<services::IRemoteCloudService>(
             std::make_unique<services::RemoteSavedValuesService>(games, authenticator));
-        RegisterServices();
+        auto& analytics = frame::Service<services::IAnalyticsService>();
+        auto& currencies =
+            container.RegisterSingle<IMultiCurrencyStorage>(std::make_unique<MultiCurrencyStorage>(analytics));
+        auto& energy = container.RegisterSingle<IEnergyService>(
+            std::make_unique<EnergyService>(analytics, [](const std::string&) {}));
+        container.RegisterSingle<IIAPService>(std::make_unique<IAPService>(
+            currencies, energy, analytics, std::make_unique<platform::LocalStore>()));
+        ConnectServices();
         InitializeCurrencies();
         InitializeServices();
     }

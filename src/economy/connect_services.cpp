@@ -1,4 +1,4 @@
-#include "economy/register_services.h"
+#include "economy/connect_services.h"
 
 #include "config/network_monitor.h"
 #include "config/player_attributes.h"
@@ -9,7 +9,6 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/purchases/purchase_history.h"
 #include "economy/shop/process_views.h"
-#include "platform/local_store.h"
 #include "services/analytics/analytics_service.h"
 #include "services/analytics/sources.h"
 #include "services/cloud/remote_cloud_service.h"
@@ -46,17 +45,9 @@ void RegisterAttributes(MultiCurrencyStorage& currencies, EnergyService& energy)
 
 }  // namespace
 
-void RegisterServices() {
-    auto& services = frame::AllServices::Container();
-    auto& analytics = frame::Service<services::IAnalyticsService>();
-    auto& currencies =
-        services.RegisterSingle<IMultiCurrencyStorage>(std::make_unique<MultiCurrencyStorage>(analytics));
-    auto& energy = services.RegisterSingle<IEnergyService>(std::make_unique<EnergyService>(
-        analytics,
-        [](const std::string& placement) { frame::Service<IIAPService>().TriggerOffers(placement); }));
-    services.RegisterSingle<IIAPService>(std::make_unique<IAPService>(
-        currencies, energy, analytics, std::make_unique<platform::LocalStore>()));
-
+void ConnectServices() {
+    auto& currencies = frame::Service<IMultiCurrencyStorage>();
+    auto& energy = frame::Service<IEnergyService>();
     frame::Service<services::IRemoteCloudService>().SetMerge(Purchase_Save_Data, IAPSaveData::Merge);
 
     RegisterAttributes(currencies, energy);
