@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/enter_game.h"
 #include "app/game_bootstrapper.h"
 #include "config/attribution.h"
 #include "config/general_params.h"
@@ -9,7 +10,6 @@
 #include "config/player_history.h"
 #include "config/remote_config.h"
 #include "config/segmentation.h"
-#include "content/catalogue/first_sticker_book_start.h"
 #include "content/packs/memory_free_up.h"
 #include "economy/connect_services.h"
 #include "economy/currency/currency_storage.h"
@@ -253,12 +253,6 @@ void GameLoadState::ReloadGameAfterLongAFK() {
     LoadingScreen().ResetTexts();
     Service<IPopUpService>().ShowPopUp<ui::LoadingPopUp>();
     GameStateMachine::Instance().Enter(StateName::gameload);
-}
-
-void GameLoadState::EnterGame() {
-    auto firstBook = Service<content::ILevelConfigsContainer>().GetFirstRepository();
-    if (!firstBook.IsStickerBookOpened()) content::FirstStickerBookStart::OpenFirstBook(firstBook, 0);
-    GameStateMachine::Instance().Enter(StateName::core);
 }
 
 }  // namespace app

@@ -47,7 +47,6 @@ class GameLoadState : public frame::IState {
     bool InitializeServices();
     void StartOneTimeInitializeStage();
     void TryReloadGameAfterLongAFK();
-    void EnterGame();
 
     double _loadingStartedAt = 0;
     engine::RoutineHandle _initializationRoutine, _documents;
