@@ -3,6 +3,8 @@
 #include <fstream>
 
 #include "engine/log.h"
+#include "content/catalogue/level_configs_container.h"
+#include "core/sticker_book_payload.h"
 #include "frame/app_events.h"
 #include "frame/constants.h"
 #include "frame/popups/pop_up_service.h"
@@ -30,6 +32,14 @@ class Loading : public testing::Test {
     static bool IsOnBoard() { return Constants::CurrentGameState == StateName::core; }
 
     test::TemporaryFolder data;
+};
+
+/// Takes the place of the scene in which books are pasted.
+class BookState : public IPayLoadedState<core::StickerBookStatePayload> {
+  public:
+    void Enter(core::StickerBookStatePayload payload) override { visit = std::move(payload); }
+    void Exit() override {}
+    static inline core::StickerBookStatePayload visit;
 };
 
 template <class T>
@@ -94,4 +104,26 @@ TEST_F(Loading, LeavingStoresWhenOnceThePlayerIsSignedIn) {
     game.Loop().SetPaused(false);
     EXPECT_EQ(heard, (std::vector<std::string>{"pause", "late", "back"}));
     EXPECT_TRUE(TimeCalculates::LeaveTime().IsValid());
+}
+
+TEST_F(Loading, NewPlayersOfTheExperimentBeginInsideTheFirstBookUntilTheyLeaveItOnce) {
+    Platform(fmt::format(R"({{"Server": {{"Address": "{}"}}}})", data.Path().string()));
+    std::ofstream(data.Path() / "settings.json") << R"({"OnboardingConfig": {"PastedStickersCountAtStart": 2,
+        "IsStartFromStickerBookABEnabled": true, "StartFromStickerBookABOpenedStickersCount": 3}})";
+    for (bool isFirst : {true, false}) {
+        Constants::CurrentGameState = StateName::bootstrap;
+        BookState::visit = {};
+        test::GameDriver game(data.Path());
+        ASSERT_TRUE(game.WaitFor([] { return GameStateMachine::Instance().Has(StateName::core); }));
+        GameStateMachine::Instance().Add(StateName::stickerbook, std::make_unique<BookState>());
+        ASSERT_TRUE(game.WaitFor([] { return IsOnBoard() || !BookState::visit.StickerBookId.empty(); }, 60));
+        EXPECT_EQ(IsOnBoard(), !isFirst);
+        if (!isFirst) continue;
+        auto book = Service<content::ILevelConfigsContainer>().GetFirstRepository();
+        EXPECT_EQ(BookState::visit.StickerBookId, book.Id());
+        EXPECT_EQ(book.PastedStickersCount(), 2);
+        EXPECT_EQ(book.OpenedStickersCount(), 5);
+        BookState::visit.OnBackButtonClickedCallback();
+        EXPECT_TRUE(game.WaitFor(IsOnBoard));
+    }
 }
