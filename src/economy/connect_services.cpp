@@ -49,6 +49,7 @@ void ConnectServices() {
     auto& currencies = frame::Service<IMultiCurrencyStorage>();
     auto& energy = frame::Service<IEnergyService>();
     frame::Service<services::IRemoteCloudService>().SetMerge(Purchase_Save_Data, IAPSaveData::Merge);
+    frame::Service<IIAPService>().CheckConnection = config::CheckInternetConnection::Check;
 
     RegisterAttributes(currencies, energy);
     auto& gems = currencies.Get(CurrencyType::Hard);

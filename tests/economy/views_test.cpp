@@ -1,17 +1,20 @@
 #include "config/player_attributes.h"
 #include "economy/chests_config.h"
+#include "economy/connect_services.h"
 #include "economy/currency/balance_views.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
-#include "economy/connect_services.h"
 #include "economy/shop/payout_view.h"
 #include "economy/shop/process_views.h"
+#include "platform/local_ads.h"
 #include "platform/local_games_service.h"
 #include "platform/local_store.h"
+#include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
 #include "services/cloud/authenticator_service.h"
 #include "services/cloud/remote_cloud_service.h"
 #include "support/settings.h"
+#include "support/temporary_folder.h"
 #include "ui/screen.h"
 
 namespace economy {
@@ -25,16 +28,17 @@ class EconomyScreen : public Screen {
     EconomyScreen() {
         engine::Preferences::DeleteAll();
         auto& container = frame::AllServices::Container();
-        container.RegisterSingle<services::IAnalyticsService>(
+        auto& analytics = container.RegisterSingle<services::IAnalyticsService>(
             std::make_unique<services::AnalyticsService>(std::make_unique<platform::LocalAnalytics>()));
-        auto games = std::make_shared<platform::LocalGamesService>("unused");
+        container.RegisterSingle<services::IAdService>(
+            std::make_unique<services::AdService>(analytics, std::make_unique<platform::LocalAds>()));
+        auto games = std::make_shared<platform::LocalGamesService>(folder.Path());
         auto& authenticator = container.RegisterSingle<services::IAuthenticatorService>(
             std::make_unique<services::AuthenticatorService>(games));
         container.RegisterSingle<services::IRemoteCloudService>(
             std::make_unique<services::RemoteSavedValuesService>(games, authenticator));
-        auto& analytics = frame::Service<services::IAnalyticsService>();
-        auto& currencies =
-            container.RegisterSingle<IMultiCurrencyStorage>(std::make_unique<MultiCurrencyStorage>(analytics));
+        auto& currencies = container.RegisterSingle<IMultiCurrencyStorage>(
+            std::make_unique<MultiCurrencyStorage>(analytics));
         auto& energy = container.RegisterSingle<IEnergyService>(
             std::make_unique<EnergyService>(analytics, [](const std::string&) {}));
         container.RegisterSingle<IIAPService>(std::make_unique<IAPService>(
@@ -58,6 +62,7 @@ class EconomyScreen : public Screen {
     }
 
     test::Settings settings;
+    test::TemporaryFolder folder;
     engine::Node& canvas = engine::Canvas::Create(engine::Stage::Scene(), "Test", engine::Layer::Interface);
 };
 
@@ -77,6 +82,28 @@ TEST_F(EconomyScreen, ATestPurchaseIsBoughtCanceledOrMadeToFail) {
         EXPECT_FALSE(frame::Service<frame::IPopUpService>().GetPopUp<PurchaseProcessView>().IsOpen());
     }
     EXPECT_EQ(Iap().GetAmount(hard_curr), gems + 100);
+}
+
+TEST_F(EconomyScreen, PurchasesAreRestoredFromTheAccount) {
+    auto account = std::make_shared<platform::LocalGamesService>(folder.Path());
+    services::AuthenticatorService authenticator(account);
+    services::RemoteSavedValuesService otherPhone(account, authenticator);
+    authenticator.Authenticate({});
+    otherPhone.Initialize({});
+    Pass(0.1f);
+    otherPhone.SetString("IsNoAdsInfinity", "True");
+    engine::Preferences::DeleteAll();
+
+    Iap().RestorePurchases();
+    Pass(3);
+    EXPECT_EQ(Iap().GetAmount(no_ads_infinity), 0) << "not signed in";
+    frame::Service<services::IAuthenticatorService>().Authenticate({});
+    Iap().RestorePurchases();
+    Pass(0.5f);
+    EXPECT_TRUE(frame::Service<frame::IPopUpService>().GetPopUp<LoadingProcessView>().IsOpen());
+    Pass(3);
+    EXPECT_FALSE(frame::Service<frame::IPopUpService>().GetPopUp<LoadingProcessView>().IsOpen());
+    EXPECT_EQ(Iap().GetAmount(no_ads_infinity), 1);
 }
 
 TEST_F(EconomyScreen, RewardsInEveryLook) {

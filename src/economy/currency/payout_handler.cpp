@@ -56,6 +56,11 @@ PayoutHandler::PayoutHandler(MultiCurrencyStorage& currencies, EnergyService& en
     AddEnergies(energy);
     AddFreedomFromAds();
     AddChests();
+    for (auto type : {droppable_item, delivery, player_profile_star})
+        (*this)[type].Grant = [](const IAPPayout& payout, const std::string&) {
+            engine::log::Error("Nobody gives rewards of type {} yet: {} lost", int(payout.Type),
+                               payout.Amount);
+        };
     (*this)[droppable_item].GetSpriteName = [](const IAPPayout& payout) { return payout.Id; };
 }
 

@@ -211,6 +211,7 @@ class IAPMultiOfferData : public IAPOfferData {
 struct DoubleGameModePurchase {
     static inline std::function<bool()> IsPurchased = [] { return true; };
     static inline std::function<void()> SetPurchased = [] {};
+    static inline std::function<void()> Reload = [] {};  ///< The account's copy has arrived.
 };
 class IAPDoubleGameModeOfferData : public IAPNewOfferData {
   public:

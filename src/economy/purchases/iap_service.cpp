@@ -8,7 +8,10 @@
 #include "economy/shop/process_views.h"
 #include "engine/log.h"
 #include "frame/popups/pop_up_service.h"
+#include "services/ads/ads_constants.h"
 #include "services/analytics/analytics_service.h"
+#include "services/cloud/authenticator_service.h"
+#include "services/cloud/remote_cloud_service.h"
 
 namespace economy {
 
@@ -31,6 +34,16 @@ class ProductPurchase : public IAPPurchase {
 
 void Answer(const IAPService::Callback& callback, bool isComplete) {
     if (callback) Guard("Purchase callback", [&] { callback(isComplete); });
+}
+
+engine::Routine ShowRestoring(bool isSignedIn) {
+    auto& view = frame::Service<frame::IPopUpService>().ShowPopUp<LoadingProcessView>();
+    co_await engine::Seconds(1);
+    view.HidePopUp(isSignedIn, {});
+}
+
+void LogRestored(bool isRestored) {
+    engine::log::Error("IIAPService purchases restored: {}", isRestored ? "True" : "False");
 }
 
 }  // namespace
@@ -213,6 +226,20 @@ void IAPService::Restore() {
             if (offer && offer->TrySelectSubOffer(paid.ProductId)) break;
         Guard("Restored purchase", [&] { Complete(paid, nullptr); });
     }
+}
+
+void IAPService::RestorePurchases() {
+    bool isSignedIn = frame::Service<services::IAuthenticatorService>().IsAuthenticated();
+    if (isSignedIn)
+        frame::Service<services::IRemoteCloudService>().Initialize([](bool isOk) {
+            if (isOk) DoubleGameModePurchase::Reload();
+            services::AdsConstants::IsRestored = true;
+            services::AdsConstants::Initialize();
+            LogRestored(isOk);
+        });
+    else
+        LogRestored(false);
+    engine::RunGlobal(ShowRestoring(isSignedIn));
 }
 
 void IAPService::ActivateOffersByPlacement(const std::string&) {

@@ -89,6 +89,8 @@ class IAPService : public frame::IService {
     void TryBuy(const std::string& productId, Callback isFastCompleteCallback, Callback isCompleteCallback,
                 const Payouts& payouts = {});
     bool IsBusy() const { return _isCheckInternetConnectionActive || _isPurchaseProcessActive; }
+    /// Takes over what the account knows of ad-free time and the like.
+    void RestorePurchases();
     /// What is asked before every purchase; it tells the player when there is no connection.
     std::function<void(std::function<void(bool)>)> CheckConnection = [](const auto& result) { result(true); };
 
