@@ -4,33 +4,24 @@
 #include "engine/game_loop.h"
 #include "engine/stage.h"
 #include "frame/popups/pop_up_service.h"
-#include "ui/widgets.h"
+#include "ui/window_pop_up.h"
 
 namespace {
 
 using engine::Place::At;
-using engine::Place::Center;
 
-/// A window of the usual size: title, text, a row of rewards, two buttons.
-class WindowPopUp : public frame::PopUp {
+/// A window of the usual size: title, text, rewards, two buttons.
+class RewardsPopUp : public ui::WindowPopUp {
   public:
     void Build() override {
-        ui::AddShade(GetNode());
-        auto& window = ui::AddPanel(GetNode(), Center({}, {920, 1100}), ui::Theme::Window()).GetNode();
-        ui::AddText(window, "Sticker book complete!", At({0.5f, 1}, {0, -60}, {800, 100}),
-                    ui::Theme::Text(ui::Theme::Title));
-        ui::AddText(window, "Here is what you have earned with it.", Center({0, 250}, {760, 120}));
+        Window("Sticker book complete!", ui::Theme::Green, {920, 1100});
+        Text("Here is what you have earned with it.", {0, 330});
         for (int i = 0; i < 8; ++i) {
-            auto& card =
-                ui::AddPanel(window, Center({float(i % 4) * 200 - 300, float(i / 4) * -220 + 60}, {180, 200}),
-                             ui::Theme::Card());
-            ui::AddPicture(card.GetNode(), "donut", {0, 20}, {120, 120});
-            ui::AddText(card.GetNode(), fmt::format("x{}", i), At({0.5f, 0}, {0, 10}, {160, 50}));
+            auto& card = Card({float(i % 4) * 200 - 300, float(i / 4) * -220 + 140}, {180, 200});
+            ui::AddPicture(card, "donut_sticker", {0, 20}, {120, 120});
+            ui::AddText(card, fmt::format("x{}", i), At({0.5f, 0}, {0, 10}, {160, 50}));
         }
-        ui::AddButton(window, Center({-200, -420}, {360, 130}), ui::Theme::Green, "Take",
-                      [this] { HidePopUp(); });
-        ui::AddButton(window, Center({200, -420}, {360, 130}), ui::Theme::Blue, "Double", [] {});
-        AnimateWindow(window);
+        Row(-400, {{ui::Theme::Green, "Take", [this] { HidePopUp(); }}, ui::AdButton([] {}, "Double")});
     }
 };
 
@@ -40,13 +31,13 @@ void OpenAPopUpAgain(benchmark::State& state) {
     engine::GameLoop loop({.headless = true, .fast = true, .silent = true});
     frame::PopUpService service(
         {{}, engine::Canvas::Create(engine::Stage::Persistent(), "PopUps", engine::Layer::PopUps)});
-    auto& popUp = service.ShowPopUp<WindowPopUp>();
+    auto& popUp = service.ShowPopUp<RewardsPopUp>();
     for (auto _ : state) {
         state.PauseTiming();
         popUp.HidePopUp();
         for (int i = 0; i < 20; ++i) loop.RunFrame();
         state.ResumeTiming();
-        service.ShowPopUp<WindowPopUp>();
+        service.ShowPopUp<RewardsPopUp>();
         if (state.range(0)) loop.RunFrame();
     }
 }

@@ -13,7 +13,7 @@ constexpr Color Cream = Color::Hex(0xfffaf0);
 constexpr Color Paper = Color::Hex(0xfeecd0);
 constexpr Color MintLight = Color::Hex(0xbdeae3);
 constexpr Color MintDark = Color::Hex(0x7ccac6);
-constexpr Color EdgeShade = Color::Hex(0x54406f, 0.34f);  ///< Works on mint and on paper.
+constexpr Color EdgeShade = Color::Hex(0x4f4a66, 0.32f);  ///< Works on mint and on paper.
 constexpr Color Shade = Color::Hex(0x463a70, 0.62f);      ///< What dims the screen behind a window.
 
 /// A candy colour: light above, deep below.
