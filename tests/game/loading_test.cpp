@@ -121,8 +121,8 @@ TEST_F(Loading, NewPlayersOfTheExperimentBeginInsideTheFirstBookUntilTheyLeaveIt
         if (!isFirst) continue;
         auto book = Service<content::ILevelConfigsContainer>().GetFirstRepository();
         EXPECT_EQ(BookState::visit.StickerBookId, book.Id());
-        EXPECT_EQ(book.PastedStickersCount(), 2);
-        EXPECT_EQ(book.OpenedStickersCount(), 5);
+        EXPECT_TRUE(book.IsStickerPasted(1) && !book.IsStickerPasted(2));
+        EXPECT_TRUE(book.IsStickerOpened(4) && !book.IsStickerOpened(5));
         BookState::visit.OnBackButtonClickedCallback();
         EXPECT_TRUE(game.WaitFor(IsOnBoard));
     }

@@ -21,7 +21,9 @@ bool FirstStickerBookStart::CanEnter(const StickerBookRepository& firstBook, boo
 }
 
 void FirstStickerBookStart::OpenNextStickers(StickerBookRepository& firstBook, int openedStickersCount) {
-    const int pasted = firstBook.PastedStickersCount();
+    // Not PastedStickersCount: how many stickers the book has is known only once its content was loaded.
+    int pasted = 0;
+    while (firstBook.IsStickerPasted(pasted)) ++pasted;
     for (int i = 0; i < openedStickersCount; ++i) firstBook.SetStickerOpened(pasted + i);
 }
 
