@@ -1,37 +1,71 @@
 #include <gtest/gtest.h>
 
-#include "board/emitters/emitter.h"
-#include "board/sticker.h"
-#include "core/core_entry_point.h"
+#include "content/catalogue/sticker_books_informer.h"
 #include "core/tutorials/core_tutor.h"
 #include "core/tutorials/finger_animator.h"
+#include "core/tutorials/tutor_constants.h"
+#include "economy/currency/energy_service.h"
 #include "engine/log.h"
-#include "support/game_driver.h"
+#include "game/player.h"
 
 using namespace engine;
+using test::Player;
 
-namespace {
-
-/// A player on the main board.
-struct Player {
-    explicit Player(const test::TemporaryFolder& data) : game(data.Path()) {}
-
-    core::CoreEntryPoint& Scene() { return *Stage::Scene().GetInChildren<core::CoreEntryPoint>(); }
-    bool HasBoard() {
-        auto* scene = Stage::Scene().GetInChildren<core::CoreEntryPoint>();
-        return scene && scene->GetNode().Find("Board");
-    }
-    test::GameDriver game;
-};
-
-}  // namespace
-
-TEST(CoreBoard, FirstLaunch) {
+TEST(CoreBoard, ANewPlayerIsTaughtToMerge) {
     test::TemporaryFolder data;
     Player player(data);
-    ASSERT_TRUE(player.game.WaitFor([&] { return player.HasBoard(); }));
-    for (int i = 0; i < 8; ++i) {
+    ASSERT_TRUE(player.Start());
+    ASSERT_TRUE(player.Settle());
+    auto& tutor = *player.Scene().GetNode().GetInChildren<core::CoreTutor>();
+    ASSERT_TRUE(player.game.WaitFor([&] { return tutor.MergeFinger().IsShown(); }, 5));
+    player.game.Picture("first_hint");
+
+    player.Merge();
+    EXPECT_FALSE(tutor.MergeFinger().IsShown());
+    ASSERT_TRUE(player.game.WaitFor([&] { return tutor.MergeFinger().IsShown(); }, 5));
+
+    player.MergeAll();
+    player.game.Seconds(2);
+    player.game.Picture("taught");
+    EXPECT_TRUE(core::TutorConstants::IsMergeHardTutorComplete());
+    EXPECT_GE(player.FirstEmitter().Model().OpenedStickersCount(), 2);
+}
+
+TEST(CoreBoard, EverythingIsWhereItLay) {
+    test::TemporaryFolder data;
+    std::vector<std::pair<std::string, Vec2>> before;
+    {
+        Player player(data);
+        ASSERT_TRUE(player.Start());
+        ASSERT_TRUE(player.Settle());
+        player.Merge();
+        ASSERT_TRUE(player.Settle());
+        for (auto* sticker : player.Stickers())
+            before.emplace_back(sticker->Id() + std::to_string(sticker->CurrentStageIndex()),
+                                sticker->GetNode().WorldPosition());
         player.game.Seconds(1);
-        player.game.Picture("board_" + std::to_string(i));
     }
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    ASSERT_EQ(player.Stickers().size(), before.size());
+    for (size_t i = 0; i < before.size(); ++i) {
+        const board::Sticker& sticker = *player.Stickers()[i];
+        EXPECT_EQ(sticker.Id() + std::to_string(sticker.CurrentStageIndex()), before[i].first);
+        EXPECT_NEAR(sticker.GetNode().WorldPosition().x, before[i].second.x, 0.05f);
+        EXPECT_NEAR(sticker.GetNode().WorldPosition().y, before[i].second.y, 0.05f);
+    }
+}
+
+TEST(CoreBoard, EmittersGiveStickersForEnergy) {
+    test::TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    ASSERT_TRUE(player.Settle());
+    auto& energy = frame::Service<economy::IEnergyService>();
+    const int had = energy.GetEnergy(economy::EnergyType::Base);
+    const size_t lay = player.Stickers().size();
+    for (int i = 0; i < 5; ++i) player.game.Tap(player.FirstEmitter().GetNode());
+    EXPECT_EQ(player.Stickers().size(), lay + 5);
+    EXPECT_EQ(energy.GetEnergy(economy::EnergyType::Base), had - 5);
+    player.game.Picture("emitted");
 }

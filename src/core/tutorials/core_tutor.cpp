@@ -32,7 +32,7 @@ constexpr float MergeWaitTime = 2, MoveRepeatTime = 0.1f;
 constexpr int UnitsOfSticker = 8;
 constexpr int CountedClickHints = 3;
 constexpr float ClickHintGap = 2, LookInterval = 0.25f;
-constexpr Vec2 FingerOffset{0.12f, -0.12f};
+constexpr Vec2 FingerOffset{0.25f, -0.2f};
 
 services::IAnalyticsService& Analytics() {
     return frame::Service<services::IAnalyticsService>();

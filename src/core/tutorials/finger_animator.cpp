@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float HandSize = 1.3f;
+constexpr float HandSize = 1.1f;
 constexpr float PressDuration = 0.28f, MoveDuration = 3;
 constexpr float PressedScale = 0.84f, RaisedAngle = 12;
 

@@ -1,0 +1,121 @@
+#include <gtest/gtest.h>
+
+#include "core/core_scene.h"
+#include "core/sticker_book_payload.h"
+#include "engine/preferences.h"
+#include "frame/constants.h"
+#include "game/player.h"
+
+using namespace engine;
+using frame::GameStateMachine;
+using frame::StateName;
+using test::Player;
+
+namespace {
+
+/// Stands in for the book's own scene and keeps what it was asked for.
+struct Book : frame::IPayLoadedState<core::StickerBookStatePayload> {
+    void Enter(core::StickerBookStatePayload payload) override { visit = std::move(payload); }
+    void Exit() override {}
+    core::StickerBookStatePayload visit;
+};
+
+int CountScenes(const Node& node) {
+    std::vector<core::CoreEntryPoint*> scenes;
+    node.CollectInChildren(scenes);
+    return int(scenes.size());
+}
+
+}  // namespace
+
+TEST(CoreVisits, APlayerWhoLeavesWhileTheFirstStickersFallFindsThemAll) {
+    test::TemporaryFolder data;
+    {
+        Player player(data);
+        ASSERT_TRUE(player.game.WaitFor([&] {
+            return Stage::Scene().GetInChildren<core::CoreEntryPoint>() &&
+                   Stage::Scene().GetInChildren<board::Board>() && player.Stickers().size() == 5;
+        }));
+        player.game.Loop().SetPaused(true);
+        EXPECT_EQ(Preferences::GetString("ActiveStickers", ""), "");
+    }
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    ASSERT_TRUE(player.Settle());
+    EXPECT_EQ(player.Stickers().size(), 13u);
+}
+
+TEST(CoreVisits, EnteringAgainBeforeTheBoardStandsSetsUpOneBoard) {
+    test::TemporaryFolder data;
+    {
+        Player first(data);
+        ASSERT_TRUE(first.Start());
+        ASSERT_TRUE(first.Settle());
+        first.game.Seconds(1);
+    }
+    Player player(data);
+    ASSERT_TRUE(player.game.WaitFor([] {
+        auto& machine = GameStateMachine::Instance();
+        return machine.Has(StateName::core) && machine.ActiveState() == &machine.GetState(StateName::core);
+    }));
+    const std::string stored = Preferences::GetString("ActiveStickers", "");
+    for (int i = 0; i < 3; ++i) {
+        GameStateMachine::Instance().Enter(StateName::core);
+        player.game.Frames(1);
+        EXPECT_EQ(Preferences::GetString("ActiveStickers", ""), stored);
+    }
+    ASSERT_TRUE(player.Start());
+    EXPECT_EQ(CountScenes(Stage::Root()), 1);
+    EXPECT_EQ(player.Stickers().size(), 13u);
+}
+
+TEST(CoreVisits, ABoardThatCannotBeBuiltIsTriedAgainAndLosesNothing) {
+    test::TemporaryFolder data;
+    {
+        Player first(data);
+        ASSERT_TRUE(first.Start());
+        ASSERT_TRUE(first.Settle());
+        first.game.Seconds(1);
+    }
+    Player player(data);
+    Stage::Define("Core", [](Node&) {});
+    ASSERT_TRUE(player.game.WaitFor([&] { return player.game.IsSeen("Yes"); }));
+    player.game.Seconds(1);
+    player.game.Picture("retry");
+    Stage::Define("Core", core::BuildCoreScene);
+    player.game.Tap("Yes");
+    ASSERT_TRUE(player.Start());
+    EXPECT_EQ(player.Stickers().size(), 13u);
+}
+
+TEST(CoreVisits, AFinishedBookIsOpenedAndLeadsBack) {
+    test::TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    ASSERT_TRUE(player.Settle());
+    player.game.Tap("Stick it!");
+    EXPECT_TRUE(player.game.IsSeen("Collect all stickers of a book first"));
+
+    const std::string id = player.FirstEmitter().EmitterId();
+    content::StickerBookRepository progress(id);
+    for (int i = 0; i < progress.StickersCount(); ++i) progress.SetStickerOpened(i);
+    auto book = std::make_unique<Book>();
+    Book& visited = *book;
+    GameStateMachine::Instance().Add(StateName::stickerbook, std::move(book));
+    player.game.Tap("Stick it!");
+    ASSERT_TRUE(player.game.WaitFor([&] { return visited.visit.StickerBookId == id; }, 20));
+
+    visited.visit.OnStart();
+    visited.visit.OnStickerPasted();
+    visited.visit.OnAllStickersPastedCallback();
+    EXPECT_TRUE(progress.IsStickerBookComplete());
+    EXPECT_EQ(frame::Constants::ActualNumberOfLevelsComplete(), 1);
+    visited.visit.OnBackButtonClickedCallback();
+    player.game.Seconds(1);
+    ASSERT_TRUE(player.Start());
+    ASSERT_TRUE(player.Settle());
+    player.game.Picture("second_book");
+    EXPECT_NE(player.FirstEmitter().EmitterId(), id);
+    EXPECT_EQ(player.Scene().Emitters().GetOpenedEmitters().size(), 3u);
+    EXPECT_EQ(player.Stickers().size(), 15u);
+}

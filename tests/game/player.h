@@ -1,0 +1,66 @@
+#pragma once
+
+#include <string>
+
+#include "board/emitters/emitter.h"
+#include "board/sticker.h"
+#include "core/core_entry_point.h"
+#include "engine/physics.h"
+#include "support/game_driver.h"
+
+namespace test {
+
+/// Somebody who plays on the main board with one finger. Two on the same folder are one who comes back.
+class Player {
+  public:
+    explicit Player(const TemporaryFolder& data, uint64_t seed = 1) : game(data.Path(), seed) {}
+
+    core::CoreEntryPoint& Scene() { return *engine::Stage::Scene().GetInChildren<core::CoreEntryPoint>(); }
+    board::Board& Board() { return Scene().Board(); }
+    const std::vector<board::Sticker*>& Stickers() { return Board().Stickers().GetActiveStickers(); }
+    board::Emitter& FirstEmitter() { return *Scene().Emitters().GetOpenedEmitters().front(); }
+
+    /// Until the board can be seen.
+    bool Start() {
+        return game.WaitFor([this] {
+            auto* scene = engine::Stage::Scene().GetInChildren<core::CoreEntryPoint>();
+            return scene && scene->GetNode().Find("Board") && !IsLoading();
+        });
+    }
+    /// Until everything lies still.
+    bool Settle() {
+        return game.WaitFor([this] {
+            for (auto* sticker : Stickers())
+                if (!sticker->Body().IsAsleep()) return false;
+            return !Stickers().empty();
+        });
+    }
+    /// Drags the first one that fits onto its partner; false when there is no pair.
+    bool Merge() {
+        auto [first, second] = Board().Stickers().TryFindMerge();
+        if (!first) return false;
+        game.Drag(Where(*first), Where(*second), 8);
+        return true;
+    }
+    static engine::Vec2 Where(const board::Sticker& sticker) {
+        return engine::View::WorldToScreen(sticker.Body().Bounds().Center());
+    }
+    /// Every pair, with what the tutorial adds meanwhile.
+    void MergeAll() {
+        for (int i = 0; i < 200 && Merge(); ++i) game.Seconds(0.3f);
+    }
+
+    GameDriver game;
+
+  private:
+    static bool IsLoading() {
+        for (const char* screen : {"LoadingPopUp", "SoftLoadingPopUp"}) {
+            engine::Node* popUps = engine::Stage::Persistent().Find("PopUps");
+            engine::Node* node = popUps ? popUps->Find(screen) : nullptr;
+            if (node && node->IsActive()) return true;
+        }
+        return false;
+    }
+};
+
+}  // namespace test
