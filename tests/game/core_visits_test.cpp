@@ -42,7 +42,7 @@ TEST(CoreVisits, APlayerWhoLeavesWhileTheFirstStickersFallFindsThemAll) {
     Player player(data);
     ASSERT_TRUE(player.Start());
     ASSERT_TRUE(player.Settle());
-    EXPECT_EQ(player.Stickers().size(), 13u);
+    EXPECT_EQ(player.Stickers().size(), Player::FirstBoardSize());
 }
 
 TEST(CoreVisits, EnteringAgainBeforeTheBoardStandsSetsUpOneBoard) {
@@ -66,7 +66,7 @@ TEST(CoreVisits, EnteringAgainBeforeTheBoardStandsSetsUpOneBoard) {
     }
     ASSERT_TRUE(player.Start());
     EXPECT_EQ(CountScenes(Stage::Root()), 1);
-    EXPECT_EQ(player.Stickers().size(), 13u);
+    EXPECT_EQ(player.Stickers().size(), Player::FirstBoardSize());
 }
 
 TEST(CoreVisits, ABoardThatCannotBeBuiltIsTriedAgainAndLosesNothing) {
@@ -85,7 +85,7 @@ TEST(CoreVisits, ABoardThatCannotBeBuiltIsTriedAgainAndLosesNothing) {
     Stage::Define("Core", core::BuildCoreScene);
     player.game.Tap("Yes");
     ASSERT_TRUE(player.Start());
-    EXPECT_EQ(player.Stickers().size(), 13u);
+    EXPECT_EQ(player.Stickers().size(), Player::FirstBoardSize());
 }
 
 TEST(CoreVisits, AFinishedBookIsOpenedAndLeadsBack) {

@@ -3,7 +3,9 @@
 #include <string>
 
 #include "board/emitters/emitter.h"
+#include "board/onboarding.h"
 #include "board/sticker.h"
+#include "config/remote_settings.h"
 #include "core/core_entry_point.h"
 #include "engine/physics.h"
 #include "support/game_driver.h"
@@ -20,6 +22,10 @@ class Player {
     const std::vector<board::Sticker*>& Stickers() { return Board().Stickers().GetActiveStickers(); }
     board::Emitter& FirstEmitter() { return *Scene().Emitters().GetOpenedEmitters().front(); }
 
+    /// So many stickers a new player begins with.
+    static size_t FirstBoardSize() {
+        return config::GetConfig<board::OnboardingConfig>()->FirstBoard().Stickers.size();
+    }
     /// Until the board can be seen.
     bool Start() {
         return game.WaitFor([this] {

@@ -13,10 +13,11 @@ Node& AnchoredPopUp::Bubble(Vec2 size) {
 
     Node& bubble = ui::AddPanel(GetNode(), Place::Center({}, size), ui::Theme::Window()).GetNode();
     _bubble = bubble;
-    // A corner of a square that looks out from under the paper.
+    // A corner of a square that looks out from under the paper's edge, in its colour.
+    constexpr Color Edge = Color::Hex(0x7f6f95);
     Node& aim = GetNode().AddChild("Aim", Place::Center({}, {64, 64}));
     _aim = aim;
-    aim.Add<Panel>(PanelStyle{.top = White, .bottom = White, .radius = 10}).SetCatchesInput(false);
+    aim.Add<Panel>(PanelStyle{.top = Edge, .bottom = Edge, .radius = 10}).SetCatchesInput(false);
     aim.SetRotation(45);
     aim.SetSiblingIndex(bubble.SiblingIndex());
     AnimateWindow(bubble);
@@ -39,7 +40,7 @@ void AnchoredPopUp::Place() {
     const float room = std::max(screen.max.x - half.x - Margin, 0.0f);
     _bubble->SetAnchoredPosition({std::clamp(target.x, -room, room), target.y + side * (Distance + half.y)});
     _aim->SetAnchoredPosition(
-        {std::clamp(target.x, screen.min.x + 80, screen.max.x - 80), target.y + side * (Distance + 4)});
+        {std::clamp(target.x, screen.min.x + 80, screen.max.x - 80), target.y + side * (Distance - 8)});
 }
 
 void AnchoredPopUp::OnLateFrame() {
