@@ -16,6 +16,7 @@
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
 #include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
 #include "engine/game_loop.h"
 #include "frame/audio_service.h"
 #include "frame/global_actions_service.h"
@@ -139,6 +140,10 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     };
     ui::DrawTestAds();
     PopUpSurroundings::Banner = [&ads] { return &ads; };
+    economy::SetUpRewards(popUps);
+    economy::CurrencyBarLinks::IsFirstStickerBookComplete = [&catalogue] {
+        return catalogue.GetFirstRepository().IsStickerBookComplete();
+    };
     config::CheckInternetConnection::ShowNoInternet = [&popUps] {
         popUps.GetPopUp<ui::NoInternetPopUp>().ShowNoInternet();
     };

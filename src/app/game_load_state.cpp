@@ -15,6 +15,7 @@
 #include "economy/currency/currency_storage.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/purchases/purchase_history.h"
+#include "economy/rewards/currency_pop_up.h"
 #include "engine/stage.h"
 #include "engine/time.h"
 #include "frame/app_events.h"
@@ -215,6 +216,7 @@ bool GameLoadState::InitializeServices() {
     TimeCalculates::RecalculateSessionTimeSave();
     TimeCalculates::SaveEnterTime();
     Service<services::IAdService>().Initialize(GetConfig<config::AdsConfig>());
+    Service<IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Initialize();
     Service<ui::IUniversalHintService>().Initialize();
 
     StartOneTimeInitializeStage();

@@ -8,7 +8,6 @@
 #include "board/merge_input.h"
 #include "board/sticker.h"
 #include "content/catalogue/sticker_books_informer.h"
-#include "core/balance_pills.h"
 #include "core/core_pop_up.h"
 #include "core/pop_ups/interactable_system.h"
 #include "engine/canvas.h"
@@ -57,7 +56,6 @@ void BoardScene::Assemble(Options options) {
 
     auto& skipCooldown = board::SkipCooldownHandler::Create(canvas, _board->Events, _board->Input().OnPick);
     skipCooldown.OnNotEnoughHard.SubscribeForever([this] { ShowNotEnoughGems(); });
-    AddBalancePills(canvas, _options.energyType);
     BuildButtons(canvas);
     ConnectBoard(informer);
     InteractableSystem::Initialize(*_board, [this] { ShowNotEnoughGems(); });

@@ -17,6 +17,7 @@
 #include "core/ids_controller.h"
 #include "core/sticker_book_payload.h"
 #include "core/tutorials/tutor_constants.h"
+#include "economy/rewards/currency_pop_up.h"
 #include "engine/stage.h"
 #include "frame/audio_service.h"
 #include "frame/constants.h"
@@ -73,6 +74,13 @@ void DeletePreviews() {
     }
 }
 
+void ShowCurrencyBar() {
+    auto& rewards = Service<IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
+    if (!rewards.IsOpen()) rewards.ShowPopUp();
+    rewards.SmartCurrencyView().ShowAll();
+    rewards.SmartCurrencyView().SetInteractToAll(true);
+}
+
 void HideLoading() {
     auto& popUps = Service<IPopUpService>();
     popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
@@ -103,6 +111,7 @@ bool CoreState::IsFirstGameStart() const {
 
 void CoreState::Enter() {
     Constants::CurrentGameState = StateName::core;
+    ShowCurrencyBar();
     Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
     DeletePreviews();
     ChooseBooks();

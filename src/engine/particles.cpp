@@ -31,7 +31,8 @@ void Particles::Burst(int count) {
 void Particles::BurstTo(int count, Ref<Node> attractor, Landing landing) {
     const bool counted = attractor || landing.onEach || landing.onLast;
     const int burst = counted ? ++_nextBurst : 0;
-    if (counted) _bursts.push_back({std::move(attractor), std::move(landing), burst, std::max(0, count), 0});
+    if (counted)
+        _bursts.push_back({std::move(attractor), std::move(landing), burst, std::max(0, count), 0, Vec2(0)});
     Random& random = Random::Shared();
     for (int i = 0; i < count; ++i) {
         Particle particle{};
@@ -44,7 +45,7 @@ void Particles::BurstTo(int count, Ref<Node> attractor, Landing landing) {
             Vec2(std::cos(angle), std::sin(angle)) * random.Range(_style.speedMin, _style.speedMax);
         particle.lifetime = std::max(0.01f, random.Range(_style.lifetimeMin, _style.lifetimeMax));
         particle.size = random.Range(_style.sizeMin, _style.sizeMax);
-        particle.rotation = random.Range(0.0f, 360.0f);
+        particle.rotation = random.Range(_style.tiltMin, _style.tiltMax);
         particle.spin = random.Range(_style.spinMin, _style.spinMax);
         particle.sprite = random.Range(0, int(_style.sprites.size()));
         particle.color = _style.colors.empty() ? White : random.Pick(_style.colors);
@@ -100,12 +101,25 @@ bool Particles::Move(Particle& particle, const BurstState* burst, float delta) {
         particle.start = particle.position;
         return particle.age < particle.lifetime + (attractor ? _style.freeFlight : 0);
     }
-    const float way = std::min(1.0f, (particle.age - _style.freeFlight) / particle.lifetime);
-    const Vec2 target = GetNode().ToLocal(attractor->WorldPosition());
+    const float way = WayOf(particle);
+    particle.position = PlaceAt(particle, *burst, way);
+    return way < 1;
+}
+
+float Particles::WayOf(const Particle& particle) const {
+    return std::clamp((particle.age - _style.freeFlight) / particle.lifetime, 0.0f, 1.0f);
+}
+
+Vec2 Particles::PlaceAt(const Particle& particle, const BurstState& burst, float way) const {
     // The first direction dies away while the target pulls ever harder.
     const Vec2 drift = particle.velocity * _style.freeFlight * way * (1 - way) * 2.0f;
-    particle.position = Lerp(particle.start, target, way * way) + drift;
-    return way < 1;
+    return Lerp(particle.start, burst.target, way * way) + drift;
+}
+
+const Particles::BurstState* Particles::BurstOf(const Particle& particle) const {
+    for (const BurstState& state : _bursts)
+        if (particle.burst && state.id == particle.burst) return &state;
+    return nullptr;
 }
 
 void Particles::OnFrame() {
@@ -122,11 +136,11 @@ void Particles::OnFrame() {
     }
     Changed();
 
+    for (BurstState& burst : _bursts)
+        if (burst.attractor) burst.target = GetNode().ToLocal(burst.attractor->WorldPosition());
     _ended.clear();
     std::erase_if(_particles, [&](Particle& particle) {
-        const BurstState* burst = nullptr;
-        for (const BurstState& state : _bursts)
-            if (particle.burst && state.id == particle.burst) burst = &state;
+        const BurstState* burst = BurstOf(particle);
         if (Move(particle, burst, delta)) return false;
         if (burst) _ended.push_back(particle.burst);
         return true;
@@ -150,15 +164,50 @@ void Particles::OnFrame() {
     }
 }
 
+void Particles::DrawTrail(Batch& batch, const Particle& particle) const {
+    constexpr int Pieces = 4;
+    constexpr float Length = 0.2f;  // of the whole way
+    const BurstState* burst = BurstOf(particle);
+    const float way = WayOf(particle);
+    if (!burst || !burst->attractor || way <= 0) return;
+
+    const Box& uv = _style.trail->uv;
+    const float middle = uv.Center().x;
+    Vec2 points[Pieces + 1], sides[Pieces + 1];
+    for (int i = 0; i <= Pieces; ++i)
+        points[i] = PlaceAt(particle, *burst, std::max(0.0f, way - Length * float(i) / Pieces));
+    for (int i = 0; i <= Pieces; ++i) {
+        const Vec2 along = points[std::max(0, i - 1)] - points[std::min(Pieces, i + 1)];
+        const float length = std::hypot(along.x, along.y),
+                    width = particle.size * 0.4f * (1 - float(i) / Pieces);
+        sides[i] = length > 0 ? Vec2(-along.y, along.x) * (width / length) : Vec2(0);
+    }
+    auto color = [&](int i) {
+        const float left = 1 - float(i) / Pieces;
+        return PackColor(_style.trailColor.WithAlpha(_style.trailColor.a * left));
+    };
+    for (int i = 0; i < Pieces; ++i)
+        batch.Quad({{points[i] - sides[i], {middle, uv.min.y}, color(i)},
+                    {points[i + 1] - sides[i + 1], {middle, uv.min.y}, color(i + 1)},
+                    {points[i + 1] + sides[i + 1], {middle, uv.max.y}, color(i + 1)},
+                    {points[i] + sides[i], {middle, uv.max.y}, color(i)}});
+}
+
 void Particles::Draw(Batch& batch) {
     if (_style.sprites.empty()) return;
+    if (_style.trail && _style.trailColor.a > 0) {
+        batch.Begin(Material::Sprite, _style.trail->texture);
+        for (const Particle& particle : _particles) DrawTrail(batch, particle);
+    }
     for (const Particle& particle : _particles) {
         const Sprite& sprite = _style.sprites[size_t(particle.sprite)];
         if (!sprite || !sprite->texture) continue;
         const float way = std::min(1.0f, particle.age / particle.lifetime);
         Color color = particle.color;
         if (_style.fade && !particle.burst) color.a *= std::min(1.0f, (1 - way) * 3);
-        const float size = particle.size * Lerp(1, _style.endSize, particle.burst ? 0 : way);
+        float size = particle.size * (particle.burst ? Lerp(1, _style.landingSize, WayOf(particle))
+                                                     : Lerp(1, _style.endSize, way));
+        if (particle.age < _style.growth) size *= particle.age / _style.growth;
         const Vec2 shape = sprite->Size() / std::max(sprite->Size().x, sprite->Size().y) * size * 0.5f;
         const float angle = particle.rotation * Radians;
         const Affine turn{std::cos(angle), std::sin(angle),     -std::sin(angle),

@@ -16,7 +16,9 @@ struct ParticleStyle {
     float angleMin = 0, angleMax = 360;  ///< Degrees; 90 is up.
     float sizeMin = 0.2f, sizeMax = 0.4f;
     float endSize = 0;                   ///< As a fraction of the start size.
+    float tiltMin = 0, tiltMax = 360;    ///< How they stand when they start.
     float spinMin = -180, spinMax = 180;
+    float growth = 0;                    ///< Seconds until they have their full size.
     Vec2 gravity{0};
     float drag = 0;
     Vec2 boxSize{0};                     ///< Particles start anywhere inside.
@@ -24,6 +26,10 @@ struct ParticleStyle {
     bool fade = true;
     /// With an attractor: seconds of free flight before it pulls.
     float freeFlight = 0.25f;
+    float landingSize = 1;               ///< Of those that land, as a fraction of the start size.
+    /// Drawn behind those that fly to an attractor: this picture's cross-section, fading out.
+    Sprite trail;
+    Color trailColor = Clear;
 };
 
 /// Short-lived pictures in flight. With an attractor each flies to it and says when it lands. The last event comes
@@ -62,9 +68,15 @@ class Particles : public Visual {
         Ref<Node> attractor;
         Landing landing;
         int id = 0, count = 0, landed = 0;
+        Vec2 target{0};  ///< Where the attractor is, in the node's space.
     };
+    const BurstState* BurstOf(const Particle& particle) const;
     /// Answers whether it still flies.
     bool Move(Particle& particle, const BurstState* burst, float delta);
+    /// The part of its way to the attractor that it has behind it, 0 to 1, and where that is.
+    float WayOf(const Particle& particle) const;
+    Vec2 PlaceAt(const Particle& particle, const BurstState& burst, float way) const;
+    void DrawTrail(Batch& batch, const Particle& particle) const;
     void FinishBursts();
 
     ParticleStyle _style;

@@ -27,7 +27,9 @@ AudioServiceData AudioServiceData::Default() {
                            {ChestShow, "ChestShow", 0.8f},
                            {ChestOpen, "ChestOpen", 0.9f},
                            {PlayerProfileStar, "PlayerProfileStar", 0.7f, 1, 0.04f},
-                           {PeniataHit, "PeniataHit", 0.8f, 1, 0.08f}},
+                           {PeniataHit, "PeniataHit", 0.8f, 1, 0.08f},
+                           {ResourceExplosion, "ResourceExplosion", 0.6f, 1, 0.04f},
+                           {ResourceLanded, "ResourceLanded", 0.5f, 1, 0.05f}},
             .Musics = {{Music, "music_1", 0.45f}, {Music, "music_2", 0.45f}}};
 }
 

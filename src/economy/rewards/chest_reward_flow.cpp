@@ -1,0 +1,83 @@
+#include "economy/rewards/chest_reward_flow.h"
+
+#include <algorithm>
+
+#include "config/remote_settings.h"
+#include "economy/chests_config.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_reward_chest_view.h"
+
+namespace economy {
+
+using namespace engine;
+using frame::Service;
+
+namespace {
+
+/// One chest, until its rewards are taken.
+struct Round {
+    /// Answers whether the view stays open for the next chest.
+    bool Take(Payouts payouts, bool isDouble) {
+        auto& iap = Service<IIAPService>();
+        if (isDouble) {
+            iap.HandlePayouts(payouts);
+            payouts = iap.DoublePayouts(payouts);
+        }
+        onRewardsTaken(payouts);
+        return isStaying = hasMoreChests || isNextPayoutChest();
+    }
+    std::function<bool()> isNextPayoutChest;
+    std::function<void(const Payouts&)> onRewardsTaken;
+    bool hasMoreChests = false, isStaying = false;
+};
+
+}  // namespace
+
+ChestRewardFlow& ChestRewardFlow::Build(Node& parent) {
+    Node& root = parent.AddChild("Chest", Place::Fill(), false);
+    auto& flow = root.Add<ChestRewardFlow>();
+    flow._chestVisualRoot = root;
+    flow._rewardView = CurrencyRewardChestView::Build(root);
+    return flow;
+}
+
+bool ChestRewardFlow::IsOpen() const {
+    return _rewardView->IsOpen();
+}
+
+void ChestRewardFlow::Hide() {
+    _chestVisualRoot->SetActive(false);
+    _rewardView->GetNode().SetActive(false);
+}
+
+Routine ChestRewardFlow::Show(Request request) {
+    const IAPPayout& chest = request.ChestPayout;
+    auto& opened = request.OpenedChests;
+    // Asked anew each time: the amounts must be those that were granted.
+    auto chests = config::GetConfig<ChestsConfig>();
+    const auto* config = std::ranges::count(opened, chest.Id) ? nullptr : chests->TryGetChestConfig(chest.Id);
+    if (!config) {
+        // The chest before may have stayed open for this one.
+        Hide();
+        co_return;
+    }
+    opened.push_back(chest.Id);
+    Payouts payouts;
+    for (const auto& inside : config->IAPPayouts)
+        if (inside.Type != IAPPayoutType::chest || !std::ranges::count(opened, inside.Id))
+            payouts.push_back(inside);
+    Sprite sprite = Service<IIAPService>().GetSprite(chest);
+
+    for (int left = chest.Amount - 1; left >= 0; --left) {
+        auto round =
+            std::make_shared<Round>(Round{request.IsNextPayoutChest, request.OnRewardsTaken, left > 0});
+        _chestVisualRoot->SetActive(true);
+        auto take = [round](const Payouts& taken, bool isDouble) { return round->Take(taken, isDouble); };
+        _rewardView->ShowChest(payouts, sprite, config->Skin, take, request.Placement);
+        auto isOver = [this, round] { return round->isStaying || !_rewardView->IsOpen(); };
+        co_await Until(isOver);
+        if (!round->isStaying) Hide();
+    }
+}
+
+}  // namespace economy

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "economy/iap_payout.h"
+#include "engine/node.h"
+
+namespace economy {
+
+struct ChestConfig;
+class CurrencyRewardChestView;
+
+/// Shows chests that have been won: each is opened on the screen, the player takes what is in it, and the
+/// taken rewards go back to whoever shows them. They were granted together with the chest; only what a player
+/// doubles is granted here.
+class ChestRewardFlow : public engine::Component {
+  public:
+    struct Request {
+        IAPPayout ChestPayout;
+        std::string Placement;
+        /// Those the chest came out of: no chest is inside itself.
+        std::vector<std::string> OpenedChests;
+        std::function<bool()> IsNextPayoutChest;
+        std::function<void(const Payouts&)> OnRewardsTaken;
+    };
+    static ChestRewardFlow& Build(engine::Node& parent);
+
+    /// Ends when the last chest has closed, or at once when nobody knows the chest.
+    engine::Routine Show(Request request);
+    void Hide();
+    bool IsOpen() const;
+    engine::Node& ChestVisualRoot() const { return *_chestVisualRoot; }
+
+  private:
+    engine::Ref<engine::Node> _chestVisualRoot;
+    engine::Ref<CurrencyRewardChestView> _rewardView;
+};
+
+}  // namespace economy

@@ -1,0 +1,303 @@
+#include "economy/rewards/currency_pop_up.h"
+
+#include <algorithm>
+
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/box_view.h"
+#include "economy/rewards/chest_reward_flow.h"
+#include "economy/rewards/reward_pictures.h"
+#include "frame/audio_service.h"
+#include "ui/idle.h"
+#include "ui/widgets.h"
+
+namespace economy {
+
+using namespace engine;
+using frame::Service;
+
+namespace {
+
+/// What each landing icon adds: the last one brings the rest.
+struct Deltas {
+    Deltas(int amount, int count) : each(amount / count), last(each + amount % count), count(count) {}
+    int Next() { return ++landed == count ? last : each; }
+    int each, last, count, landed = 0;
+};
+
+}  // namespace
+
+void CurrencyPopUp::Build() {
+    Node& node = GetNode();
+    node.SetLayer(Layer::Rewards);
+    Node& vip = node.AddChild("Vip", Place::Fill(), false);
+    auto addLight = [&vip](std::string_view sprite, float size, Color color) -> Node& {
+        auto& picture = ui::AddPicture(vip, sprite, {0, 0}, Vec2(size));
+        picture.SetColor(color);
+        picture.SetCatchesInput(false);
+        return picture.GetNode();
+    };
+    addLight("bgunionrays3", 1500, Color::Hex(0xfff0a8, 0.9f)).Add<ui::IdleMotion>(ui::Spin());
+    addLight("glow", 900, Color::Hex(0xfff3c4)).Add<ui::IdleMotion>(ui::Breathe());
+    _vipAnimation = vip;
+    vip.SetAlpha(0);
+
+    _chestRewardFlow = ChestRewardFlow::Build(node);
+    _smartCurrencyView = SmartCurrencyView::Build(node);
+    _smartCurrencyView->GetNode().SetActive(false);
+    _boxView = BoxView::Build(node, _chestRewardFlow->ChestVisualRoot());
+    _vipMainParticle =
+        node.AddChild("Confetti", Place::Center({0, 0}, {0, 0})).Add<Particles>(Confetti(1500));
+    _animationsView = node.AddChild("Animations", Place::Fill(), false);
+
+    using enum IAPPayoutType;
+    constexpr Color gem = Color::Hex(0x9be8ff, 0.75f), bolt = Color::Hex(0xffc766, 0.75f),
+                    blue = Color::Hex(0x8fd8ff, 0.75f), gold = Color::Hex(0xffe58a, 0.75f);
+    auto add = [this](IAPPayoutType type, float size, Color trail, int maxParticles, bool flyToBox) {
+        PoolData<ParticleWrapper> data{.container = _animationsView, .build = ParticleWrapper::Build};
+        _particleInfos.push_back({type, size, trail, maxParticles, flyToBox, ObjectPool(std::move(data))});
+    };
+    add(hard_curr, 104, gem, 20, false);
+    add(energy, 108, bolt, 16, false);
+    add(energy_blue, 108, blue, 16, false);
+    add(energy_infinity, 130, bolt, 3, false);
+    add(energy_blue_infinity, 130, blue, 3, false);
+    add(no_ads, 130, gold, 3, false);
+    add(no_ads_infinity, 130, gold, 1, false);
+    for (auto type : {soft_curr, meta_curr, energy_special, star, player_profile_star})
+        add(type, 104, gold, 12, true);
+    for (auto type : {sticker_book_hint, battle_pass, droppable_item, fruit_drop_destroy, fruit_drop_shuffle,
+                      delivery, flower, auto_paste_booster})
+        add(type, 140, gold, 6, true);
+}
+
+void CurrencyPopUp::Initialize() {
+    _smartCurrencyView->GetNode().SetActive(true);
+    _smartCurrencyView->ShowAll();
+    _smartCurrencyView->UpdateFastAll();
+}
+
+void CurrencyPopUp::ShowPopUp() {
+    Reset();
+    PopUp::ShowPopUp();
+    // Closing it had stopped the queue.
+    if (!HasQueuedPayouts()) return;
+    SetAnimationsView(true);
+    TryStartQueueRoutine();
+}
+
+void CurrencyPopUp::Reset() {
+    // Hiding a chest that the player is opening would leave the queue waiting for it for ever.
+    if (IsQueueRoutineActive() || HasActiveParticles()) return;
+    _chestRewardFlow->Hide();
+    TryHideBox();
+    SetAnimationsView(false);
+}
+
+void CurrencyPopUp::SetAnimationsView(bool isOn) {
+    _animationsView->SetActive(isOn);
+    if (!isOn) SetVipAnimation(false);
+}
+
+void CurrencyPopUp::SetVipAnimation(bool isOn) {
+    Ref<Node> vip = _vipAnimation;
+    KillTweens(vip.Get());
+    if (isOn) vip->SetActive(true);
+    FadeTo(vip, isOn ? 1 : 0, 0.25f).OnComplete([vip, isOn] { vip->SetActive(isOn); }).Play();
+}
+
+bool CurrencyPopUp::IsChestOpen() const {
+    return _chestRewardFlow->IsOpen();
+}
+
+bool CurrencyPopUp::IsNextPayoutChest() const {
+    return HasQueuedPayouts() && _payoutsQueue.front().Payout.Type == IAPPayoutType::chest;
+}
+
+void CurrencyPopUp::TryHideBox() {
+    _boxView->TryHide(_flyToBoxActiveWrappers > 0, IsNextPayoutChest());
+}
+
+// The queue
+
+void CurrencyPopUp::Enqueue(const Payouts& payouts, const std::string& placement,
+                            const std::vector<std::string>& openedChests) {
+    for (const auto& payout : payouts) _payoutsQueue.push_back({payout, placement, openedChests});
+}
+
+void CurrencyPopUp::ShowPayouts(bool showVipAnimation, const std::string& placement,
+                                const Payouts& iapPayouts) {
+    if (iapPayouts.empty()) return;
+    if (!IsOpen()) ShowPopUp();
+    Enqueue(iapPayouts, placement, {});
+    _vipMainParticle->Burst(26);
+    // They wait for the routine, or for the flying ones to land.
+    if (IsQueueRoutineActive() || HasActiveParticles()) return;
+    Reset();
+    SetAnimationsView(true);
+    SetVipAnimation(showVipAnimation);
+    TryStartQueueRoutine();
+}
+
+bool CurrencyPopUp::TryStartQueueRoutine() {
+    if (IsQueueRoutineActive() || !HasQueuedPayouts()) return false;
+    // The first step runs inside Run, and may even be the last one.
+    _isQueueStarting = true;
+    auto routine = Run(QueueRoutine());
+    _isQueueStarting = false;
+    _animationRoutine = routine;
+    return true;
+}
+
+Routine CurrencyPopUp::QueueRoutine() {
+    while (HasQueuedPayouts()) {
+        QueuedPayout next = std::move(_payoutsQueue.front());
+        _payoutsQueue.pop_front();
+        if (next.Payout.Type != IAPPayoutType::chest) {
+            FlyToCurrencyBar(next.Payout, {}, {});
+            co_await Seconds(_delayBetween);
+            continue;
+        }
+        ChestRewardFlow::Request request{
+            .ChestPayout = next.Payout,
+            .Placement = next.Placement,
+            .OpenedChests = next.OpenedChests,
+            .IsNextPayoutChest = [this] { return IsNextPayoutChest(); },
+            .OnRewardsTaken =
+                [this, opened = next.OpenedChests, id = next.Payout.Id](const Payouts& taken) mutable {
+                    opened.push_back(id);
+                    Enqueue(taken, "", opened);
+                    _vipMainParticle->Burst(26);
+                }};
+        Routine chest = _chestRewardFlow->Show(std::move(request));
+        co_await std::move(chest);
+    }
+    _isQueueStarting = false;
+    _animationRoutine = {};
+    TryHidePopUp();
+}
+
+void CurrencyPopUp::TryHidePopUp() {
+    if (TryStartQueueRoutine() || IsQueueRoutineActive() || HasActiveParticles()) return;
+    SetAnimationsView(false);
+}
+
+// Bursts
+
+std::optional<CurrencyPopUp::Burst> CurrencyPopUp::TryGetFromPool(const IAPPayout& payout,
+                                                                  Sprite customIcon) {
+    auto info = std::ranges::find(_particleInfos, payout.Type, &ParticleInfo::IAPPayoutType);
+    if (info == _particleInfos.end()) return {};
+    auto& iap = Service<IIAPService>();
+    Sprite icon = customIcon ? std::move(customIcon) : AsSticker(iap.GetSprite(payout));
+    if (!icon) {
+        log::Error("not have icon in resources: {}", iap.PayoutKinds()[payout.Type].Name);
+        return {};
+    }
+    if (!IsOpen()) ShowPopUp();
+    if (!_animationsView->IsActiveSelf()) {
+        Reset();
+        SetAnimationsView(true);
+    }
+    ParticleWrapper* particle = info->Pool.GetElement();
+    ++_activeWrappers;
+    _flyToBoxActiveWrappers += info->FlyToBox;
+    int count = std::clamp(payout.Amount, 1, info->MaxParticles);
+    particle->Initialize(count, std::move(icon), info->Size, info->TrailColor,
+                         [this, &info = *info, particle] { ReturnToPool(info, *particle); });
+    if (auto* audio = frame::AllServices::Container().Single<frame::IAudioService>())
+        audio->PlaySound(frame::KindOfSound::ResourceExplosion);
+    return Burst{&*info, particle};
+}
+
+void CurrencyPopUp::ReturnToPool(ParticleInfo& info, ParticleWrapper& particle) {
+    --_activeWrappers;
+    _flyToBoxActiveWrappers -= info.FlyToBox;
+    particle.GetNode().SetActive(false);
+    info.Pool.ReturnElementToPool(particle);
+    TryHidePopUp();
+}
+
+void CurrencyPopUp::FlyToCurrencyBar(const IAPPayout& payout, std::optional<Vec2> from,
+                                     Callback finishCallback) {
+    auto burst = TryGetFromPool(payout);
+    if (!burst) return;
+    if (from) burst->Particle->GetNode().SetWorldPosition(*from);
+    bool flyToBox = burst->Info->FlyToBox;
+    if (flyToBox) _boxView->TryShow();
+    Node* target = _smartCurrencyView->TryGetAttractor(payout.Type);
+    // Without a counter in sight they leave over the upper edge.
+    if (!target) target = flyToBox ? &_boxView->Opening() : &_smartCurrencyView->GetNode();
+
+    _smartCurrencyView->SetAccrualStarted(payout.Type);
+    burst->Particle->StartEffect(
+        target,
+        [this, type = payout.Type, finishCallback = std::move(finishCallback)] {
+            TryHideBox();
+            _smartCurrencyView->SetAccrualEnded(type);
+            if (finishCallback) finishCallback();
+        },
+        [this, flyToBox, type = payout.Type,
+         deltas = Deltas(payout.Amount, burst->Particle->ClampedParticlesCount())]() mutable {
+            if (flyToBox)
+                _boxView->StartInteractAnimation([this] { TryHideBox(); });
+            else
+                _smartCurrencyView->TryAddDelta(deltas.Next(), type);
+        });
+}
+
+bool CurrencyPopUp::TryQueueChest(const IAPPayout& payout, const Callback& finishCallback) {
+    if (payout.Type != IAPPayoutType::chest) return false;
+    if (finishCallback) finishCallback();
+    ShowPayouts(false, "", {payout});
+    return true;
+}
+
+void CurrencyPopUp::Show(const IAPPayout& iapPayout, Vec2 from, Vec2 to, Callback finishCallback,
+                         Callback everyParticleCallback) {
+    if (TryQueueChest(iapPayout, finishCallback)) return;
+    auto burst = TryGetFromPool(iapPayout);
+    if (!burst) return;
+    burst->Particle->GetNode().SetWorldPosition(from);
+    burst->Particle->StartEffect(to, std::move(finishCallback), std::move(everyParticleCallback));
+}
+
+void CurrencyPopUp::Show(const IAPPayout& iapPayout, Vec2 from,
+                         ParticleWrapper::DynamicTarget getTargetPosition, Callback finishCallback,
+                         Callback everyParticleCallback, Sprite customIcon, std::optional<Color> trailColor) {
+    if (TryQueueChest(iapPayout, finishCallback)) return;
+    auto burst = TryGetFromPool(iapPayout, std::move(customIcon));
+    if (!burst) return;
+    burst->Particle->GetNode().SetWorldPosition(from);
+    burst->Particle->StartEffect(std::move(getTargetPosition), std::move(finishCallback),
+                                 std::move(everyParticleCallback), trailColor);
+}
+
+void CurrencyPopUp::Show(const IAPPayout& iapPayout, Vec2 from) {
+    if (!TryQueueChest(iapPayout, {})) FlyToCurrencyBar(iapPayout, from, {});
+}
+
+void CurrencyPopUp::Show(const IAPPayout& iapPayout, Callback finishCallback) {
+    if (!TryQueueChest(iapPayout, finishCallback)) FlyToCurrencyBar(iapPayout, {}, std::move(finishCallback));
+}
+
+void CurrencyPopUp::ShowTo(const IAPPayout& iapPayout, Vec2 to, Callback lastCallback,
+                           std::function<void(int)> everyCallback) {
+    if (TryQueueChest(iapPayout, lastCallback)) return;
+    auto burst = TryGetFromPool(iapPayout);
+    if (!burst) return;
+    Deltas deltas(iapPayout.Amount, burst->Particle->ClampedParticlesCount());
+    burst->Particle->StartEffect(to, std::move(lastCallback),
+                                 [deltas, everyCallback = std::move(everyCallback)]() mutable {
+                                     if (everyCallback) everyCallback(deltas.Next());
+                                 });
+}
+
+void SetUpRewards(frame::IPopUpService& popUps) {
+    Ref<CurrencyPopUp> popUp = popUps.GetPopUp<CurrencyPopUp>();
+    popUp->ShowPopUp();
+    frame::PopUpSurroundings::CurrencyBar = [popUp]() -> frame::ICurrencyBarStates* {
+        return popUp && popUp->IsInitialized() ? &popUp->SmartCurrencyView() : nullptr;
+    };
+}
+
+}  // namespace economy

@@ -1,0 +1,126 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "economy/iap_payout.h"
+#include "economy/rewards/particle_wrapper.h"
+#include "economy/rewards/smart_currency_view.h"
+#include "engine/pool.h"
+#include "frame/popups/pop_up_service.h"
+
+namespace economy {
+
+class BoxView;
+class ChestRewardFlow;
+
+/// The one overlay through which the game shows rewards: icons that fly from where they were earned to where
+/// they count, one reward after another, and chests that are opened. It never grants: callers hand payouts to
+/// HandlePayouts first and show them then. Points are places in the world.
+///
+/// It is open for the whole run and never shown or hidden by those who use it:
+///
+///     popUps.GetPopUp<CurrencyPopUp>().Show(payout, sticker.WorldPosition());
+class CurrencyPopUp : public frame::PopUp {
+  public:
+    using Callback = std::function<void()>;
+
+    void Build() override;
+    /// At each load, once the player's balances are known: the currency bar appears.
+    void Initialize();
+    bool IsInitialized() const { return _smartCurrencyView->GetNode().IsActiveSelf(); }
+    void ShowPopUp() override;
+    /// Back to rest; what is being shown goes on.
+    void Reset();
+
+    // One after another, from the middle of the screen to the currency bar.
+    void Show(bool showVipAnimation, const Payouts& iapPayouts) {
+        ShowPayouts(showVipAnimation, "", iapPayouts);
+    }
+    /// The placement says where a chest was won.
+    void ShowPlacement(const Payouts& payouts, const std::string& placement) {
+        ShowPayouts(false, placement, payouts);
+    }
+    void ShowPayouts(bool showVipAnimation, const std::string& placement, const Payouts& iapPayouts);
+
+    // One at once. The finish callback comes when everything has landed. Chests wait in the queue instead,
+    // and their finish callback comes before they are shown.
+    void Show(const IAPPayout& iapPayout, engine::Vec2 from, engine::Vec2 to, Callback finishCallback,
+              Callback everyParticleCallback);
+    /// To something that moves.
+    void Show(const IAPPayout& iapPayout, engine::Vec2 from, ParticleWrapper::DynamicTarget getTargetPosition,
+              Callback finishCallback, Callback everyParticleCallback, engine::Sprite customIcon = {},
+              std::optional<engine::Color> trailColor = {});
+    /// To the currency bar.
+    void Show(const IAPPayout& iapPayout, engine::Vec2 from);
+    void Show(const IAPPayout& iapPayout, Callback finishCallback);
+    /// From the middle to a point, which is told how much each icon brings.
+    void ShowTo(const IAPPayout& iapPayout, engine::Vec2 to, Callback lastCallback,
+                std::function<void(int)> everyCallback);
+
+    economy::SmartCurrencyView& SmartCurrencyView() const { return *_smartCurrencyView; }
+    bool HasQueuedPayouts() const { return !_payoutsQueue.empty(); }
+    bool IsQueueRoutineActive() const { return _isQueueStarting || _animationRoutine.IsRunning(); }
+    bool IsChestOpen() const;
+    bool HasActiveParticles() const { return _activeWrappers > 0; }
+    bool IsRewardAnimationActive() const {
+        return HasQueuedPayouts() || IsQueueRoutineActive() || IsChestOpen() || HasActiveParticles();
+    }
+
+  private:
+    struct QueuedPayout {
+        IAPPayout Payout;
+        std::string Placement;
+        std::vector<std::string> OpenedChests;  ///< The ones it came out of.
+    };
+    /// How the icons of one type of reward fly.
+    struct ParticleInfo {
+        config::IAPPayoutType IAPPayoutType;
+        float Size;
+        engine::Color TrailColor;
+        int MaxParticles;
+        bool FlyToBox;  ///< The currency bar has no counter for it.
+        engine::ObjectPool<ParticleWrapper> Pool;
+    };
+    struct Burst {
+        ParticleInfo* Info;
+        ParticleWrapper* Particle;
+    };
+
+    void Enqueue(const Payouts& payouts, const std::string& placement,
+                 const std::vector<std::string>& openedChests);
+    /// True when it was a chest, which has been put into the queue.
+    bool TryQueueChest(const IAPPayout& payout, const Callback& finishCallback);
+    bool TryStartQueueRoutine();
+    engine::Routine QueueRoutine();
+    void SetAnimationsView(bool isOn);
+    void SetVipAnimation(bool isOn);
+    /// Switches the animation layer on and takes a burst, if the reward has a picture.
+    std::optional<Burst> TryGetFromPool(const IAPPayout& payout, engine::Sprite customIcon = {});
+    void ReturnToPool(ParticleInfo& info, ParticleWrapper& particle);
+    void FlyToCurrencyBar(const IAPPayout& payout, std::optional<engine::Vec2> from, Callback finishCallback);
+    void TryHidePopUp();
+    void TryHideBox();
+    bool IsNextPayoutChest() const;
+
+    std::vector<ParticleInfo> _particleInfos;
+    engine::Ref<engine::Node> _animationsView, _vipAnimation;
+    engine::Ref<engine::Particles> _vipMainParticle;
+    engine::Ref<economy::SmartCurrencyView> _smartCurrencyView;
+    engine::Ref<BoxView> _boxView;
+    engine::Ref<ChestRewardFlow> _chestRewardFlow;
+    float _delayBetween = 0.25f;
+
+    std::deque<QueuedPayout> _payoutsQueue;
+    engine::RoutineHandle _animationRoutine;
+    bool _isQueueStarting = false;
+    int _activeWrappers = 0, _flyToBoxActiveWrappers = 0;
+};
+
+/// Opens the reward pop-up for the whole run and makes its currency bar known to all pop-ups.
+void SetUpRewards(frame::IPopUpService& popUps);
+
+}  // namespace economy

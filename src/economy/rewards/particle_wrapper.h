@@ -1,0 +1,48 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "engine/particles.h"
+#include "engine/routine.h"
+
+namespace economy {
+
+/// One burst of reward icons: they spill out of a point and fly to a target. It is pooled: initialised,
+/// started once, and given back when its effect has stopped. The last callback comes one frame after the last
+/// icon has landed, even when the burst is in its pool again by then.
+class ParticleWrapper : public engine::Component {
+  public:
+    using Callback = std::function<void()>;
+    using DynamicTarget = std::function<engine::Vec2()>;
+    static ParticleWrapper& Build(engine::Node& parent);
+
+    int ClampedParticlesCount() const { return _clampedParticlesCount; }
+    /// Without an icon it keeps the last one. Without a trail colour there is no trail.
+    void Initialize(int count, engine::Sprite icon, float size, engine::Color trailColor,
+                    Callback onDisableCallback);
+    void StartEffect(engine::Ref<engine::Node> attractor, Callback lastFinishCallback,
+                     Callback everyFinishCallback);
+    /// To a point of the world.
+    void StartEffect(engine::Vec2 endPosition, Callback lastFinishCallback, Callback everyFinishCallback);
+    /// To a point that is asked for every frame; when that fails, the last one holds.
+    void StartEffect(DynamicTarget dynamicTarget, Callback lastFinishCallback, Callback everyFinishCallback,
+                     std::optional<engine::Color> trailColor = {});
+
+  protected:
+    void OnFrame() override;
+
+  private:
+    void AllLanded();
+    void FollowTarget();
+
+    int _clampedParticlesCount = 0;
+    engine::Ref<engine::Particles> _particleEmitter, _flash;
+    engine::Ref<engine::Node> _localAttractor;
+    Callback _lastFinishCallback, _everyFinishCallback, _onDisableCallback;
+    engine::RoutineHandle _callbackRoutine;
+    DynamicTarget _dynamicTarget;
+    engine::Vec2 _lastValidTarget{0};
+};
+
+}  // namespace economy

@@ -1,0 +1,293 @@
+#include "economy/rewards/payout_currency_views.h"
+
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/reward_pictures.h"
+#include "engine/time.h"
+#include "frame/audio_service.h"
+#include "frame/constants.h"
+#include "frame/time_utils.h"
+#include "services/ads/ad_service.h"
+#include "services/ads/ads_constants.h"
+#include "ui/widgets.h"
+
+namespace economy {
+
+using namespace engine;
+using frame::Service;
+using frame::StateName;
+using services::AdsConstants::HasNoAds;
+using services::AdsConstants::IsNoAdsInfinity;
+
+std::function<frame::PopUp*()> CurrencyBarLinks::ShopView = [] { return nullptr; };
+std::function<frame::PopUp*(EnergyType)> CurrencyBarLinks::NotEnoughEnergyPopUp = [](EnergyType) {
+    return nullptr;
+};
+std::function<bool()> CurrencyBarLinks::IsFirstStickerBookComplete = [] { return false; };
+
+namespace {
+
+/// Landings closer together are heard as one.
+constexpr double SoundGap = 0.055;
+
+std::string WithSeparators(int number) {
+    std::string text = std::to_string(number);
+    for (size_t i = text.size(); i > 3 && text[i - 4] != '-';) text.insert(i -= 3, ",");
+    return text;
+}
+
+void ShowShop() {
+    if (auto* shop = CurrencyBarLinks::ShopView()) shop->ShowPopUp();
+}
+
+}  // namespace
+
+CounterPill CounterPill::Build(Node& parent, std::string_view name, std::string_view icon) {
+    constexpr Vec2 size{250, 84};
+    CounterPill pill;
+    Node& node = parent.AddChild(name, Place::Center({0, 0}, size));
+    pill.node = node;
+    node.Add<Panel>(ui::Theme::Pill());
+    engine::TextStyle style = ui::Theme::Text(ui::Theme::Body);
+    style.wrap = false;
+    pill.text = ui::AddText(node, "", Place::Fill(68, 0, 18, 0), style);
+    pill.icon = ui::AddPicture(node, icon, {-size.x / 2 + 34, 2}, Vec2(84));
+    pill.icon->SetCatchesInput(false);
+    auto& plus = ui::AddPanel(node, Place::Center({size.x / 2 - 6, -size.y / 2 + 14}, {48, 48}),
+                              ui::Theme::Badge(ui::Theme::Green));
+    ui::AddPicture(plus.GetNode(), "plus", {0, 1}, Vec2(26)).SetCatchesInput(false);
+    pill.plus = plus.GetNode();
+    pill.sparks = pill.icon->GetNode().AddChild("Sparks").Add<Particles>(Sparkles(380, 44));
+    return pill;
+}
+
+// Every counter
+
+void IapPayoutCurrencyView::OnCreated() {
+    auto& button = GetNode().Add<ui::ScaleButton>();
+    button.Clicked.SubscribeForever([this] {
+        if (IsInteract()) OnClick();
+    });
+    UpdateViewFast();
+    UpdateInteractState();
+}
+
+void IapPayoutCurrencyView::UpdateInteractState() {
+    bool isInteract = IsInteract();
+    // The pill keeps its colours: only what invites a finger goes.
+    GetNode().SetInteractable(isInteract);
+    _pill.plus->SetActive(isInteract);
+}
+
+void IapPayoutCurrencyView::SetActiveGlobal(bool value) {
+    _isActiveInternal = value;
+    UpdateActiveState();
+}
+
+void IapPayoutCurrencyView::SetInteractGlobal(bool value) {
+    _isInteractInternal = value;
+    UpdateInteractState();
+}
+
+// Counting up
+
+int DefaultPayoutCurrencyView::RealCount() const {
+    return Service<IIAPService>().GetAmount(_iapPayoutType);
+}
+
+void DefaultPayoutCurrencyView::AddDeltaDisplayCount(int count) {
+    int start = _displayCount;
+    _displayCount = std::clamp(SafeSum(_displayCount, count), 0, std::max(0, RealCount()));
+    _accrualTween.Kill();
+    _accrualTween = Number(0, 1, _accrualDuration,
+                           [this, start, way = _displayCount - start, shown = start - 1](float part) mutable {
+                               int now = start + int(std::lround(double(way) * part));
+                               if (now != shown) SetValue(shown = now);
+                           })
+                        .SetEase(EaseKind::Linear)
+                        .Link(GetNode())
+                        .Play();
+    Jump();
+}
+
+void DefaultPayoutCurrencyView::Jump() {
+    Node& icon = _pill.icon->GetNode();
+    KillTweens(&icon);
+    icon.SetScale(1.32f);
+    ScaleTo(icon, 1, 0.3f).SetEase(EaseKind::OutBack).Play();
+    _pill.sparks->Burst(2);
+    if (Time::RealNow() - _lastSound < SoundGap) return;
+    _lastSound = Time::RealNow();
+    if (auto* audio = frame::AllServices::Container().Single<frame::IAudioService>())
+        audio->PlaySound(frame::KindOfSound::ResourceLanded);
+}
+
+void DefaultPayoutCurrencyView::UpdateViewFast() {
+    _accrualTween.Kill();
+    _displayCount = RealCount();
+    SetValue(_displayCount);
+}
+
+Node* DefaultPayoutCurrencyView::GetAttractor() const {
+    return GetNode().IsActive() ? &_pill.icon->GetNode() : nullptr;
+}
+
+void DefaultPayoutCurrencyView::SetValue(int value) {
+    SetText(WithSeparators(value));
+}
+
+void DefaultPayoutCurrencyView::OnDisabled() {
+    _accrualTween.Kill();
+    // At the end of the game the services may be gone already.
+    if (frame::AllServices::Container().Single<IIAPService>()) UpdateViewFast();
+}
+
+// Energy
+
+EnergyPayoutCurrencyView::EnergyPayoutCurrencyView(IAPPayoutType type, const CounterPill& pill,
+                                                   EnergyType energyType,
+                                                   std::vector<IAPPayoutType> additionalPayoutTypes)
+    : DefaultPayoutCurrencyView(type, pill),
+      _energyType(energyType),
+      _additionalPayoutTypes(std::move(additionalPayoutTypes)) {
+    engine::PanelStyle style = ui::Theme::Badge(ui::Theme::Purple);
+    style.rim = 4;
+    auto& panel = ui::AddPanel(*pill.node, Place::Center({18, -46}, {112, 40}), style);
+    panel.SetCatchesInput(false);
+    _timerPanel = panel.GetNode();
+    _timer = ui::AddText(*_timerPanel, "", Place::Fill(), ui::Theme::OnCandy(26));
+}
+
+int EnergyPayoutCurrencyView::RealCount() const {
+    auto& energy = Service<IEnergyService>();
+    return energy.IsInfinity(_energyType) ? int(energy.GetInfinityDuration(_energyType))
+                                          : energy.GetEnergy(_energyType);
+}
+
+void EnergyPayoutCurrencyView::SetValue(int value) {
+    auto& energy = Service<IEnergyService>();
+    bool isInfinity = energy.IsInfinity(_energyType);
+    _shownValue = value;
+    std::string name = Service<IIAPService>().PayoutKinds().GetSpriteName(_iapPayoutType);
+    _pill.icon->SetSprite(Sprites::Get(isInfinity ? name + "_infinity" : name));
+    UpdateInteractState();
+    SetText(isInfinity ? frame::TimeUtils::DisplayTimeWithSymbols(value)
+                       : fmt::format("{}/{}", value, energy.GetMaxEnergy(_energyType)));
+}
+
+void EnergyPayoutCurrencyView::OnEnabled() {
+    auto& energy = Service<IEnergyService>();
+    for (auto* changed :
+         {&energy.EnergyIncreasedByTimer, &energy.EnergyDecreased, &energy.EnergyIncreasedAfterExit})
+        _events.push_back(changed->Subscribe([this](EnergyType type) { UpdateView(type); }));
+    _events.push_back(energy.RecoverTimerUpdated.Subscribe([this](EnergyType type) { UpdateTimer(type); }));
+    UpdateViewFast();
+}
+
+void EnergyPayoutCurrencyView::OnDisabled() {
+    DefaultPayoutCurrencyView::OnDisabled();
+    _events.clear();
+}
+
+void EnergyPayoutCurrencyView::OnFrame() {
+    if (Time::Frame() % _framesCountForUpdate == 0) UpdateTimer(_energyType);
+}
+
+void EnergyPayoutCurrencyView::UpdateViewFast() {
+    DefaultPayoutCurrencyView::UpdateViewFast();
+    _timerSeconds = -1;
+    UpdateTimer(_energyType);
+}
+
+void EnergyPayoutCurrencyView::UpdateView(EnergyType type) {
+    if (type == _energyType) UpdateViewFast();
+}
+
+void EnergyPayoutCurrencyView::UpdateTimer(EnergyType type) {
+    if (type != _energyType) return;
+    auto& energy = Service<IEnergyService>();
+    bool isInfinity = energy.IsInfinity(type);
+    _timerPanel->SetActive(!isInfinity);
+    // Asked every frame: nothing is written that stands there already.
+    constexpr int full = 1 << 30;
+    int seconds = energy.IsFull(type) ? full : int(energy.GetSecondsUntilAddEnergy(type));
+    if (!isInfinity && seconds != _timerSeconds) {
+        _timerSeconds = seconds;
+        _timer->SetText(seconds == full ? "MAX" : fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
+    }
+    if (IsAccrualAnimationActive()) return;
+    if (isInfinity != _isPreviousInfinity || (isInfinity && RealCount() != _shownValue))
+        SetValue(RealCount());
+    _isPreviousInfinity = isInfinity;
+}
+
+bool EnergyPayoutCurrencyView::IsContains(IAPPayoutType type) const {
+    return type == _iapPayoutType || std::ranges::count(_additionalPayoutTypes, type);
+}
+
+bool EnergyPayoutCurrencyView::IsActiveInternal() const {
+    auto state = frame::Constants::CurrentGameState;
+    return _energyType == EnergyType::Blue
+               ? state == StateName::bigstickerbook || state == StateName::storyline
+               : state == StateName::core;
+}
+
+bool EnergyPayoutCurrencyView::IsInteractInternal() const {
+    auto& energy = Service<IEnergyService>();
+    if (energy.IsInfinity(_energyType) || energy.IsFull(_energyType)) return false;
+    auto* shop = CurrencyBarLinks::ShopView();
+    return CurrencyBarLinks::NotEnoughEnergyPopUp(_energyType) && !(shop && shop->IsOpen());
+}
+
+void EnergyPayoutCurrencyView::OnClick() {
+    if (auto* popUp = CurrencyBarLinks::NotEnoughEnergyPopUp(_energyType)) popUp->ShowPopUp();
+}
+
+// Gems
+
+void MultiCurrencyView::OnEnabled() {
+    _decreased = Service<IMultiCurrencyStorage>().Get(_currencyType).CurrencyDecreased.Subscribe([this] {
+        UpdateViewFast();
+    });
+}
+
+bool MultiCurrencyView::IsInteractInternal() const {
+    return CurrencyBarLinks::IsFirstStickerBookComplete() && CurrencyBarLinks::ShopView();
+}
+
+void MultiCurrencyView::OnClick() {
+    ShowShop();
+}
+
+// Ad-free time
+
+void NoAdsPayoutCurrencyView::SetValue(int value) {
+    _pill.icon->SetColor(HasNoAds() ? White : White.WithAlpha(0.5f));
+    SetText(IsNoAdsInfinity ? "ON" : HasNoAds() ? frame::TimeUtils::DisplayTimeWithSymbols(value) : "OFF");
+}
+
+void NoAdsPayoutCurrencyView::OnFrame() {
+    if (Time::Frame() % _framesCountForUpdate == 0 && !IsAccrualAnimationActive()) UpdateViewFast();
+}
+
+bool NoAdsPayoutCurrencyView::IsContains(IAPPayoutType type) const {
+    return type == _iapPayoutType || std::ranges::count(_additionalPayoutTypes, type);
+}
+
+bool NoAdsPayoutCurrencyView::IsActiveInternal() const {
+    return Service<services::IAdService>().IsShowNoAdsView();
+}
+
+bool NoAdsPayoutCurrencyView::IsInteractInternal() const {
+    return !IsNoAdsInfinity && CurrencyBarLinks::ShopView();
+}
+
+void NoAdsPayoutCurrencyView::OnClick() {
+    ShowShop();
+}
+
+}  // namespace economy

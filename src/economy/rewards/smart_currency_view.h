@@ -1,0 +1,52 @@
+#pragma once
+
+#include <vector>
+
+#include "economy/rewards/payout_currency_views.h"
+#include "frame/popups/pop_up_policy.h"
+
+namespace economy {
+
+/// The strip of counters over every scene. Whether it is seen and whether it answers fingers are two stacks:
+/// each register is taken back by one undo. Rewards fly to the first counter that shows their type.
+///
+/// Gems follow spending and landing rewards by themselves; whoever grants without showing it calls
+/// UpdateFastAll.
+class SmartCurrencyView : public engine::Component, public frame::ICurrencyBarStates {
+  public:
+    /// With a counter for gems, each energy and ad-free time.
+    static SmartCurrencyView& Build(engine::Node& parent);
+
+    void ShowAll();
+    void SetInteractToAll(bool value);
+    void UpdateFastAll();
+
+    void RegisterShowAll() override { RegisterState(false); }
+    void RegisterSoftHideAll() override { RegisterState(true); }
+    void UndoPreviousShowStateAll() override;
+    void RegisterSetInteractToAll(bool value) override;
+    void UndoPreviousInteractState() override;
+    bool IsSoftHidden() const { return _isSoftHidden; }
+
+    /// Null when no counter of that type is seen.
+    engine::Node* TryGetAttractor(IAPPayoutType type) const;
+    void SetAccrualStarted(IAPPayoutType type);
+    void SetAccrualEnded(IAPPayoutType type);
+    bool TryAddDelta(int count, IAPPayoutType type);
+
+  protected:
+    void OnLateFrame() override;
+
+  private:
+    IapPayoutCurrencyView* Find(IAPPayoutType type) const;
+    void RegisterState(bool isSoftHidden);
+    void SetSoftHide(bool value);
+
+    std::vector<engine::Ref<IapPayoutCurrencyView>> _iapPayoutCurrencyViews;
+    std::vector<bool> _hideStack, _setInteractStack;
+    bool _isSoftHidden = false;
+    bool _isInteractAll = true;
+    int _arranged = -1;  ///< One bit for each counter that is seen.
+};
+
+}  // namespace economy

@@ -1,0 +1,319 @@
+#include <sqlite3.h>
+
+#include "config/gameplay_access.h"
+#include "config/general_params.h"
+#include "economy/chests_config.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/currency/energy_service.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/chest_reward_flow.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards/currency_reward_chest_view.h"
+#include "economy/rewards/pinata_chest_opener.h"
+#include "frame/audio_service.h"
+#include "frame/constants.h"
+#include "frame/vibration_service.h"
+#include "platform/local_ads.h"
+#include "platform/local_store.h"
+#include "services/ads/ad_service.h"
+#include "services/analytics/analytics_service.h"
+#include "support/settings.h"
+#include "support/temporary_folder.h"
+#include "ui/screen.h"
+
+namespace economy {
+namespace {
+
+using enum IAPPayoutType;
+
+/// Rewarded ads that end as the test wants.
+struct Videos : config::IGameplayAccessController {
+    enum class End { Rewarded, Closed, Busy };
+    explicit Videos(const End& end) : end(end) {}
+    bool TryAllowGameplay(std::function<void()>) override { return true; }
+    bool TryShowRewarded(const std::string&, std::function<void(bool)> onCompleted,
+                         config::AdReward) override {
+        if (end != End::Busy) onCompleted(end == End::Rewarded);
+        return end != End::Busy;
+    }
+    bool TryShowInterstitial(const std::string&, std::function<void()>) override { return false; }
+    const End& end;
+};
+
+/// What a process that starts now would find, whatever becomes of this one.
+int StoredGems(const std::filesystem::path& preferences) {
+    sqlite3* file = nullptr;
+    sqlite3_stmt* row = nullptr;
+    sqlite3_open(preferences.c_str(), &file);
+    sqlite3_prepare_v2(file, "SELECT value FROM preferences WHERE key = 'CurrencyHard'", -1, &row, nullptr);
+    int gems = sqlite3_step(row) == SQLITE_ROW ? sqlite3_column_int(row, 0) : -1;
+    sqlite3_finalize(row);
+    sqlite3_close(file);
+    return gems;
+}
+
+constexpr char Chests[] = R"({"HardCountForDouble": 60, "IsDoubleItForHard": true, "_chestConfigs": [
+    {"Id": "gems", "Skin": 1, "AttributeCondition": "true", "IAPPayouts": [{"Type": 0, "MinDrop": 20, "MaxDrop": 20}]},
+    {"Id": "pinata", "Skin": 8, "AttributeCondition": "true", "IAPPayouts": [{"Type": 0, "MinDrop": 20, "MaxDrop": 20}]},
+    {"Id": "loop", "Skin": 0, "AttributeCondition": "true", "IAPPayouts": [
+        {"Type": 0, "MinDrop": 5, "MaxDrop": 5}, {"Type": 12, "Id": "loop", "MinDrop": 1, "MaxDrop": 1}]}]})";
+
+constexpr char ChestsForAds[] = R"({"IsDoubleItForHard": false, "_chestConfigs": [
+    {"Id": "gems", "Skin": 1, "AttributeCondition": "true", "IAPPayouts": [{"Type": 0, "MinDrop": 20, "MaxDrop": 20}]}]})";
+
+/// The reward pop-up over an empty scene, with the shipped configuration.
+class Rewards : public Screen {
+  protected:
+    explicit Rewards(const char* chests = Chests) : settings{{"ChestsConfig", chests}} {
+        engine::Preferences::Close();
+        engine::Preferences::Open(preferences);
+        auto& all = frame::AllServices::Container();
+        auto& analytics = all.RegisterSingle<services::IAnalyticsService>(
+            std::make_unique<services::AnalyticsService>(std::make_unique<platform::LocalAnalytics>()));
+        auto& currencies =
+            all.RegisterSingle<IMultiCurrencyStorage>(std::make_unique<MultiCurrencyStorage>(analytics));
+        auto& energies = all.RegisterSingle<IEnergyService>(
+            std::make_unique<EnergyService>(analytics, [](const std::string&) {}));
+        iap = &all.RegisterSingle<IIAPService>(std::make_unique<IAPService>(
+            currencies, energies, analytics, std::make_unique<platform::LocalStore>()));
+        all.RegisterSingle<services::IAdService>(
+            std::make_unique<services::AdService>(analytics, std::make_unique<platform::LocalAds>()));
+        all.RegisterSingle<config::IGameplayAccessController>(std::make_unique<Videos>(video));
+        all.RegisterSingle<frame::IVibrationService>(std::make_unique<frame::VibrationService>());
+        all.RegisterSingle<frame::IAudioService>(
+            std::make_unique<frame::AudioService>(frame::AudioServiceData{}, "unused", [] { return false; }));
+        currencies.Initialize(*config::GetConfig<CurrencyConfigData>());
+        energies.Initialize(*config::GetConfig<EnergyServiceConfig>());
+        frame::Constants::CurrentGameState = frame::StateName::core;
+
+        SetUpRewards(*popUps);
+        rewards = &popUps->GetPopUp<CurrencyPopUp>();
+        rewards->Initialize();
+    }
+    ~Rewards() override {
+        frame::Constants::CurrentGameState = frame::StateName::bootstrap;
+        frame::PopUpSurroundings::CurrencyBar = [] { return nullptr; };
+    }
+
+    /// Grants, as every caller does before showing.
+    Payouts Granted(Payouts payouts) {
+        iap->HandlePayouts(payouts);
+        return payouts;
+    }
+    int Gems() const { return iap->GetAmount(hard_curr); }
+    /// What the bar says, by the words on it.
+    bool IsSeen(const std::string& text) { return Find(text); }
+    engine::Node* Find(const std::string& text) {
+        std::vector<engine::Label*> labels;
+        rewards->GetNode().CollectInChildren(labels);
+        for (auto* label : labels)
+            if (label->Text() == text && label->GetNode().IsActive()) return &label->GetNode();
+        return nullptr;
+    }
+    bool WaitFor(const std::function<bool()>& condition, float seconds = 8) {
+        for (int i = 0; i < int(seconds * 60) && !condition(); ++i) loop.RunFrame();
+        return condition();
+    }
+    /// Opens the chest on the screen as a player does, until its rewards can be taken.
+    bool TapWhenSeen(const std::string& text) {
+        if (!WaitFor([&] { return IsSeen(text); })) return false;
+        Pass(0.7f);
+        Tap(*Find(text)->Parent());
+        return true;
+    }
+
+    Videos::End video = Videos::End::Rewarded;
+    test::TemporaryFolder folder;
+    std::filesystem::path preferences = folder.Path() / "preferences.db";
+    test::Settings settings;
+    IAPService* iap;
+    CurrencyPopUp* rewards;
+};
+
+TEST_F(Rewards, FlyToTheBarOneAfterTheOther) {
+    int gems = Gems();
+    Payouts payouts = Granted({{hard_curr, 1240}, {IAPPayoutType::energy, 30}, {sticker_book_hint, 3}});
+    rewards->Show(true, payouts);
+    EXPECT_TRUE(rewards->HasActiveParticles()) << "the first one flies at once";
+    Pass(0.2f);
+    EXPECT_TRUE(IsSeen(std::to_string(gems))) << "nothing has landed yet";
+    for (int i = 0; i < 8; ++i) {
+        Show(fmt::format("rewards_{}", i));
+        Pass(0.2f);
+    }
+    EXPECT_TRUE(WaitFor([&] { return !rewards->IsRewardAnimationActive(); }));
+    Pass(1.1f);
+    EXPECT_TRUE(IsSeen("1,340")) << Gems();
+    EXPECT_TRUE(IsSeen("130/100"));
+}
+
+TEST_F(Rewards, EveryLandingBringsItsShareAndTheLastOneTheRest) {
+    std::vector<int> brought;
+    bool isFinished = false;
+    rewards->ShowTo(
+        {hard_curr, 127}, {0, 4}, [&] { isFinished = true; }, [&](int delta) { brought.push_back(delta); });
+    EXPECT_TRUE(WaitFor([&] { return isFinished; }));
+    std::vector<int> expected(20, 6);
+    expected.back() = 13;
+    EXPECT_EQ(brought, expected);
+}
+
+TEST_F(Rewards, EveryTypeHasAPictureAndCallsBack) {
+    const std::pair<IAPPayoutType, const char*> special[] = {{droppable_item, "energy_ball_1"},
+                                                             {chest, "nobody knows"}};
+    int expected = 0, finished = 0;
+    for (int number = 0; number <= int(auto_paste_booster); ++number) {
+        if (number == 5) continue;  // There is none.
+        IAPPayout payout{IAPPayoutType(number), 3};
+        for (auto [type, id] : special)
+            if (type == payout.Type) payout.Id = id;
+        ++expected;
+        rewards->Show(payout, [&] { ++finished; });
+    }
+    EXPECT_TRUE(WaitFor([&] { return finished == expected; })) << finished << " of " << expected;
+    EXPECT_TRUE(WaitFor([&] { return !rewards->IsRewardAnimationActive(); }));
+}
+
+TEST_F(Rewards, FollowWhatMovesAndGoOnWithoutIt) {
+    int landed = 0, asked = 0;
+    auto target = [&]() -> engine::Vec2 {
+        if (++asked > 20) throw std::runtime_error("it is gone");
+        return {2, 3};
+    };
+    rewards->Show(
+        {star, 4}, {0, 0}, target, [&] { landed += 100; }, [&] { ++landed; });
+    EXPECT_TRUE(WaitFor([&] { return landed == 104; }));
+    EXPECT_GT(asked, 20);
+}
+
+TEST_F(Rewards, NothingBlocksTheQueue) {
+    // A chest nobody knows, alone: its show ends inside the call that begins it.
+    rewards->Show(false, {{chest, 1, "nobody knows"}});
+    EXPECT_FALSE(rewards->IsRewardAnimationActive());
+    rewards->Show(false, Granted({{hard_curr, 10}}));
+    EXPECT_TRUE(rewards->HasActiveParticles());
+
+    // Closed in the middle; what waits is shown when it opens again.
+    rewards->Show(false, Granted({{hard_curr, 10}, {hard_curr, 10}}));
+    rewards->GetNode().SetActive(false);
+    Pass(0.1f);
+    EXPECT_TRUE(rewards->HasQueuedPayouts());
+    rewards->ShowPopUp();
+    EXPECT_TRUE(WaitFor([&] { return !rewards->IsRewardAnimationActive(); }));
+}
+
+TEST_F(Rewards, ChestsOpenOneAfterTheOtherAndWhatWasGrantedStays) {
+    int gems = Gems();
+    rewards->Show(false, Granted({{chest, 2, "gems"}, {chest, 1, "nobody knows"}}));
+    ASSERT_EQ(Gems(), gems + 40) << "granted before it is shown";
+    loop.RunFrame();
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(StoredGems(preferences), gems + 40);
+        rewards->Reset();
+        EXPECT_TRUE(rewards->IsChestOpen()) << "a chest being opened is never hidden";
+        ASSERT_TRUE(WaitFor([&] { return IsSeen("No, thanks"); }));
+        Pass(0.5f);
+        Show("chest rewards");
+        ASSERT_TRUE(TapWhenSeen("No, thanks"));
+    }
+    EXPECT_TRUE(WaitFor([&] { return !rewards->IsChestOpen(); })) << "it had stayed open for the unknown one";
+    while (rewards->IsRewardAnimationActive()) {
+        EXPECT_EQ(StoredGems(preferences), gems + 40);
+        Pass(0.1f);
+    }
+    EXPECT_EQ(Gems(), gems + 40);
+}
+
+TEST_F(Rewards, AChestIsNotInsideItself) {
+    int gems = Gems();
+    rewards->Show(false, Granted({{chest, 1, "loop"}}));
+    ASSERT_TRUE(TapWhenSeen("No, thanks"));
+    EXPECT_TRUE(WaitFor([&] { return !rewards->IsRewardAnimationActive(); }));
+    EXPECT_EQ(Gems(), gems + 5);
+}
+
+TEST_F(Rewards, GemsDoubleAChest) {
+    int gems = Gems();
+    rewards->Show(false, Granted({{chest, 1, "gems"}}));
+    ASSERT_TRUE(TapWhenSeen("60"));
+    EXPECT_EQ(Gems(), gems + 20 - 60);
+    ASSERT_TRUE(TapWhenSeen("Take"));
+    EXPECT_EQ(Gems(), gems + 20 - 60 + 20);
+    EXPECT_TRUE(WaitFor([&] { return !rewards->IsRewardAnimationActive(); }));
+}
+
+struct RewardsWithAds : Rewards {
+    RewardsWithAds() : Rewards(ChestsForAds) {}
+};
+
+TEST_F(RewardsWithAds, OnlyAWatchedAdDoublesAChest) {
+    int gems = Gems();
+    rewards->Show(false, Granted({{chest, 1, "gems"}}));
+    for (auto end : {Videos::End::Busy, Videos::End::Closed, Videos::End::Rewarded}) {
+        video = end;
+        ASSERT_TRUE(TapWhenSeen("Double it!"));
+    }
+    EXPECT_EQ(Gems(), gems + 20) << "the second half comes when it is taken";
+    ASSERT_TRUE(TapWhenSeen("Take"));
+    EXPECT_EQ(Gems(), gems + 40);
+}
+
+TEST_F(Rewards, APinataBreaksAtTheFifthHit) {
+    rewards->Show(false, Granted({{chest, 1, "pinata"}}));
+    for (int left = 5; left > 0; --left) {
+        ASSERT_TRUE(WaitFor([&] { return IsSeen(fmt::format("Taps to open {}", left)); }));
+        Pass(0.8f);
+        Tap(rewards->GetNode().GetInChildren<PinataChestOpener>()->GetNode());
+        Pass(0.2f);
+        Show(fmt::format("pinata_{}", left));
+    }
+    EXPECT_TRUE(TapWhenSeen("No, thanks"));
+
+    for (auto [hit, count] : {std::pair(1, 20), {2, 40}, {4, 80}, {5, 100}})
+        EXPECT_EQ(PinataChestOpener::ConfettiCount(hit, 5), count);
+}
+
+TEST_F(Rewards, TheBarReturnsToWhatItWas) {
+    auto& bar = rewards->SmartCurrencyView();
+    bar.UndoPreviousShowStateAll();
+    bar.UndoPreviousInteractState();
+    bar.RegisterShowAll();
+    bar.RegisterSoftHideAll();
+    EXPECT_TRUE(bar.IsSoftHidden());
+    bar.UndoPreviousShowStateAll();
+    EXPECT_FALSE(bar.IsSoftHidden());
+    bar.RegisterSoftHideAll();
+    bar.RegisterSoftHideAll();
+    bar.UndoPreviousShowStateAll();
+    EXPECT_TRUE(bar.IsSoftHidden());
+    bar.UndoPreviousShowStateAll();
+    bar.UndoPreviousShowStateAll();
+    EXPECT_FALSE(bar.IsSoftHidden());
+}
+
+TEST_F(Rewards, TheBarNeverShowsMoreThanThereIs) {
+    auto& bar = rewards->SmartCurrencyView();
+    bar.TryAddDelta(1000000, hard_curr);
+    Pass(1.1f);
+    EXPECT_TRUE(IsSeen("100"));
+    bar.TryAddDelta(-1000000, hard_curr);
+    Pass(1.1f);
+    EXPECT_TRUE(IsSeen("0"));
+    bar.UpdateFastAll();
+    EXPECT_TRUE(IsSeen("100"));
+
+    auto& energy = frame::Service<IEnergyService>();
+    energy.Minus(EnergyType::Base, 13);
+    EXPECT_TRUE(IsSeen("87/100"));
+    EXPECT_FALSE(IsSeen("MAX"));
+    energy.IncreaseInfinityDuration(EnergyType::Base, 1800);
+    EXPECT_TRUE(WaitFor([&] { return IsSeen("29:58"); })) << "it counts down";
+    EXPECT_EQ(bar.TryGetAttractor(energy_blue), nullptr) << "another scene's";
+    frame::Constants::CurrentGameState = frame::StateName::storyline;
+    bar.ShowAll();
+    EXPECT_NE(bar.TryGetAttractor(energy_blue), nullptr);
+    EXPECT_EQ(bar.TryGetAttractor(IAPPayoutType::energy), nullptr);
+}
+
+}  // namespace
+}  // namespace economy
