@@ -26,7 +26,7 @@ struct BoardMotion {
     float hoverScale = 1.1f, hoverDuration = 0.2f;
     // Collected, and on its way to the emitter.
     float flyDuration = 0.77f, endScalePercent = 0.17f, emitterScalePercent = 1.05f;
-    engine::Ease flyEase = engine::EaseKind::InBack;
+    engine::Ease flyEase{engine::EaseKind::InBack, 0.8f};
     // Come to light at a merge, and on its way to a free place.
     float bubbleFlyDuration = 0.9f, minJump = -1.2f, maxJump = 1.2f;
     engine::Ease bubbleFlyEase = engine::EaseKind::InOutQuad;
