@@ -95,6 +95,7 @@ void CurrencyPopUp::Reset() {
 
 void CurrencyPopUp::SetAnimationsView(bool isOn) {
     _animationsView->SetActive(isOn);
+    _smartCurrencyView->SetRaised(isOn);
     if (!isOn) SetVipAnimation(false);
 }
 

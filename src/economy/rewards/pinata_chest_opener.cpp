@@ -38,7 +38,8 @@ Node& AddCracks(Node& parent) {
         {{8, 12}, {62, 52}, 13},    {{62, 52}, {74, 108}, 9},    {{62, 52}, {122, 46}, 9},
         {{8, 12}, {-14, -52}, 13},  {{-14, -52}, {-76, -74}, 9}, {{-14, -52}, {18, -104}, 10},
         {{18, -104}, {6, -142}, 7}, {{8, 12}, {82, -36}, 10},    {{82, -36}, {104, -84}, 7}};
-    Node& cracks = parent.AddChild("Cracks", Place::Center({0, -20}, {0, 0}));
+    Node& cracks = parent.AddChild("Cracks", Place::Center({0, -10}, {0, 0}));
+    cracks.SetScale(0.85f);
     for (const Line& line : lines) {
         Vec2 way = line.to - line.from;
         float length = std::hypot(way.x, way.y);

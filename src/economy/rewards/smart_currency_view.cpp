@@ -12,6 +12,7 @@ SmartCurrencyView& SmartCurrencyView::Build(Node& parent) {
     using Types = std::vector<IAPPayoutType>;
     Node& node = parent.AddChild("CurrencyBar", Place::TopStrip(184));
     auto& bar = node.Add<SmartCurrencyView>();
+    bar.ChooseLayer();
     auto& views = bar._iapPayoutCurrencyViews;
     auto pill = CounterPill::Build(node, "Energy", "energy");
     views.push_back(
@@ -39,10 +40,20 @@ void SmartCurrencyView::UpdateFastAll() {
     for (auto& view : _iapPayoutCurrencyViews) view->UpdateViewFast();
 }
 
+void SmartCurrencyView::SetRaised(bool value) {
+    _isRaised = value;
+    ChooseLayer();
+}
+
+void SmartCurrencyView::ChooseLayer() {
+    GetNode().SetLayer(_isRaised || !_hideStack.empty() ? Layer::Inherit : Layer::Interface);
+}
+
 void SmartCurrencyView::RegisterState(bool isSoftHidden) {
     // The bottom of the stack is always the shown bar.
     _hideStack.push_back(!_hideStack.empty() && _isSoftHidden);
     SetSoftHide(isSoftHidden);
+    ChooseLayer();
 }
 
 void SmartCurrencyView::UndoPreviousShowStateAll() {
@@ -50,6 +61,7 @@ void SmartCurrencyView::UndoPreviousShowStateAll() {
     bool isSoftHidden = _hideStack.back();
     _hideStack.pop_back();
     SetSoftHide(isSoftHidden);
+    ChooseLayer();
 }
 
 void SmartCurrencyView::SetSoftHide(bool value) {

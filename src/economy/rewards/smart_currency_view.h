@@ -10,6 +10,9 @@ namespace economy {
 /// The strip of counters over every scene. Whether it is seen and whether it answers fingers are two stacks:
 /// each register is taken back by one undo. Rewards fly to the first counter that shows their type.
 ///
+/// It lies under the pop-ups like the rest of a scene's interface, and comes to the front when a pop-up asks
+/// for it or rewards are shown.
+///
 /// Gems follow spending and landing rewards by themselves; whoever grants without showing it calls
 /// UpdateFastAll.
 class SmartCurrencyView : public engine::Component, public frame::ICurrencyBarStates {
@@ -20,6 +23,8 @@ class SmartCurrencyView : public engine::Component, public frame::ICurrencyBarSt
     void ShowAll();
     void SetInteractToAll(bool value);
     void UpdateFastAll();
+    /// For as long as rewards are shown.
+    void SetRaised(bool value);
 
     void RegisterShowAll() override { RegisterState(false); }
     void RegisterSoftHideAll() override { RegisterState(true); }
@@ -41,11 +46,12 @@ class SmartCurrencyView : public engine::Component, public frame::ICurrencyBarSt
     IapPayoutCurrencyView* Find(IAPPayoutType type) const;
     void RegisterState(bool isSoftHidden);
     void SetSoftHide(bool value);
+    void ChooseLayer();
 
     std::vector<engine::Ref<IapPayoutCurrencyView>> _iapPayoutCurrencyViews;
     std::vector<bool> _hideStack, _setInteractStack;
     bool _isSoftHidden = false;
-    bool _isInteractAll = true;
+    bool _isInteractAll = true, _isRaised = false;
     int _arranged = -1;  ///< One bit for each counter that is seen.
 };
 
