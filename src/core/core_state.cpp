@@ -17,6 +17,7 @@
 #include "core/ids_controller.h"
 #include "core/sticker_book_payload.h"
 #include "core/tutorials/tutor_constants.h"
+#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/stage.h"
 #include "frame/audio_service.h"
@@ -143,6 +144,7 @@ bool CoreState::TryInitialize() {
         _entryPoint = engine::Stage::Scene().GetInChildren<CoreEntryPoint>();
         if (!_entryPoint) throw std::logic_error("the scene has no board");
         Connect(*_entryPoint);
+        Service<economy::IIAPService>().ActivateOffersByPlacement("no_ads");
         _entryPoint->Initialize(IsFirstGameStart(), _actualIds, _deliveryId);
         SendLevelStarts();
         Service<content::ILevelDataLoader>().PreDownloadLevelsSilent();
@@ -219,7 +221,10 @@ void CoreState::Connect(CoreEntryPoint& scene) {
         Analytics().SendStickerMoveToTrash();
     });
     scene.DeliveryElementSent.SubscribeForever([&actions] { actions.SendDeliveryElement(); });
-    scene.OnNotEnoughGems.SubscribeForever([] { ShowPopUpOrComingSoon("ShopView"); });
+    scene.OnNotEnoughGems.SubscribeForever([] {
+        if (!Service<economy::IIAPService>().TriggerOffers("not_enough_hard"))
+            ShowPopUpOrComingSoon("ShopView");
+    });
     scene.OnInitialized.SubscribeForever([this] { _isFirstGameStart = 0; });
     scene.OnInitializeFast.SubscribeForever([] {
         HideLoading();

@@ -1,11 +1,15 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
+#include "board/merge_input.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/tutorials/core_tutor.h"
 #include "core/tutorials/finger_animator.h"
 #include "core/tutorials/tutor_constants.h"
 #include "economy/currency/energy_service.h"
 #include "engine/log.h"
+#include "frame/game_states.h"
 #include "game/player.h"
 
 using namespace engine;
@@ -68,4 +72,47 @@ TEST(CoreBoard, EmittersGiveStickersForEnergy) {
     EXPECT_EQ(player.Stickers().size(), lay + 5);
     EXPECT_EQ(energy.GetEnergy(economy::EnergyType::Base), had - 5);
     player.game.Picture("emitted");
+}
+
+TEST(CoreBoard, TheTrashTakesWhatIsNotTaught) {
+    test::TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    ASSERT_TRUE(player.Settle());
+    const Vec2 bin = View::WorldToScreen(player.Scene().Trash().GetNode().WorldRect().Center());
+    player.game.TapAt(bin);
+    EXPECT_TRUE(player.game.IsSeen("Drag sticker to remove"));
+    for (bool isTaught : {true, false}) {
+        auto sticker = std::ranges::find(player.Stickers(), !isTaught, &board::Sticker::IsCanDelete);
+        ASSERT_NE(sticker, player.Stickers().end());
+        const size_t lay = player.Stickers().size();
+        player.game.Drag(Player::Where(**sticker), bin);
+        EXPECT_EQ(player.Stickers().size(), isTaught ? lay : lay - 1);
+        player.game.Seconds(1.5f);
+    }
+}
+
+TEST(CoreBoard, AFullBoardSaysSo) {
+    test::TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    // With more books, whose emitters still have something to give.
+    content::StickerBookRepository(player.FirstEmitter().EmitterId()).SetStickerBookComplete();
+    frame::GameStateMachine::Instance().Enter(frame::StateName::core);
+    player.game.Frames(5);
+    ASSERT_TRUE(player.Start());
+    ASSERT_TRUE(player.Settle());
+
+    const std::string lastBook = player.Scene().Emitters().GetOpenedEmitters().back()->EmitterId();
+    auto& informer = player.Board().CanEmitInformer();
+    for (int i = 0; i < 150 && !informer.IsNoSpace(); ++i) {
+        player.Board().SpawnElementFromEmitter(lastBook, i % 10, "", i % 3);
+        player.game.Frames(i % 10 == 0 ? 90 : 5);
+    }
+    ASSERT_TRUE(player.game.WaitFor([&] { return informer.IsNoSpace(); }));
+    const size_t lay = player.Stickers().size();
+    player.game.Tap(player.FirstEmitter().GetNode());
+    EXPECT_TRUE(player.game.IsSeen("Not enough space"));
+    EXPECT_EQ(player.Stickers().size(), lay);
+    player.game.Picture("full");
 }

@@ -6,8 +6,8 @@
 
 #include "core/pop_ups/info_pop_ups.h"
 #include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
 #include "frame/popups/pop_up_service.h"
-#include "ui/hints/universal_hint_service.h"
 
 namespace core {
 
@@ -48,13 +48,10 @@ void CollectRewardFromStickerPopUp::HidePopUp() {
 
 void CollectRewardFromStickerPopUp::Collect() {
     if (!_sticker) return HidePopUp();
-    auto& purchases = frame::Service<economy::IIAPService>();
     const economy::IAPPayout payout = _sticker->CollectableStickerInfo().RewardPayout;
     const Vec2 start = _sticker->GetNode().WorldPosition();
-    purchases.HandlePayouts({payout}, _sticker->ItemAnalyticName());
-    if (auto* hints = ui::UniversalHints())
-        hints->ShowHintIconWithTextContainer(purchases.GetAmountText(payout), purchases.GetSprite(payout),
-                                             start, start + Vec2(0, 1));
+    frame::Service<economy::IIAPService>().HandlePayouts({payout}, _sticker->ItemAnalyticName());
+    frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(payout, start);
     // Collected once, whatever the action does to the sticker.
     if (auto onCollect = std::exchange(_onCollect, nullptr)) onCollect();
     _sticker = nullptr;
