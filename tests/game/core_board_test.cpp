@@ -82,12 +82,13 @@ TEST(CoreBoard, TheTrashTakesWhatIsNotTaught) {
     const Vec2 bin = View::WorldToScreen(player.Scene().Trash().GetNode().WorldRect().Center());
     player.game.TapAt(bin);
     EXPECT_TRUE(player.game.IsSeen("Drag sticker to remove"));
+    int thrownAway = 0;
+    auto counting = player.Scene().OnMoveToTrash.Subscribe([&] { ++thrownAway; });
     for (bool isTaught : {true, false}) {
         auto sticker = std::ranges::find(player.Stickers(), !isTaught, &board::Sticker::IsCanDelete);
         ASSERT_NE(sticker, player.Stickers().end());
-        const size_t lay = player.Stickers().size();
         player.game.Drag(Player::Where(**sticker), bin);
-        EXPECT_EQ(player.Stickers().size(), isTaught ? lay : lay - 1);
+        EXPECT_EQ(thrownAway, isTaught ? 0 : 1);
         player.game.Seconds(1.5f);
     }
 }
@@ -107,12 +108,12 @@ TEST(CoreBoard, AFullBoardSaysSo) {
     auto& informer = player.Board().CanEmitInformer();
     for (int i = 0; i < 150 && !informer.IsNoSpace(); ++i) {
         player.Board().SpawnElementFromEmitter(lastBook, i % 10, "", i % 3);
-        player.game.Frames(i % 10 == 0 ? 90 : 5);
+        player.game.Frames(i % 10 == 0 ? 150 : 5);
     }
-    ASSERT_TRUE(player.game.WaitFor([&] { return informer.IsNoSpace(); }));
+    player.game.Picture("full");
+    ASSERT_TRUE(informer.IsNoSpace()) << player.Stickers().size();
     const size_t lay = player.Stickers().size();
     player.game.Tap(player.FirstEmitter().GetNode());
     EXPECT_TRUE(player.game.IsSeen("Not enough space"));
     EXPECT_EQ(player.Stickers().size(), lay);
-    player.game.Picture("full");
 }
