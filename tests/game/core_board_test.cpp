@@ -6,6 +6,7 @@
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/tutorials/core_tutor.h"
 #include "core/tutorials/finger_animator.h"
+#include "core/tutorials/soft_tutor_plus_wrapper.h"
 #include "core/tutorials/tutor_constants.h"
 #include "economy/currency/energy_service.h"
 #include "engine/log.h"
@@ -116,4 +117,26 @@ TEST(CoreBoard, AFullBoardSaysSo) {
     player.game.Tap(player.FirstEmitter().GetNode());
     EXPECT_TRUE(player.game.IsSeen("Not enough space"));
     EXPECT_EQ(player.Stickers().size(), lay);
+}
+
+TEST(CoreBoard, AnIdlePlayerIsShownAPairAndThenTheEmitter) {
+    test::TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    core::TutorConstants::SetMergeHardTutorComplete();
+    ASSERT_TRUE(player.Settle());
+    frame::GameStateMachine::Instance().Enter(frame::StateName::core);
+    player.game.Frames(5);
+    ASSERT_TRUE(player.Start());
+
+    auto& pair = *player.Scene().GetNode().GetInChildren<core::SoftTutorPlusWrapper>();
+    auto& tutor = *player.Scene().GetNode().GetInChildren<core::CoreTutor>();
+    ASSERT_TRUE(player.game.WaitFor([&] { return pair.IsPlaying(); }, 6));
+    EXPECT_FALSE(tutor.MergeFinger().IsShown());
+
+    player.MergeAll();
+    EXPECT_FALSE(pair.IsPlaying());
+    ASSERT_TRUE(player.game.WaitFor([&] { return tutor.ClickFinger().IsShown(); }, 8));
+    player.game.Tap(player.FirstEmitter().GetNode());
+    EXPECT_FALSE(tutor.ClickFinger().IsShown());
 }
