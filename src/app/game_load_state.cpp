@@ -47,14 +47,16 @@ namespace {
 /// How long loading waits for the publisher's package.
 constexpr double VeskInitializationTimeout = 10;
 
-ui::LoadingPopUp& LoadingScreen() { return Service<IPopUpService>().GetPopUp<ui::LoadingPopUp>(); }
+ui::LoadingPopUp& LoadingScreen() {
+    return Service<IPopUpService>().GetPopUp<ui::LoadingPopUp>();
+}
 
 }  // namespace
 
 GameLoadState::GameLoadState()
-    : _memoryFreeUp(std::make_unique<content::MemoryFreeUpWrapper>(Service<content::IBundleLoader>(),
-                                                                   Service<content::ILevelConfigsContainer>(),
-                                                                   Service<content::IPreviewLoaderService>())) {}
+    : _memoryFreeUp(std::make_unique<content::MemoryFreeUpWrapper>(
+          Service<content::IBundleLoader>(), Service<content::ILevelConfigsContainer>(),
+          Service<content::IPreviewLoaderService>())) {}
 
 GameLoadState::~GameLoadState() {
     _initializationRoutine.Stop();
@@ -70,9 +72,10 @@ void GameLoadState::Enter() {
     Service<IPopUpService>().ShowPopUp<ui::LoadingPopUp>().StartLoading();
     _loadingStartedAt = engine::Time::RealNow();
     _retryFetchRemoteTime.reset();
-    Service<services::IAnalyticsService>().AddDeveloperData("player_profile_id", Service<IPlayerInfoProvider>().Id());
+    Service<services::IAnalyticsService>().AddDeveloperData("player_profile_id",
+                                                            Service<IPlayerInfoProvider>().Id());
 
-    auto progress = std::make_shared<Progress>();
+    auto progress = _progress = std::make_shared<Progress>();
     _initializationRoutine = engine::RunGlobal(Load(progress));
     InitializeRemoteStorage(progress);
 }
@@ -80,6 +83,7 @@ void GameLoadState::Enter() {
 void GameLoadState::Exit() {
     _initializationRoutine.Stop();
     _documents.Stop();
+    _progress.reset();
     LoadingScreen().StopLoading();
 }
 
@@ -94,7 +98,8 @@ engine::Routine GameLoadState::Load(ProgressPtr progress) {
         try {
             isAllowed = InitializeServices();
         } catch (const std::exception& error) {
-            config::ForceSendErrorEvent(ErrorEventType::Error, fmt::format("CRITICAL LOAD ERROR: {}", error.what()));
+            config::ForceSendErrorEvent(ErrorEventType::Error,
+                                        fmt::format("CRITICAL LOAD ERROR: {}", error.what()));
             throw;
         }
     });
@@ -145,12 +150,14 @@ engine::Routine GameLoadState::InitializeRemoteSettings(ProgressPtr progress) {
     if (auto gems = config::GetStartingGems())
         economy::CurrencyRepository::TrySetInitialValue(CurrencyType::Hard, *gems);
     std::string group = config::GetSegmentationSubGroup();
-    settings.SetCustomDefinitions(config::AttributeNames::SegmentationSubGroup, group.empty() ? "Unsegmented" : group);
+    settings.SetCustomDefinitions(config::AttributeNames::SegmentationSubGroup,
+                                  group.empty() ? "Unsegmented" : group);
 
     settings.FetchRemoteConfig([this, progress](const std::string&) {
+        if (progress != _progress) return;
         auto& settings = Service<config::IRemoteSettingsService>();
-        Service<services::IAnalyticsService>().SendAbCohortEvent(settings.GetString(config::ExperimentCohortKey),
-                                                                 settings.GetString(config::ExperimentNameKey));
+        Service<services::IAnalyticsService>().SendAbCohortEvent(
+            settings.GetString(config::ExperimentCohortKey), settings.GetString(config::ExperimentNameKey));
         _documents = engine::RunGlobal(DownloadRemoteConfigs(progress));
     });
 }
@@ -171,15 +178,17 @@ engine::Routine GameLoadState::DownloadRemoteConfigs(ProgressPtr progress) {
 void GameLoadState::InitializeRemoteTimeService(ProgressPtr progress) {
     auto& time = Service<IRemoteTimeService>();
     if (!time.IsLastTryUpdateTimeSuccess())
-        time.Initialize([](const std::string& error) { config::SendErrorEvent(ErrorEventType::Error, error); });
+        time.Initialize(
+            [](const std::string& error) { config::SendErrorEvent(ErrorEventType::Error, error); });
     if (time.IsLastTryUpdateTimeSuccess()) {
         progress->remoteTimeFetched = true;
         return;
     }
     time.TryUpdateTime([progress](bool isSuccess) {
         if (!isSuccess)
-            config::ForceSendErrorEvent(ErrorEventType::Error,
-                                        "All Remote Time providers failed! Falling back to local device time.");
+            config::ForceSendErrorEvent(
+                ErrorEventType::Error,
+                "All Remote Time providers failed! Falling back to local device time.");
         progress->remoteTimeFetched = true;
     });
 }
@@ -197,11 +206,12 @@ void GameLoadState::InitializeRemoteStorage(ProgressPtr progress) {
 }
 
 void GameLoadState::InitializeMemoryFreeUpConfigs() {
-    Service<content::ILevelConfigsContainer>().Initialize(*GetConfig<content::LevelsConfiguration>());
     try {
+        Service<content::ILevelConfigsContainer>().Initialize(*GetConfig<content::LevelsConfiguration>());
         _memoryFreeUp->DeleteCompletedStickerBookLevelBundles(Service<IRotatePhoneMonitor>().IsTablet());
     } catch (const std::exception& error) {
-        config::ForceSendErrorEvent(ErrorEventType::Error, fmt::format("FREE UP CRITICAL ERROR: {}", error.what()));
+        config::ForceSendErrorEvent(ErrorEventType::Error,
+                                    fmt::format("FREE UP CRITICAL ERROR: {}", error.what()));
     }
 }
 
@@ -232,7 +242,9 @@ void GameLoadState::StartOneTimeInitializeStage() {
     auto sendAttributes = [] {
         auto& settings = Service<config::IRemoteSettingsService>();
         for (const auto& name : GetConfig<config::GeneralParams>()->AttributeNamesToCustomDefinitions)
-            settings.SetCustomDefinitions(name, config::GameAttributeValues::GetParameterValue(name));
+            engine::log::Guard("player property", [&] {
+                settings.SetCustomDefinitions(name, config::GameAttributeValues::GetParameterValue(name));
+            });
     };
     auto sendDay90 = [] {
         Service<services::IAnalyticsService>().SendDay90(Constants::ActualNumberOfLevelsComplete());

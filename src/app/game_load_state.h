@@ -12,9 +12,9 @@ class MemoryFreeUpWrapper;
 
 namespace app {
 
-/// Prepares everything that the game needs before the player sees a board, behind the loading screen: settings,
-/// trusted time, attribution, documents, the account's copy of purchases, and then the services in a fixed order.
-/// Entered at the start and again for every reload.
+/// Prepares everything that the game needs before the player sees a board, behind the loading screen:
+/// settings, trusted time, attribution, documents, the account's copy of purchases, and then the services in
+/// a fixed order. Entered at the start and again for every reload.
 class GameLoadState : public frame::IState {
   public:
     GameLoadState();
@@ -26,13 +26,14 @@ class GameLoadState : public frame::IState {
     void ReloadGameAfterLongAFK();
 
   private:
-    /// What one load has got so far. Answers that come after it was abandoned end up in its own record, where they
-    /// harm nobody.
+    /// What one load has got so far. Answers that come after it was abandoned end up in its own record, where
+    /// they harm nobody.
     struct Progress {
         bool remoteSettingsFetchComplete = false, attributionFetched = false, remoteTimeFetched = false,
              remoteDataFetched = false;
         bool IsComplete() const {
-            return remoteSettingsFetchComplete && attributionFetched && remoteTimeFetched && remoteDataFetched;
+            return remoteSettingsFetchComplete && attributionFetched && remoteTimeFetched &&
+                   remoteDataFetched;
         }
     };
     using ProgressPtr = std::shared_ptr<Progress>;
@@ -49,6 +50,7 @@ class GameLoadState : public frame::IState {
     void TryReloadGameAfterLongAFK();
 
     double _loadingStartedAt = 0;
+    ProgressPtr _progress;
     engine::RoutineHandle _initializationRoutine, _documents;
     std::unique_ptr<content::MemoryFreeUpWrapper> _memoryFreeUp;
     std::unique_ptr<RetryFetchRemoteTimeWrapper> _retryFetchRemoteTime;

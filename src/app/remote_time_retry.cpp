@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <optional>
 
 #include "config/network_monitor.h"
 #include "engine/random.h"
@@ -19,12 +20,11 @@ constexpr float FIRST_DELAY = 10, BASE_DELAY = 2, DELAY_EXPONENT_COEFFICIENT = 2
 constexpr float MIN_JITTER = 0.8f, MAX_JITTER = 1.2f;
 constexpr float DELAY_BEFORE_SHOW_RESTART_MESSAGE = 120;
 
-enum class Answer { Open, Failed, Received };
-
 }  // namespace
 
 float RetryFetchRemoteTimeWrapper::DelayBefore(int attempt) {
-    return std::min(BASE_DELAY * std::pow(DELAY_EXPONENT_COEFFICIENT, float(std::min(attempt, 10))), MAX_DELAY);
+    return std::min(BASE_DELAY * std::pow(DELAY_EXPONENT_COEFFICIENT, float(std::min(attempt, 10))),
+                    MAX_DELAY);
 }
 
 RetryFetchRemoteTimeWrapper::RetryFetchRemoteTimeWrapper() {
@@ -43,19 +43,23 @@ Routine RetryFetchRemoteTimeWrapper::Retry(float firstDelay) {
     auto& time = frame::Service<frame::IRemoteTimeService>();
     for (int attempt = 0;; ++attempt) {
         co_await Seconds(DelayBefore(attempt) * Random::Shared().Range(MIN_JITTER, MAX_JITTER));
-        auto answer = std::make_shared<Answer>(Answer::Open);
-        time.TryUpdateTime([answer](bool received) { *answer = received ? Answer::Received : Answer::Failed; });
-        auto isAnswered = [answer] { return *answer != Answer::Open; };
+        auto isReceived = std::make_shared<std::optional<bool>>();
+        time.TryUpdateTime([isReceived, &time](bool received) {
+            // At once: not even one frame may see the other clock.
+            time.TryHideTime();
+            *isReceived = received;
+        });
+        auto isAnswered = [isReceived] { return isReceived->has_value(); };
         co_await Until(isAnswered);
-        if (*answer == Answer::Received) break;
+        if (isReceived->value()) break;
     }
-    time.TryHideTime();
     co_await AskForRestart();
 }
 
 Routine RetryFetchRemoteTimeWrapper::AskForRestart() {
     for (;;) {
-        if (auto* hints = ui::UniversalHints()) hints->ShowHintNotification("CONNECTION RESTORED:\nRESTART THE GAME");
+        if (auto* hints = ui::UniversalHints())
+            hints->ShowHintNotification("CONNECTION RESTORED:\nRESTART THE GAME");
         co_await Seconds(DELAY_BEFORE_SHOW_RESTART_MESSAGE);
     }
 }

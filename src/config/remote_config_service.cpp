@@ -97,6 +97,8 @@ engine::Routine RemoteConfigService::Download(std::shared_ptr<Load> load,
         // An earlier text of the same document is better than the shipped one.
         load->texts.try_emplace(manifest.Key, load->defaults->Value(manifest.Key));
     }
+    // The server's manifests may name other documents than the game reads.
+    for (const auto& [key, entry] : load->defaults->Entries()) load->texts.try_emplace(key, entry.Value);
     if (completeCallback) completeCallback();
 }
 

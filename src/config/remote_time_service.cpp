@@ -48,6 +48,8 @@ void RemoteTimeService::SetDebugDeltaTime(double seconds) {
 }
 
 void RemoteTimeService::Initialize(std::function<void(const std::string&)> errorReturnedCallback) {
+    // An answer to an earlier load would move the clock in the middle of this one's play.
+    for (auto& update : _updates) update.Stop();
     _errorReturnedCallback = std::move(errorReturnedCallback);
     if (_isLastFetchedUtcNowHidden) {
         _isLastFetchedUtcNowHidden = false;

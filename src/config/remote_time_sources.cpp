@@ -18,9 +18,9 @@ namespace {
 using nlohmann::json;
 using Answer = RemoteTimeSource::Answer;
 
-/// No clock of today says less: it is an answer that lacks its time.
+/// No clock of today says less or more: it is an answer that lacks its time, or counts in another unit.
 double Plausible(double time) {
-    if (time < frame::TimeSave(2020, 1, 1).Date())
+    if (time < frame::TimeSave(2020, 1, 1).Date() || time > frame::TimeSave(2100, 1, 1).Date())
         throw std::runtime_error("the answer holds no time of today");
     return time;
 }

@@ -16,7 +16,7 @@ namespace engine::Audio {
 struct ClipData {
     int rate = 0, channels = 0;
     size_t frames = 0;
-    std::vector<int16_t> samples;
+    std::shared_ptr<const int16_t[]> samples;
 };
 
 namespace {
@@ -186,6 +186,21 @@ class Mixer {
 
 Mixer mixer;
 
+/// Answers the size of the samples in bytes.
+Uint32 Convert(const SDL_AudioSpec& format, const Uint8* bytes, Uint32 size, ClipData& clip) {
+    SDL_AudioStream* stream = SDL_NewAudioStream(format.format, format.channels, format.freq, AUDIO_S16SYS,
+                                                 Uint8(clip.channels), format.freq);
+    int converted = 0;
+    if (stream && SDL_AudioStreamPut(stream, bytes, int(size)) == 0 && SDL_AudioStreamFlush(stream) == 0) {
+        converted = SDL_AudioStreamAvailable(stream);
+        auto samples = std::make_shared<int16_t[]>(size_t(converted) / sizeof(int16_t));
+        converted = std::max(0, SDL_AudioStreamGet(stream, samples.get(), converted));
+        clip.samples = std::move(samples);
+    }
+    SDL_FreeAudioStream(stream);
+    return Uint32(converted);
+}
+
 }  // namespace
 
 Clip Load(const std::filesystem::path& file) {
@@ -196,18 +211,16 @@ Clip Load(const std::filesystem::path& file) {
         log::Error("can't read the sound {}: {}", file.string(), SDL_GetError());
         return nullptr;
     }
+    const std::shared_ptr<Uint8> wave(bytes, SDL_FreeWAV);
     auto clip = std::make_shared<ClipData>();
     clip->rate = format.freq;
     clip->channels = std::min<int>(format.channels, 2);
-    SDL_AudioStream* stream = SDL_NewAudioStream(format.format, format.channels, format.freq, AUDIO_S16SYS,
-                                                 Uint8(clip->channels), format.freq);
-    if (stream && SDL_AudioStreamPut(stream, bytes, int(size)) == 0 && SDL_AudioStreamFlush(stream) == 0) {
-        clip->samples.resize(size_t(SDL_AudioStreamAvailable(stream)) / sizeof(int16_t));
-        SDL_AudioStreamGet(stream, clip->samples.data(), int(clip->samples.size() * sizeof(int16_t)));
-        clip->frames = clip->samples.size() / size_t(clip->channels);
-    }
-    SDL_FreeAudioStream(stream);
-    SDL_FreeWAV(bytes);
+    if (format.format == AUDIO_S16SYS && format.channels <= 2)
+        // Used as it was read: a piece of music is too long to be copied within a frame.
+        clip->samples = {wave, reinterpret_cast<const int16_t*>(bytes)};
+    else
+        size = Convert(format, bytes, size, *clip);
+    clip->frames = size / sizeof(int16_t) / size_t(clip->channels);
     if (clip->frames > 0) return clip;
     log::Error("the sound {} is empty", file.string());
     return nullptr;

@@ -1,5 +1,6 @@
 #include "platform/local_remote_settings.h"
 
+#include <cmath>
 #include <cstdlib>
 #include <nlohmann/json.hpp>
 
@@ -68,7 +69,8 @@ std::string LocalRemoteSettings::GetString(const std::string& name) const {
 }
 
 double LocalRemoteSettings::GetNumber(const std::string& name) const {
-    return std::strtod(GetString(name).c_str(), nullptr);
+    const double number = std::strtod(GetString(name).c_str(), nullptr);
+    return std::isfinite(number) ? number : 0;
 }
 
 void LocalRemoteSettings::SetUserProperty(const std::string& name, const std::string& value) {

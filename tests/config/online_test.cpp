@@ -137,6 +137,8 @@ TEST_F(RemoteTimeTest, AnAnswerWithoutItsTimeIsAFailure) {
     core->serverTime = "soon";
     EXPECT_FALSE(Update(time));
     EXPECT_FALSE(time.IsLastTryUpdateTimeSuccess());
+    server.Answer("/time/sync.json", {.body = R"({"time": 1741356309000000000})"});
+    EXPECT_FALSE(Update(time));
     server.Answer("/time/sync.json", {.body = R"({"time": 1741356309000})"});
     EXPECT_TRUE(Update(time));
     EXPECT_EQ(Provider(time), "DovrinTimeProvider");

@@ -130,6 +130,10 @@ TEST_F(RemoteConfigTest, WithoutANetworkTheCacheCountsAndElseTheShippedDocument)
     EXPECT_EQ(Load(), "cached");
 }
 
+TEST_F(RemoteConfigTest, ADocumentThatNoManifestNamesIsTheShippedOne) {
+    EXPECT_EQ(Load({.Version = 1, .Key = "Other", .ConfigName = "Other"}), "shipped");
+}
+
 TEST_F(RemoteConfigTest, NamesThatLeaveTheFolderAreRefused) {
     for (const char* name : {"../Book", "a/b", "..", "", "Book?x=", "C:\\Book"}) {
         Load({.Version = 1, .Key = "Book", .ConfigName = name});

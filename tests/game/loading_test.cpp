@@ -2,7 +2,7 @@
 
 #include <fstream>
 
-#include "engine/log.h"
+#include "config/player_history.h"
 #include "content/catalogue/level_configs_container.h"
 #include "core/sticker_book_payload.h"
 #include "frame/app_events.h"
@@ -11,7 +11,9 @@
 #include "frame/remote_time.h"
 #include "frame/time_calculates.h"
 #include "platform/reachability.h"
+#include "platform/vesk_core.h"
 #include "support/game_driver.h"
+#include "support/http_server.h"
 #include "ui/loading_pop_ups.h"
 #include "ui/notice_pop_ups.h"
 
@@ -28,7 +30,10 @@ class Loading : public testing::Test {
         platform::SetNetworkReachability(online ? platform::Reachability::ReachableViaLocalNetwork
                                                 : platform::Reachability::NotReachable);
     }
-    void Platform(const std::string& json) { std::ofstream(data.Path() / "platform.json") << json; }
+    void Platform(const std::string& json) {
+        std::ofstream(data.Path() / "platform.json") << json;
+        platform::SetVeskCore(nullptr);  // The next one reads the file again.
+    }
     static bool IsOnBoard() { return Constants::CurrentGameState == StateName::core; }
 
     test::TemporaryFolder data;
@@ -62,9 +67,10 @@ TEST_F(Loading, EndsOnTheBoardWithTheNetworksTime) {
 }
 
 TEST_F(Loading, ServicesThatFailDoNotKeepThePlayerFromTheBoard) {
-    for (const char* platform : {R"({"Publisher": {"Fails": 1}})", R"({"Publisher": {"Fails": 2}})",
-                                 R"({"Publisher": {"SecondsToInitialize": -1}})", R"({"Games": {"Fails": 1}})",
-                                 R"({"Games": {"Fails": 5}})", R"({"Ads": {"Fails": 4}})", "this is no JSON"}) {
+    for (const char* platform :
+         {R"({"Publisher": {"Fails": 1}})", R"({"Publisher": {"Fails": 2}})",
+          R"({"Publisher": {"SecondsToInitialize": -1}})", R"({"Games": {"Fails": 1}})",
+          R"({"Games": {"Fails": 5}})", R"({"Ads": {"Fails": 4}})", "this is no JSON"}) {
         Constants::CurrentGameState = StateName::bootstrap;
         Platform(platform);
         test::GameDriver game(data.Path());
@@ -82,6 +88,66 @@ TEST_F(Loading, WithoutANetworkTheGameRunsOnTheDevicesClockAndAsksForARestartOnc
     Online(true);
     EXPECT_TRUE(game.WaitFor([&] { return game.IsSeen("CONNECTION RESTORED:\nRESTART THE GAME"); }, 30));
     EXPECT_FALSE(Service<IRemoteTimeService>().IsLastTryUpdateTimeSuccess()) << "the clock must not jump";
+}
+
+TEST_F(Loading, ABadServerDelaysTheBoardButNeverKeepsItAway) {
+    test::HttpServer server;
+    Platform(fmt::format(R"({{"Server": {{"Address": "{}"}}, "TimeSources": {{"BackEnd": "{}"}}}})",
+                         server.Url(), server.Url("")));
+    // A page instead of JSON, JSON that names no document and no value, an error, silence.
+    const std::string senseless =
+        R"({"LevelsConfigurationManifest": {"Version": 2, "Key": "x", "ConfigName": "../x"},
+                                      "GeneralParams": {"IsMusicEnabled": "loud"}, "BackConfig": []})";
+    for (test::HttpAnswer answer :
+         {test::HttpAnswer{.body = "<html>Please log in</html>"}, test::HttpAnswer{.body = senseless},
+          test::HttpAnswer{.status = 503}, test::HttpAnswer{.body = "{}", .delay = 2}}) {
+        Constants::CurrentGameState = StateName::bootstrap;
+        server.Answer("/settings.json", answer);
+        test::GameDriver game(data.Path());
+        EXPECT_TRUE(game.WaitFor(IsOnBoard, 200)) << answer.body << answer.status;
+        EXPECT_GT(Service<content::ILevelConfigsContainer>().GetIds(content::IdsKey::CoreAll).size(), 0u);
+    }
+}
+
+TEST_F(Loading, WhoMustBeOnlineWaitsForTheConnection) {
+    std::ofstream(data.Path() / "settings.json")
+        << R"({"GeneralParams": {"InternetRequiredCondition": "true"}})";
+    Constants::CurrentGameState = StateName::bootstrap;
+    // The settings still arrive: only the time does not.
+    Platform(fmt::format(R"({{"Server": {{"Address": "{}"}}, "Publisher": {{"Fails": 1}}}})",
+                         data.Path().string()));
+    test::GameDriver game(data.Path());
+    game.Seconds(2);
+    ASSERT_TRUE(game.WaitFor([] { return PopUpOf<ui::GameLoadNoInternetPopUp>().IsOpen(); }));
+    game.Seconds(5);
+    game.Picture("loading_no_internet");
+    EXPECT_FALSE(IsOnBoard());
+
+    Platform(fmt::format(R"({{"Server": {{"Address": "{}"}}}})", data.Path().string()));
+    ASSERT_TRUE(game.Tap("Try again"));
+    EXPECT_TRUE(game.WaitFor(IsOnBoard));
+    EXPECT_FALSE(PopUpOf<ui::GameLoadNoInternetPopUp>().IsOpen());
+}
+
+TEST_F(Loading, ALongAbsenceLoadsTheGameAnew) {
+    Constants::CurrentGameState = StateName::bootstrap;
+    test::GameDriver game(data.Path());
+    auto isLoaded = [] { return IsOnBoard() && !PopUpOf<ui::LoadingPopUp>().IsOpen(); };
+    ASSERT_TRUE(game.WaitFor(isLoaded));
+    auto leave = [&game](float seconds) {
+        game.Loop().SetPaused(true);
+        Service<IRemoteTimeService>().AddDebugDeltaTime(seconds);
+        game.Loop().SetPaused(false);
+        game.Frames(1);
+    };
+    leave(86300);
+    EXPECT_FALSE(PopUpOf<ui::LoadingPopUp>().IsOpen());
+    for (int sessions : {2, 3}) {
+        leave(86400);
+        EXPECT_TRUE(PopUpOf<ui::LoadingPopUp>().IsOpen());
+        ASSERT_TRUE(game.WaitFor(isLoaded));
+        EXPECT_EQ(config::SessionsAmountRepository().SessionsAmount(), sessions);
+    }
 }
 
 TEST_F(Loading, LeavingStoresWhenOnceThePlayerIsSignedIn) {

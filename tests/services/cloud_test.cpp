@@ -66,6 +66,7 @@ class CloudTest : public testing::Test {
         games = std::make_shared<Games>(folder.Path(), fails);
         authenticator = std::make_unique<AuthenticatorService>(games);
         cloud = std::make_unique<RemoteSavedValuesService>(games, *authenticator);
+        cloud->SetMerge("purchases", [](auto& cloud, auto& local) { return cloud + "+" + local; });
         Initialize();
     }
     void Initialize() {
@@ -141,7 +142,6 @@ TEST_F(CloudTest, AWriteAfterAFailedReadReadsFirstAndJoinsBoth) {
     cloud->SetString("other", "cloud");
     fails = Failure::Read;
     Load();
-    cloud->SetMerge("purchases", [](auto& cloud, auto& local) { return cloud + "+" + local; });
     cloud->SetString("purchases", "b");
     cloud->SetString("other", "local");
     fails = Failure::None;
@@ -149,6 +149,21 @@ TEST_F(CloudTest, AWriteAfterAFailedReadReadsFirstAndJoinsBoth) {
     EXPECT_EQ(InTheCloud("purchases"), "a+b");
     EXPECT_EQ(InTheCloud("other"), "cloud");
     EXPECT_EQ(InTheCloud("third"), "c");
+}
+
+TEST_F(CloudTest, WhatTheAccountLacksIsMadeUpForAtTheNextStart) {
+    Load();
+    cloud->SetString("purchases", "a");
+    fails = Failure::SignIn;
+    Load();
+    cloud->SetString("purchases", "b");
+    cloud->SetString("new", "c");
+    fails = Failure::None;
+    Load();
+    EXPECT_EQ(InTheCloud("purchases"), "a+b");
+    EXPECT_EQ(InTheCloud("new"), "c");
+    Load();
+    EXPECT_EQ(cloud->GetString("purchases"), "a+b") << "joined once only";
 }
 
 TEST_F(CloudTest, AnUnreadableCopyIsAFailureAtOnceAndStaysUntouched) {

@@ -46,7 +46,10 @@ void AdsConstants::Initialize() {
         cloud.SetMerge(IsNoAdsInfinity.Key(), EitherTrue);
         if (TimeSave cloudExpiry = Date(cloud.GetString(expiredDateTime.Key())))
             expiry = std::max(expiry, cloudExpiry);
-        if (cloud.GetString(IsNoAdsInfinity.Key(), "False") == "True") IsNoAdsInfinity = true;
+        if (cloud.GetString(IsNoAdsInfinity.Key(), "False") == "True")
+            IsNoAdsInfinity = true;
+        else if (IsNoAdsInfinity)
+            ActivateInfinityNoAds();  // bought while the account was out of reach
     }
     Save(expiry);
     if (HasNoAds()) Service<IAdService>().NoAdsPurchased();

@@ -6,6 +6,7 @@
 #include "config/error_events.h"
 #include "engine/preferences.h"
 #include "engine/time.h"
+#include "frame/saved.h"
 #include "frame/time_utils.h"
 #include "services/cloud/authenticator_service.h"
 
@@ -16,6 +17,11 @@ using Status = platform::IGamesService::RequestStatus;
 namespace {
 
 constexpr char SavedGameName[] = "google_save_data";
+const frame::SavedRecord<std::vector<std::string>> savedUncommitted("cloud_uncommitted_keys");
+
+void Store(const std::set<std::string>& uncommitted) {
+    savedUncommitted.SetValue({uncommitted.begin(), uncommitted.end()});
+}
 
 std::string LocalDateAndTime() {
     std::time_t now = engine::Time::DeviceClock();
@@ -24,6 +30,15 @@ std::string LocalDateAndTime() {
 }
 
 }  // namespace
+
+RemoteSavedValuesService::RemoteSavedValuesService(std::shared_ptr<platform::IGamesService> games,
+                                                   IAuthenticatorService& authenticator)
+    : _games(std::move(games)), _authenticator(authenticator) {
+    for (const auto& key : savedUncommitted.Value()) {
+        _uncommitted.insert(key);
+        _dictionary[key] = engine::Preferences::GetString(key);
+    }
+}
 
 void RemoteSavedValuesService::Initialize(std::function<void(bool)> fetchDataCallback) {
     _callback = std::move(fetchDataCallback);
@@ -103,6 +118,7 @@ void RemoteSavedValuesService::Commit(SavedGame game) {
     auto sent = std::exchange(_uncommitted, {});
     _games->Commit(game, ToArray(_dictionary), [this, sent](Status status) {
         if (status != Status::Success) _uncommitted.insert(sent.begin(), sent.end());
+        Store(_uncommitted);
     });
 }
 
@@ -116,7 +132,7 @@ std::string RemoteSavedValuesService::GetString(const std::string& key,
 void RemoteSavedValuesService::SetString(const std::string& key, const std::string& value) {
     engine::Preferences::SetString(key, value);
     _dictionary[key] = value;
-    _uncommitted.insert(key);
+    if (_uncommitted.insert(key).second) Store(_uncommitted);
     if (!_isSignedIn) return;
     Open({}, [this](const SavedGame& game) { _isRead ? Commit(game) : Read(game, {}); });
 }

@@ -38,8 +38,7 @@ class IRemoteCloudService : public frame::IService {
 class RemoteSavedValuesService : public IRemoteCloudService {
   public:
     RemoteSavedValuesService(std::shared_ptr<platform::IGamesService> games,
-                             IAuthenticatorService& authenticator)
-        : _games(std::move(games)), _authenticator(authenticator) {}
+                             IAuthenticatorService& authenticator);
     ~RemoteSavedValuesService() override { _routine.Stop(); }
 
     bool IsInitialized() const override { return _isInitialized; }
@@ -66,6 +65,7 @@ class RemoteSavedValuesService : public IRemoteCloudService {
     IAuthenticatorService& _authenticator;
     std::map<std::string, Merge> _merges;
     TextMap _dictionary;
+    /// What the account's copy lacks; stored, because the account may be out of reach until the game ends.
     std::set<std::string> _uncommitted;
     double _startDateTime = 0;
     bool _isSignedIn = false, _isRead = false;
