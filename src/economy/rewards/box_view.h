@@ -24,7 +24,6 @@ class BoxView : public engine::Component {
     void Hide();
     /// False, and it stays, while something is under way to it or a chest is or comes next.
     bool TryHide(bool isAnythingFlying, bool hasNextChest);
-    bool IsShown() const { return _isShown; }
 
   private:
     engine::Ref<engine::Node> _boxTransform, _opening, _chestVisualRoot;

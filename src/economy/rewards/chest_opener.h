@@ -18,9 +18,8 @@ class ChestOpener : public engine::Component {
     explicit ChestOpener(ChestSkin skin) : _skin(skin) {}
     ChestSkin Skin() const { return _skin; }
 
+    /// Whether it may open; some want the player to do something first.
     virtual bool IsComplete() const = 0;
-    /// The player has something to do before the chest opens.
-    virtual bool AcceptsTaps() const = 0;
     virtual void PrepareShow() = 0;
     virtual engine::Routine Show(engine::Sprite chestSprite) = 0;
     virtual void Begin(frame::IVibrationService* vibrationService) = 0;
@@ -49,7 +48,6 @@ class AutoChestOpener : public ChestOpener {
     AutoChestOpener() : ChestOpener(ChestSkin::chest_skin_1) {}
 
     bool IsComplete() const override { return _isComplete; }
-    bool AcceptsTaps() const override { return false; }
     void PrepareShow() override;
     engine::Routine Show(engine::Sprite chestSprite) override;
     void Begin(frame::IVibrationService*) override { _isComplete = true; }

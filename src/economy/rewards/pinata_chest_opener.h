@@ -17,7 +17,6 @@ class PinataChestOpener : public ChestOpener {
     PinataChestOpener() : ChestOpener(ChestSkin::pinata_chest) {}
 
     bool IsComplete() const override { return _isComplete; }
-    bool AcceptsTaps() const override { return true; }
     void PrepareShow() override;
     engine::Routine Show(engine::Sprite chestSprite) override;
     void Begin(frame::IVibrationService* vibrationService) override;
