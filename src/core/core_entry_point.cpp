@@ -59,16 +59,15 @@ void CoreEntryPoint::SpawnFirstStickers(bool isFirstGameStart) {
     }
     bool isAnyOutOfBounds = false;
     const board::ActiveStickersSaveData saved = Board().GetSavedData(&isAnyOutOfBounds);
-    if (IsSecondBookUntouched(saved)) {
-        Run(SpawnForLevelTwo());
-        return;
-    }
     Board().Spawn(saved);
     if (isAnyOutOfBounds) {
         Board().DeactivateAllActiveStickers();
         Board().RespawnActiveStickers();
     }
-    Ready();
+    if (IsSecondBookUntouched(saved))
+        Run(SpawnForLevelTwo());
+    else
+        Ready();
 }
 
 bool CoreEntryPoint::IsSecondBookUntouched(const board::ActiveStickersSaveData& saved) const {

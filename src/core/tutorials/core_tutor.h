@@ -35,7 +35,6 @@ class CoreTutor : public engine::Component {
     void ResetSoftMergeTutorCooldown();
     TutorFingerAnimator& ClickFinger() const { return *_clickFinger; }
     TutorFingerAnimator& MergeFinger() const { return *_mergeFinger; }
-    TutorFingerAnimator& MoveFinger() const { return *_moveFinger; }
 
   protected:
     void OnCreated() override;
