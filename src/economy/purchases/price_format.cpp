@@ -54,6 +54,31 @@ std::string Number(float price, int decimals, char group, char point) {
     return (price < 0 ? "-" : "") + text;
 }
 
+constexpr std::string_view Blanks[] = {" ", "\t", "\n", "\r", "\f", "\v", "\u00a0", "\u202f"};
+
+/// How many bytes of a blank the text begins with; stores part thousands with blanks that don't break.
+size_t Blank(std::string_view text) {
+    for (auto blank : Blanks)
+        if (text.starts_with(blank)) return blank.size();
+    return 0;
+}
+
+/// The same for what a number can be written with.
+size_t InNumber(std::string_view text) {
+    bool isInNumber = !text.empty() && std::string_view("0123456789.,").find(text[0]) != text.npos;
+    return isInNumber ? 1 : Blank(text);
+}
+
+/// The first number in a text, without the blanks around it; empty when blanks come before any number.
+std::string_view FirstNumber(std::string_view text) {
+    while (!text.empty() && !InNumber(text)) text.remove_prefix(1);
+    while (size_t blank = Blank(text)) text.remove_prefix(blank);
+    size_t end = 0;
+    for (size_t at = 0, step; (step = InNumber(text.substr(at))); at += step)
+        if (!Blank(text.substr(at))) end = at + step;
+    return text.substr(0, end);
+}
+
 }  // namespace
 
 void Initialize(std::function<std::string()> source) {
@@ -62,20 +87,13 @@ void Initialize(std::function<std::string()> source) {
 }
 
 std::string FormatPriceFromTemplate(float price, const std::string& templateLocalizedString) {
-    constexpr char blanks[] = " \t\n\r\f\v";
-    const std::string& text = templateLocalizedString;
-    size_t start = text.find_first_of("0123456789., \t\n\r\f\v");
-    if (start == std::string::npos) return ConvertFloatToCultureString(price);
-    std::string old = text.substr(start, text.find_first_not_of("0123456789., \t\n\r\f\v", start) - start);
-    size_t first = old.find_first_not_of(blanks);
-    if (first == std::string::npos) return ConvertFloatToCultureString(price);
-    old = old.substr(first, old.find_last_not_of(blanks) + 1 - first);
-
+    const std::string old(FirstNumber(templateLocalizedString));
+    if (old.empty()) return ConvertFloatToCultureString(price);
     size_t comma = old.rfind(','), dot = old.rfind('.');
     bool isDecimalComma = comma != std::string::npos && (dot == std::string::npos || comma > dot);
     std::string number = Number(price, 2, ',', isDecimalComma ? ',' : '.');
 
-    std::string result = text;
+    std::string result = templateLocalizedString;
     for (size_t at = 0; (at = result.find(old, at)) != std::string::npos; at += number.size())
         result.replace(at, old.size(), number);
     return result;
