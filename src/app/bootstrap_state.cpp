@@ -2,6 +2,7 @@
 
 #include "app/game_load_state.h"
 #include "app/neighbours.h"
+#include "board/droppable_items.h"
 #include "config/gameplay_access.h"
 #include "config/general_params.h"
 #include "config/network_monitor.h"
@@ -130,6 +131,8 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
 
     // What lower floors leave open for higher ones.
     economy::ConnectServices();
+    board::GrantDroppableItems(Service<economy::IIAPService>().PayoutKinds());
+    CountRewardsForLater(Service<economy::IIAPService>().PayoutKinds());
     ui::ScaleButton::PlayClickSound = [&audio] { audio.PlaySound(KindOfSound::ButtonClick); };
     ui::IconFetcher::Source = [&books](ui::IconFetcher::Kind kind, const std::string& id, auto answer) {
         switch (kind) {

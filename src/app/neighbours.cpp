@@ -1,6 +1,10 @@
 #include "app/neighbours.h"
 
+#include <algorithm>
 #include <random>
+
+#include "economy/currency/payout_handler.h"
+#include "frame/audio_service.h"
 
 namespace app {
 
@@ -14,6 +18,19 @@ const std::string& PlayerIdentity::Id() {
     for (int i = 0; i < 8; ++i) _id += alphabet[letter(random)];
     _saved = _id;
     return _id;
+}
+
+void CountRewardsForLater(economy::PayoutHandler& payouts) {
+    auto count = [&payouts](economy::IAPPayoutType type, const char* key) {
+        payouts[type].Grant = [saved = frame::SavedIntWrapper(key), type](const economy::IAPPayout& payout,
+                                                                          auto&) {
+            saved = economy::SafeSum(saved, std::max(0, payout.Amount));
+            if (type == economy::IAPPayoutType::player_profile_star)
+                frame::Service<frame::IAudioService>().PlaySound(frame::KindOfSound::PlayerProfileStar);
+        };
+    };
+    count(economy::IAPPayoutType::delivery, "delivery_ready_to_send_count");
+    count(economy::IAPPayoutType::player_profile_star, "player_info_stars");
 }
 
 }  // namespace app

@@ -4,6 +4,10 @@
 #include "frame/saved.h"
 #include "frame/unique_events.h"
 
+namespace economy {
+class PayoutHandler;
+}
+
 /// The least that the rest of the game needs of features that have not moved in yet.
 namespace app {
 
@@ -24,5 +28,8 @@ class NoUniqueEvents : public frame::IUniqueEventsSystem {
     std::string ActiveEventIds() const override { return ""; }
     std::string ActiveEvents() const override { return ""; }
 };
+
+/// Deliveries and the profile's stars are counted, and are there when their features come.
+void CountRewardsForLater(economy::PayoutHandler& payouts);
 
 }  // namespace app

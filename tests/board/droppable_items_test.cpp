@@ -1,0 +1,26 @@
+#include "board/droppable_items.h"
+
+#include "economy/world.h"
+
+namespace board {
+namespace {
+
+class DroppableItems : public economy::EconomyTest {};
+
+TEST_F(DroppableItems, WaitForABoard) {
+    economy::MultiCurrencyStorage currencies{analytics};
+    economy::EnergyService energy{analytics, [](auto&) {}};
+    economy::PayoutHandler payouts{currencies, energy};
+    GrantDroppableItems(payouts);
+    constexpr auto type = economy::IAPPayoutType::droppable_item;
+    payouts.HandlePayout({type, 2, "ENERGY_ball_2"}, "");
+    payouts.HandlePayout({type, 1, "pinata_key"}, "");
+    payouts.HandlePayout({type, -1, "pinata_key"}, "");
+    payouts.HandlePayout({type, 1, "no_such_thing"}, "");
+    EXPECT_EQ(payouts.GetAmount(type), 3);
+    EXPECT_EQ(engine::Preferences::GetString("droppable_items_storage_save_key"),
+              R"({"DroppableList":["pinata_key","ENERGY_ball_2","ENERGY_ball_2"]})");
+}
+
+}  // namespace
+}  // namespace board
