@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <future>
 #include <stdexcept>
 #include <thread>
 
@@ -145,13 +146,16 @@ GameLoop::GameLoop(const Options& options) : _options(options) {
     Time::SetManual(true);
     Random::Shared().Seed(options.seed.value_or(std::random_device()()));
     Sprites::Open();
-    _window = std::make_unique<Window>(options);
     dataFolder = options.data.empty() ? UserFolder() : options.data;
     std::filesystem::create_directories(dataFolder);
+    // A new file waits for the disk; the window takes as long to open.
+    auto preferences =
+        std::async(std::launch::async, [] { Preferences::Open(dataFolder / "preferences.db"); });
+    _window = std::make_unique<Window>(options);
 
     Texture::OpenDevice();
     Renderer::Open();
-    Preferences::Open(dataFolder / "preferences.db");
+    preferences.get();
     Audio::Open(options.silent || options.headless);
     Physics::Open();
     Stage::Open();
