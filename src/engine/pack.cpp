@@ -9,6 +9,7 @@
 #include <cstdio>
 #include <cstring>
 #include <memory>
+#include <string_view>
 
 namespace engine {
 
@@ -71,10 +72,12 @@ class Statement {
     }
     int Int(int column) const { return sqlite3_column_int(_statement, column); }
     float Float(int column) const { return float(sqlite3_column_double(_statement, column)); }
-    std::string Bytes(int column) const {
+    /// Until the next row.
+    std::string_view View(int column) const {
         const void* data = sqlite3_column_blob(_statement, column);
         return {data ? static_cast<const char*>(data) : "", size_t(sqlite3_column_bytes(_statement, column))};
     }
+    std::string Bytes(int column) const { return std::string(View(column)); }
 
     Statement& Bind(int value) { return Bound(sqlite3_bind_int(_statement, ++_next, value)); }
     Statement& Bind(float value) { return Bound(sqlite3_bind_double(_statement, ++_next, value)); }
@@ -169,7 +172,7 @@ PackData ReadPack(const std::string& path) {
     Statement pages(db, "SELECT width, height, pixels, on_demand FROM pages ORDER BY id");
     while (pages.Next()) {
         PackPage page{pages.Int(0), pages.Int(1), {}, pages.Int(3) != 0};
-        std::string bytes = pages.Bytes(2);
+        const std::string_view bytes = pages.View(2);
         page.compressed.assign(bytes.begin(), bytes.end());
         if (page.width < 1 || page.width > LargestPage || page.height < 1 || page.height > LargestPage ||
             ZSTD_getFrameContentSize(bytes.data(), bytes.size()) != 4ull * page.width * page.height)
