@@ -80,8 +80,8 @@ TEST(BookPacks, FitIntoAPhonesMemory) {
         for (const PackSprite& sprite : pack.sprites)
             EXPECT_EQ(pack.pages[sprite.page].onDemand, sprite.outline.empty()) << name << " " << sprite.name;
         // Four books lie on a board at once; one is open in its own scene.
-        EXPECT_LT(board, 15u << 20) << name;
-        EXPECT_LT(all, 40u << 20) << name;
+        EXPECT_LT(board, 9u << 20) << name;
+        EXPECT_LT(all, 30u << 20) << name;
     }
 }
 

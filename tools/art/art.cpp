@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <fstream>
@@ -56,15 +57,18 @@ std::vector<Entry> MakeAll(const json& list, const std::string& objects) {
     };
     // Pictures that are seen together share pages: what is never shown costs no memory.
     auto addIcon = [&](const std::string& name, const json& description) {
-        entries.push_back({name, Fitted(MakeObject(description, objects), IconSize), false, "icons"});
+        const auto isKind = [&name = name](const char* prefix) { return name.starts_with(prefix); };
+        const char* kinds[] = {"avatar_", "pet_", "icon_", "miniicon_"};
+        const char* group = std::any_of(std::begin(kinds), std::end(kinds), isKind) ? "portraits" : "icons";
+        entries.push_back({name, Fitted(MakeObject(description, objects), IconSize), false, group});
     };
     each("icons", addIcon);
-    for (const char* section : {"rewards", "prizes"})
-        each(section, [&](const std::string& name, const json& description) {
+    for (const std::string section : {"rewards", "toys", "prizes"})
+        each(section.c_str(), [&](const std::string& name, const json& description) {
             Picture object = MakeObject(description, objects);
             entries.push_back({name, Fitted(object, IconSize), false, section});
-            entries.push_back(
-                {name + "_sticker", DieCut(Fitted(object, StickerSize), Border, Margin), true, section});
+            entries.push_back({name + "_sticker", DieCut(Fitted(object, StickerSize), Border, Margin), true,
+                               section + " stickers"});
         });
     each("drawn", [&](const std::string& name, const json& description) {
         Picture picture(description.at("canvas").at(0).get<int>(), description.at("canvas").at(1).get<int>());

@@ -17,8 +17,10 @@ using nlohmann::ordered_json;
 
 constexpr int Margin = 12;  // around every object: rim, dark line and shadow find room in it
 constexpr float Border = 5, PaletteBorder = 8;
-constexpr float EarlyStageScale = 0.75f;  // the early stages are flat and need fewer pixels
-constexpr float PreviewScale = 0.42f;
+// About what a screen 1080 pixels wide shows: four books share a phone's memory on the board.
+constexpr float PixelsPerBoardSize = 140, PixelsPerPictureUnit = 1.08f;
+constexpr float EarlyStageDetail = 0.75f;  // the early stages are flat and need fewer pixels
+constexpr float PreviewScale = 0.42f, IconScale = 0.75f;
 
 Picture Colored(const Piece& piece) {
     return art::DieCut(piece.object, Border, Margin);
@@ -43,6 +45,14 @@ ordered_json Vector2(vec2 v) {
 float BoardSize(const Piece& piece) {
     float size = piece.scale * std::max(piece.object.width, piece.object.height);
     return std::round(glm::mix(1.2f, 1.6f, std::clamp((size - 100) / 220, 0.0f, 1.0f)) * 100) / 100;
+}
+
+/// How far the piece's pictures can shrink: to what the board shows of them, or also the finished book.
+float Detail(const Piece& piece, bool isForBook) {
+    float size = std::max(piece.object.width, piece.object.height) + 2 * Margin;
+    float shown = PixelsPerBoardSize * BoardSize(piece);
+    if (isForBook) shown = std::max(shown, PixelsPerPictureUnit * piece.scale * size);
+    return std::min(1.0f, shown / size);
 }
 
 ordered_json SlotData(const Piece& piece, int order) {
@@ -86,32 +96,37 @@ void Add(engine::PackWriter& pack, const std::string& name, const Picture& pictu
 }  // namespace
 
 std::array<Picture, 3> Stages(const Piece& piece) {
-    auto early = [](const Picture& object) {
-        return art::Scale(art::DieCut(object, Border, Margin), EarlyStageScale);
-    };
-    return {early(art::PencilDrawing(piece.object)), early(art::PaleColor(piece.object)), Colored(piece)};
+    return {art::DieCut(art::PencilDrawing(piece.object), Border, Margin),
+            art::DieCut(art::PaleColor(piece.object), Border, Margin), Colored(piece)};
 }
 
 void WritePacks(const Book& book, const std::string& folder) {
     engine::PackWriter pack;
     pack.AddFile("LevelData.json", LevelData(book).dump(1));
     for (const Piece& piece : book.pieces) {
+        auto add = [&](const char* ending, const Picture& picture, const char* group, float detail) {
+            Add(pack, piece.id + ending, art::Scale(picture, detail), group, UnitsPerWorldUnit * detail);
+        };
         std::array<Picture, 3> stages = Stages(piece);
-        Add(pack, piece.id + "_1", stages[0], "board", UnitsPerWorldUnit * EarlyStageScale);
-        Add(pack, piece.id + "_2", stages[1], "board", UnitsPerWorldUnit * EarlyStageScale);
-        Add(pack, piece.id + "c", stages[2], "board");
-        Add(pack, piece.id + "s", art::DieCut(piece.object, PaletteBorder, Margin), "book");
-        Add(pack, piece.id + "l", Slot(piece), "book");
+        float early = Detail(piece, false) * EarlyStageDetail, full = Detail(piece, true);
+        add("_1", stages[0], "board", early);
+        add("_2", stages[1], "board", early);
+        add("c", stages[2], "board", full);
+        add("s", art::DieCut(piece.object, PaletteBorder, Margin), "book", full);
+        add("l", Slot(piece), "book", full);
     }
     Add(pack, "bc", book.background, "finished background");
     Add(pack, "bl", book.paleBackground, "pale background");
     for (const char* group : {"book", "finished background", "pale background"}) pack.SetOnDemand(group);
     pack.Write(folder + "/" + book.name + ".bundle");
 
+    // The board shows nothing but icons.
     engine::PackWriter preview;
-    Add(preview, "bc", Compose(book, true, PreviewScale), "", UnitsPerWorldUnit * PreviewScale);
-    Add(preview, "bl", Compose(book, false, PreviewScale), "", UnitsPerWorldUnit * PreviewScale);
-    Add(preview, "picon", art::DieCut(book.pieces[book.icon].object, Border, Margin), "");
+    Add(preview, "bc", Compose(book, true, PreviewScale), "pictures", UnitsPerWorldUnit * PreviewScale);
+    Add(preview, "bl", Compose(book, false, PreviewScale), "pictures", UnitsPerWorldUnit * PreviewScale);
+    Add(preview, "picon", art::Scale(Colored(book.pieces[book.icon]), IconScale), "icon",
+        UnitsPerWorldUnit * IconScale);
+    preview.SetOnDemand("pictures");
     preview.Write(folder + "/" + book.name + "_preview.bundle");
 }
 
