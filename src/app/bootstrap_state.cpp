@@ -6,6 +6,7 @@
 #include "config/gameplay_access.h"
 #include "config/general_params.h"
 #include "config/network_monitor.h"
+#include "config/player_attributes.h"
 #include "config/remote_config_service.h"
 #include "config/remote_settings_service.h"
 #include "config/remote_time_service.h"
@@ -45,7 +46,8 @@ namespace {
 
 std::vector<SceneInformation> Scenes() {
     using engine::LoadMode;
-    return {{SceneEnum::GameLoadState, LoadMode::Single, "GameLoad"}, {SceneEnum::Core, LoadMode::Single, "Core"}};
+    return {{SceneEnum::GameLoadState, LoadMode::Single, "GameLoad"},
+            {SceneEnum::Core, LoadMode::Single, "Core"}};
 }
 
 /// The access controller's window is one of the interface's pop-ups.
@@ -72,6 +74,25 @@ content::LevelLoadingMessages LoadingMessages(IPopUpService& popUps) {
             .ShowCantLoadLevels = [&popUps] { popUps.GetPopUp<ui::NoInternetPopUp>().ShowCantLoadLevels(); }};
 }
 
+/// What analytics tells about books.
+void ConnectAnalytics(content::IStickerBooksInformer& books, content::ILevelConfigsContainer& catalogue) {
+    auto& sources = services::Sources;
+    sources.Activity = [&books](const std::string& id) -> services::AnalyticsSources::BookActivity {
+        auto book = books.GetStickerBookAnalyticRepository(id);
+        return {book->MergeCount, book->DealCount, book->SecondsInMerge, book->SecondsInStickerBook};
+    };
+    sources.Progress = [&books](const std::string& id) -> services::AnalyticsSources::BookProgress {
+        auto book = books.GetRepository(id);
+        return {book.OpenedStickersCount(), book.PastedStickersCount()};
+    };
+    sources.Level = [&](const std::string& id) -> services::AnalyticsSources::BookLevel {
+        return {books.GetLevelName(id), catalogue.GetAnalyticLevelNumber(id)};
+    };
+    sources.CountMerge = [&books](const std::string& id) {
+        books.GetStickerBookAnalyticRepository(id)->IncreaseMergeCount(1);
+    };
+}
+
 /// The order is fixed: it is also that of the ticks, and each service may use those before it.
 void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     auto& all = AllServices::Container();
@@ -79,8 +100,8 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
 
     all.RegisterSingle<IRotatePhoneMonitor>(std::make_unique<RotatePhoneMonitor>(host));
     all.RegisterSingle<IRemoteTimeService>(std::make_unique<config::RemoteTimeService>());
-    auto& popUps =
-        all.RegisterSingle<IPopUpService>(std::make_unique<PopUpService>(PopUpServiceData{.Parent = popUpParent}));
+    auto& popUps = all.RegisterSingle<IPopUpService>(
+        std::make_unique<PopUpService>(PopUpServiceData{.Parent = popUpParent}));
     all.RegisterSingle<ISceneLoaderService>(std::make_unique<SceneLoader>(Scenes()));
     auto& analytics = all.RegisterSingle<services::IAnalyticsService>(
         std::make_unique<services::AnalyticsService>(std::make_unique<platform::LocalAnalytics>()));
@@ -88,14 +109,13 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     all.RegisterSingle<IVibrationService>(std::make_unique<VibrationService>());
     auto& currencies = all.RegisterSingle<economy::IMultiCurrencyStorage>(
         std::make_unique<economy::MultiCurrencyStorage>(analytics));
-    auto& catalogue =
-        all.RegisterSingle<content::ILevelConfigsContainer>(std::make_unique<content::LevelConfigsContainer>());
+    auto& catalogue = all.RegisterSingle<content::ILevelConfigsContainer>(
+        std::make_unique<content::LevelConfigsContainer>());
     auto& previews = all.RegisterSingle<content::IPreviewLoaderService>(
         std::make_unique<content::PreviewLoaderService>(bundles, catalogue));
-    auto& energy = all.RegisterSingle<economy::IEnergyService>(
-        std::make_unique<economy::EnergyService>(analytics, [](const std::string& placement) {
-            Service<economy::IIAPService>().TriggerOffers(placement);
-        }));
+    auto& energy = all.RegisterSingle<economy::IEnergyService>(std::make_unique<economy::EnergyService>(
+        analytics,
+        [](const std::string& placement) { Service<economy::IIAPService>().TriggerOffers(placement); }));
     auto& ads = all.RegisterSingle<services::IAdService>(
         std::make_unique<services::AdService>(analytics, std::make_unique<platform::LocalAds>()));
     all.RegisterSingle<config::IRemoteSettingsService>(std::make_unique<config::RemoteSettingsService>());
@@ -125,7 +145,8 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     all.RegisterSingle<IUniqueEventsSystem>(std::make_unique<NoUniqueEvents>());
     all.RegisterSingle<ui::IUniversalHintService>(std::make_unique<ui::UniversalHintService>());
     all.RegisterSingle<config::IRemoteConfigService>(std::make_unique<config::RemoteConfigService>());
-    all.RegisterSingle<content::IRemoteSpriteProvider>(std::make_unique<content::RemoteSpriteProvider>(bundles));
+    all.RegisterSingle<content::IRemoteSpriteProvider>(
+        std::make_unique<content::RemoteSpriteProvider>(bundles));
     all.RegisterSingle<ITickableService>(std::make_unique<TickableService>());
     all.RegisterSingle<IGlobalActionsService>(std::make_unique<GlobalActionsService>());
 
@@ -133,12 +154,20 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     economy::ConnectServices();
     board::GrantDroppableItems(Service<economy::IIAPService>().PayoutKinds());
     CountRewardsForLater(Service<economy::IIAPService>().PayoutKinds());
+    ConnectAnalytics(books, catalogue);
+    ads.NoAdsOfferDue.SubscribeForever([] {
+        Service<economy::IIAPService>().CheckPopUpTrigger(
+            config::AttributePlacementNames::InterstitialClosed);
+    });
     ui::ScaleButton::PlayClickSound = [&audio] { audio.PlaySound(KindOfSound::ButtonClick); };
     ui::IconFetcher::Source = [&books](ui::IconFetcher::Kind kind, const std::string& id, auto answer) {
         switch (kind) {
-            case ui::IconFetcher::Kind::StickerBookIcon: return books.GetIcon(id, answer);
-            case ui::IconFetcher::Kind::StickerBookWhitePreview: return books.GetWhitePreview(id, answer);
-            case ui::IconFetcher::Kind::StickerBookColorPreview: return books.GetColorPreview(id, answer);
+            case ui::IconFetcher::Kind::StickerBookIcon:
+                return books.GetIcon(id, answer);
+            case ui::IconFetcher::Kind::StickerBookWhitePreview:
+                return books.GetWhitePreview(id, answer);
+            case ui::IconFetcher::Kind::StickerBookColorPreview:
+                return books.GetColorPreview(id, answer);
         }
     };
     ui::DrawTestAds();

@@ -27,8 +27,9 @@ core::StickerBookStatePayload FirstBookVisit(const std::string& id) {
              Service<content::ILevelConfigsContainer>().GetAnalyticLevelNumber(id), id});
     };
     visit.OnStickerPasted = [] { Service<IGlobalActionsService>().PasteCoreSticker(); };
-    visit.ConfigurationFlags = {
-        .ShowBackIfNotHavePastedStickers = true, .DeactivateCorePopUpOnStart = true, .IsMaxSizeOnStart = true};
+    visit.ConfigurationFlags = {.ShowBackIfNotHavePastedStickers = true,
+                                .DeactivateCorePopUpOnStart = true,
+                                .IsMaxSizeOnStart = true};
     return visit;
 }
 

@@ -24,13 +24,19 @@ Ref<GameBootstrapper> instance;
 
 }  // namespace
 
-void GameEntryPoint::OnStart() { Run(LoadAfter(_secondsDelay, _nextSceneName)); }
+void GameEntryPoint::OnStart() {
+    Run(LoadAfter(_secondsDelay, _nextSceneName));
+}
 
-GameBootstrapper* GameBootstrapper::Instance() { return instance.Get(); }
+GameBootstrapper* GameBootstrapper::Instance() {
+    return instance.Get();
+}
 
 GameBootstrapper::GameBootstrapper(Node& button, Node& popUps) : _button(button), _popUps(popUps) {}
 
-void GameBootstrapper::OnCreated() { frame::MatchCalculator::CalculateCanvasMatch(); }
+void GameBootstrapper::OnCreated() {
+    frame::MatchCalculator::CalculateCanvasMatch();
+}
 
 void GameBootstrapper::OnStart() {
     instance = this;

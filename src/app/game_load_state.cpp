@@ -13,6 +13,7 @@
 #include "content/packs/memory_free_up.h"
 #include "economy/connect_services.h"
 #include "economy/currency/currency_storage.h"
+#include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/purchases/purchase_history.h"
 #include "economy/rewards/currency_pop_up.h"
@@ -197,7 +198,8 @@ void GameLoadState::InitializeRemoteStorage(ProgressPtr progress) {
     services::AdsConstants::IsRestored = true;
     Service<services::IAuthenticatorService>().Authenticate([progress](bool) {
         if (auto* bootstrapper = GameBootstrapper::Instance()) bootstrapper->SetCanSaveExitTime();
-        Service<services::IRemoteCloudService>().Initialize([progress](bool) {
+        Service<services::IRemoteCloudService>().Initialize([progress](bool isOk) {
+            if (isOk) economy::DoubleGameModePurchase::Reload();
             services::AdsConstants::Initialize();
             progress->remoteDataFetched = true;
             economy::IAPSaveData::InitializePaymentTimes(economy::IAPSaveData::Save());

@@ -37,9 +37,13 @@ void WarmUpCanvas(Node& canvas) {
     for (auto* layout : layouts) layout->Rebuild();
 }
 
-void WarmUpStringFormat() { (void)fmt::format("{:02}", 0); }
+void WarmUpStringFormat() {
+    (void)fmt::format("{:02}", 0);
+}
 
-void WarmUpVibration() { platform::Device::PlayLightHaptic(); }
+void WarmUpVibration() {
+    platform::Device::PlayLightHaptic();
+}
 
 void WarmUpPhysics(Node& parent) {
     bool automatic = Physics::IsAutomatic();

@@ -12,6 +12,7 @@
 #include "frame/time_calculates.h"
 #include "platform/reachability.h"
 #include "platform/vesk_core.h"
+#include "services/analytics/sources.h"
 #include "support/game_driver.h"
 #include "support/http_server.h"
 #include "ui/loading_pop_ups.h"
@@ -64,6 +65,13 @@ TEST_F(Loading, EndsOnTheBoardWithTheNetworksTime) {
     game.Seconds(3);
     EXPECT_FALSE(PopUpOf<ui::LoadingPopUp>().IsOpen());
     game.Picture("board");
+
+    // Analytics knows the books.
+    auto id = Service<content::ILevelConfigsContainer>().GetFirstRepository().Id();
+    int merges = services::Sources.Activity(id).MergeCount;
+    services::Sources.CountMerge(id);
+    EXPECT_EQ(services::Sources.Activity(id).MergeCount, merges + 1);
+    EXPECT_NE(services::Sources.Level(id).Name, "");
 }
 
 TEST_F(Loading, ServicesThatFailDoNotKeepThePlayerFromTheBoard) {
