@@ -161,6 +161,17 @@ TEST_F(Loaders, NothingIsDownloadedSilentlyWithoutACondition) {
     EXPECT_TRUE(bundles.Started.empty());
 }
 
+TEST_F(Loaders, AFailedPreviewMayBeAskedForAgainAtOnce) {
+    std::vector<bool> answers;
+    informer.GetIcon("a", [&](const engine::Sprite& icon) {
+        answers.push_back(icon != nullptr);
+        informer.GetIcon("a", [&](const engine::Sprite& again) { answers.push_back(again != nullptr); });
+    });
+    bundles.Arrive("a_preview", nullptr);
+    bundles.Arrive("a_preview", std::make_shared<FakeBundle>(std::initializer_list<const char*>{"picon"}));
+    EXPECT_THAT(answers, ElementsAre(false, true));
+}
+
 TEST_F(Loaders, PreviewsOnTheDeviceDontQueue) {
     std::vector<std::string> icons;
     auto receive = [&](const engine::Sprite& icon) { icons.push_back(icon ? icon->name : "-"); };

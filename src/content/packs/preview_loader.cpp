@@ -24,7 +24,8 @@ void PreviewLoaderService::GetInfo(const LevelInfoPtr& levelInfo, Receiver callb
         [=, this](auto done) {
             auto finish = [=, this](const Bundle& bundle) {
                 done(bundle);
-                _requests.Drop(name);  // from now on the bundle loader has it
+                // From now on the bundle loader has it. After a failure somebody may be trying again already.
+                if (bundle && _requests.Find(name) == bundle) _requests.Drop(name);
             };
             _bundles.LoadBundle(name, levelInfo->Location, levelInfo->PreviewBundleVersion, finish, false);
         },
