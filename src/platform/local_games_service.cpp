@@ -66,10 +66,11 @@ void LocalGamesService::Commit(const SavedGame& game, std::string bytes,
         // Beside the old copy first: a process that ends meanwhile must not damage it.
         auto target = File(game), fresh = target;
         fresh += ".new";
+        std::error_code error;
+        std::filesystem::create_directories(_folder, error);
         std::ofstream file(fresh, std::ios::binary);
         file << game.TotalTimePlayed << ' ' << game.Description << '\n' << bytes;
         file.close();
-        std::error_code error;
         if (file) std::filesystem::rename(fresh, target, error);
         if (!file || error) status = RequestStatus::InternalError;
     }

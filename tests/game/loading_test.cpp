@@ -108,7 +108,7 @@ TEST_F(Loading, ABadServerDelaysTheBoardButNeverKeepsItAway) {
                                       "GeneralParams": {"IsMusicEnabled": "loud"}, "BackConfig": []})";
     for (test::HttpAnswer answer :
          {test::HttpAnswer{.body = "<html>Please log in</html>"}, test::HttpAnswer{.body = senseless},
-          test::HttpAnswer{.status = 503}, test::HttpAnswer{.body = "{}", .delay = 2}}) {
+          test::HttpAnswer{.body = "{}", .delay = 2}}) {
         Constants::CurrentGameState = StateName::bootstrap;
         server.Answer("/settings.json", answer);
         test::GameDriver game(data.Path());

@@ -63,7 +63,7 @@ class CloudTest : public testing::Test {
 
     /// Starts the phone's game anew.
     void Load() {
-        games = std::make_shared<Games>(folder.Path(), fails);
+        games = std::make_shared<Games>(account, fails);
         authenticator = std::make_unique<AuthenticatorService>(games);
         cloud = std::make_unique<RemoteSavedValuesService>(games, *authenticator);
         cloud->SetMerge("purchases", [](auto& cloud, auto& local) { return cloud + "+" + local; });
@@ -78,7 +78,7 @@ class CloudTest : public testing::Test {
     }
     std::string InTheCloud(const std::string& key) {
         std::string found = "unreadable";
-        LocalGamesService service(folder.Path(), {});
+        LocalGamesService service(account, {});
         service.Open("google_save_data", [&](auto, const auto& game) {
             service.Read(game, [&](auto, const std::string& bytes) {
                 if (auto map = FromArray(bytes)) found = (*map)[key];
@@ -87,11 +87,13 @@ class CloudTest : public testing::Test {
         return found;
     }
     void Overwrite(const std::string& bytes) {
-        LocalGamesService(folder.Path(), {}).Commit({"google_save_data", "", 0}, bytes, [](auto) {});
+        LocalGamesService(account, {}).Commit({"google_save_data", "", 0}, bytes, [](auto) {});
     }
 
     test::World world;
     test::TemporaryFolder folder;
+    /// Not there before the first saved game.
+    const std::filesystem::path account = folder.Path() / "cloud";
     Failure fails = Failure::None;
     std::shared_ptr<Games> games;
     std::unique_ptr<AuthenticatorService> authenticator;
