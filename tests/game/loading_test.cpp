@@ -78,7 +78,8 @@ TEST_F(Loading, ServicesThatFailDoNotKeepThePlayerFromTheBoard) {
     for (const char* platform :
          {R"({"Publisher": {"Fails": 1}})", R"({"Publisher": {"Fails": 2}})",
           R"({"Publisher": {"SecondsToInitialize": -1}})", R"({"Games": {"Fails": 1}})",
-          R"({"Games": {"Fails": 5}})", R"({"Ads": {"Fails": 4}})", "this is no JSON"}) {
+          R"({"Games": {"Fails": 5}})", R"({"Ads": {"Fails": 4}})", R"({"RemoteSettings": {"Fails": 2}})",
+          "this is no JSON"}) {
         Constants::CurrentGameState = StateName::bootstrap;
         Platform(platform);
         test::GameDriver game(data.Path());
