@@ -242,6 +242,8 @@ void IAPService::RestorePurchases() {
     engine::RunGlobal(ShowRestoring(isSignedIn));
 }
 
+// Offers have no window yet. None starts, or its time would run out unseen.
+
 void IAPService::ActivateOffersByPlacement(const std::string&) {
     ONUpdateData.Raise();
 }

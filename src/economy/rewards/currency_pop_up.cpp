@@ -52,22 +52,22 @@ void CurrencyPopUp::Build() {
     using enum IAPPayoutType;
     constexpr Color gem = Color::Hex(0x9be8ff, 0.75f), bolt = Color::Hex(0xffc766, 0.75f),
                     blue = Color::Hex(0x8fd8ff, 0.75f), gold = Color::Hex(0xffe58a, 0.75f);
-    auto add = [this](IAPPayoutType type, float size, Color trail, int maxParticles, bool flyToBox) {
+    auto add = [this](IAPPayoutType type, float size, Color trail, int maxParticles) {
         PoolData<ParticleWrapper> data{.container = _animationsView, .build = ParticleWrapper::Build};
-        _particleInfos.push_back({type, size, trail, maxParticles, flyToBox, ObjectPool(std::move(data))});
+        _particleInfos.push_back({type, size, trail, maxParticles, ObjectPool(std::move(data))});
     };
-    add(hard_curr, 104, gem, 20, false);
-    add(energy, 108, bolt, 16, false);
-    add(energy_blue, 108, blue, 16, false);
-    add(energy_infinity, 130, bolt, 3, false);
-    add(energy_blue_infinity, 130, blue, 3, false);
-    add(no_ads, 130, gold, 3, false);
-    add(no_ads_infinity, 130, gold, 1, false);
+    add(hard_curr, 104, gem, 20);
+    add(energy, 108, bolt, 16);
+    add(energy_blue, 108, blue, 16);
+    add(energy_infinity, 130, bolt, 3);
+    add(energy_blue_infinity, 130, blue, 3);
+    add(no_ads, 130, gold, 3);
+    add(no_ads_infinity, 130, gold, 1);
     for (auto type : {soft_curr, meta_curr, energy_special, star, player_profile_star})
-        add(type, 104, gold, 12, true);
+        add(type, 104, gold, 12);
     for (auto type : {sticker_book_hint, battle_pass, droppable_item, fruit_drop_destroy, fruit_drop_shuffle,
                       delivery, flower, auto_paste_booster})
-        add(type, 140, gold, 6, true);
+        add(type, 140, gold, 6);
 }
 
 void CurrencyPopUp::Initialize() {
@@ -115,7 +115,7 @@ bool CurrencyPopUp::IsNextPayoutChest() const {
 }
 
 void CurrencyPopUp::TryHideBox() {
-    _boxView->TryHide(_flyToBoxActiveWrappers > 0, IsNextPayoutChest());
+    _boxView->TryHide(!_flyToBoxActiveWrappers.empty(), IsNextPayoutChest());
 }
 
 // The queue
@@ -184,15 +184,14 @@ void CurrencyPopUp::TryHidePopUp() {
 
 // Bursts
 
-std::optional<CurrencyPopUp::Burst> CurrencyPopUp::TryGetFromPool(const IAPPayout& payout,
-                                                                  Sprite customIcon) {
+ParticleWrapper* CurrencyPopUp::TryGetFromPool(const IAPPayout& payout, Sprite customIcon) {
     auto info = std::ranges::find(_particleInfos, payout.Type, &ParticleInfo::IAPPayoutType);
-    if (info == _particleInfos.end()) return {};
+    if (info == _particleInfos.end()) return nullptr;
     auto& iap = Service<IIAPService>();
     Sprite icon = customIcon ? std::move(customIcon) : AsSticker(iap.GetSprite(payout));
     if (!icon) {
         log::Error("not have icon in resources: {}", iap.PayoutKinds()[payout.Type].Name);
-        return {};
+        return nullptr;
     }
     if (!IsOpen()) ShowPopUp();
     if (!_animationsView->IsActiveSelf()) {
@@ -201,18 +200,17 @@ std::optional<CurrencyPopUp::Burst> CurrencyPopUp::TryGetFromPool(const IAPPayou
     }
     ParticleWrapper* particle = info->Pool.GetElement();
     ++_activeWrappers;
-    _flyToBoxActiveWrappers += info->FlyToBox;
     int count = std::clamp(payout.Amount, 1, info->MaxParticles);
     particle->Initialize(count, std::move(icon), info->Size, info->TrailColor,
                          [this, &info = *info, particle] { ReturnToPool(info, *particle); });
     if (auto* audio = frame::AllServices::Container().Single<frame::IAudioService>())
         audio->PlaySound(frame::KindOfSound::ResourceExplosion);
-    return Burst{&*info, particle};
+    return particle;
 }
 
 void CurrencyPopUp::ReturnToPool(ParticleInfo& info, ParticleWrapper& particle) {
     --_activeWrappers;
-    _flyToBoxActiveWrappers -= info.FlyToBox;
+    std::erase(_flyToBoxActiveWrappers, &particle);
     particle.GetNode().SetActive(false);
     info.Pool.ReturnElementToPool(particle);
     TryHidePopUp();
@@ -222,15 +220,17 @@ void CurrencyPopUp::FlyToCurrencyBar(const IAPPayout& payout, std::optional<Vec2
                                      Callback finishCallback) {
     auto burst = TryGetFromPool(payout);
     if (!burst) return;
-    if (from) burst->Particle->GetNode().SetWorldPosition(*from);
-    bool flyToBox = burst->Info->FlyToBox;
-    if (flyToBox) _boxView->TryShow();
+    if (from) burst->GetNode().SetWorldPosition(*from);
     Node* target = _smartCurrencyView->TryGetAttractor(payout.Type);
-    // Without a counter in sight they leave over the upper edge.
-    if (!target) target = flyToBox ? &_boxView->Opening() : &_smartCurrencyView->GetNode();
+    bool flyToBox = !target;  // What has no counter in sight.
+    if (flyToBox) {
+        target = &_boxView->Opening();
+        _flyToBoxActiveWrappers.push_back(burst);
+        _boxView->TryShow();
+    }
 
     _smartCurrencyView->SetAccrualStarted(payout.Type);
-    burst->Particle->StartEffect(
+    burst->StartEffect(
         target,
         [this, type = payout.Type, finishCallback = std::move(finishCallback)] {
             TryHideBox();
@@ -238,7 +238,7 @@ void CurrencyPopUp::FlyToCurrencyBar(const IAPPayout& payout, std::optional<Vec2
             if (finishCallback) finishCallback();
         },
         [this, flyToBox, type = payout.Type,
-         deltas = Deltas(payout.Amount, burst->Particle->ClampedParticlesCount())]() mutable {
+         deltas = Deltas(payout.Amount, burst->ClampedParticlesCount())]() mutable {
             if (flyToBox)
                 _boxView->StartInteractAnimation([this] { TryHideBox(); });
             else
@@ -258,8 +258,8 @@ void CurrencyPopUp::Show(const IAPPayout& iapPayout, Vec2 from, Vec2 to, Callbac
     if (TryQueueChest(iapPayout, finishCallback)) return;
     auto burst = TryGetFromPool(iapPayout);
     if (!burst) return;
-    burst->Particle->GetNode().SetWorldPosition(from);
-    burst->Particle->StartEffect(to, std::move(finishCallback), std::move(everyParticleCallback));
+    burst->GetNode().SetWorldPosition(from);
+    burst->StartEffect(to, std::move(finishCallback), std::move(everyParticleCallback));
 }
 
 void CurrencyPopUp::Show(const IAPPayout& iapPayout, Vec2 from,
@@ -268,9 +268,9 @@ void CurrencyPopUp::Show(const IAPPayout& iapPayout, Vec2 from,
     if (TryQueueChest(iapPayout, finishCallback)) return;
     auto burst = TryGetFromPool(iapPayout, std::move(customIcon));
     if (!burst) return;
-    burst->Particle->GetNode().SetWorldPosition(from);
-    burst->Particle->StartEffect(std::move(getTargetPosition), std::move(finishCallback),
-                                 std::move(everyParticleCallback), trailColor);
+    burst->GetNode().SetWorldPosition(from);
+    burst->StartEffect(std::move(getTargetPosition), std::move(finishCallback),
+                       std::move(everyParticleCallback), trailColor);
 }
 
 void CurrencyPopUp::Show(const IAPPayout& iapPayout, Vec2 from) {
@@ -286,11 +286,11 @@ void CurrencyPopUp::ShowTo(const IAPPayout& iapPayout, Vec2 to, Callback lastCal
     if (TryQueueChest(iapPayout, lastCallback)) return;
     auto burst = TryGetFromPool(iapPayout);
     if (!burst) return;
-    Deltas deltas(iapPayout.Amount, burst->Particle->ClampedParticlesCount());
-    burst->Particle->StartEffect(to, std::move(lastCallback),
-                                 [deltas, everyCallback = std::move(everyCallback)]() mutable {
-                                     if (everyCallback) everyCallback(deltas.Next());
-                                 });
+    Deltas deltas(iapPayout.Amount, burst->ClampedParticlesCount());
+    burst->StartEffect(to, std::move(lastCallback),
+                       [deltas, everyCallback = std::move(everyCallback)]() mutable {
+                           if (everyCallback) everyCallback(deltas.Next());
+                       });
 }
 
 void SetUpRewards(frame::IPopUpService& popUps) {

@@ -82,12 +82,7 @@ class CurrencyPopUp : public frame::PopUp {
         float Size;
         engine::Color TrailColor;
         int MaxParticles;
-        bool FlyToBox;  ///< The currency bar has no counter for it.
         engine::ObjectPool<ParticleWrapper> Pool;
-    };
-    struct Burst {
-        ParticleInfo* Info;
-        ParticleWrapper* Particle;
     };
 
     void Enqueue(const Payouts& payouts, const std::string& placement,
@@ -98,8 +93,8 @@ class CurrencyPopUp : public frame::PopUp {
     engine::Routine QueueRoutine();
     void SetAnimationsView(bool isOn);
     void SetVipAnimation(bool isOn);
-    /// Switches the animation layer on and takes a burst, if the reward has a picture.
-    std::optional<Burst> TryGetFromPool(const IAPPayout& payout, engine::Sprite customIcon = {});
+    /// Switches the animation layer on and takes a burst; null for a reward without a picture.
+    ParticleWrapper* TryGetFromPool(const IAPPayout& payout, engine::Sprite customIcon = {});
     void ReturnToPool(ParticleInfo& info, ParticleWrapper& particle);
     void FlyToCurrencyBar(const IAPPayout& payout, std::optional<engine::Vec2> from, Callback finishCallback);
     void TryHidePopUp();
@@ -117,7 +112,8 @@ class CurrencyPopUp : public frame::PopUp {
     std::deque<QueuedPayout> _payoutsQueue;
     engine::RoutineHandle _animationRoutine;
     bool _isQueueStarting = false;
-    int _activeWrappers = 0, _flyToBoxActiveWrappers = 0;
+    int _activeWrappers = 0;
+    std::vector<const ParticleWrapper*> _flyToBoxActiveWrappers;
 };
 
 /// Opens the reward pop-up for the whole run and makes its currency bar known to all pop-ups.

@@ -54,7 +54,7 @@ CounterPill CounterPill::Build(Node& parent, std::string_view name, std::string_
     node.Add<Panel>(ui::Theme::Pill());
     engine::TextStyle style = ui::Theme::Text(ui::Theme::Body);
     style.wrap = false;
-    pill.text = ui::AddText(node, "", Place::Fill(68, 0, 18, 0), style);
+    pill.text = ui::AddText(node, "", Place::Fill(76, 0, 16, 0), style);
     pill.icon = ui::AddPicture(node, icon, {-size.x / 2 + 34, 2}, Vec2(84));
     pill.icon->SetCatchesInput(false);
     auto& plus = ui::AddPanel(node, Place::Center({size.x / 2 - 6, -size.y / 2 + 14}, {48, 48}),

@@ -230,7 +230,7 @@ void ChestView::Initialize(const std::vector<IAPPayoutChest>& chestPayouts,
 void ChestView::OpenMessage() {
     if (_onOpenMessage) _onOpenMessage();
     _message->SetActive(true);
-    _message->SetScale(1);
+    _message->SetScale(1.06f);  // a margin to the edge of the screen
     AddOffsetXIfCrossCanvasMaxOrMinXComponent onScreen{_message, {_message}};
     onScreen.Reset();
     onScreen.Check();
