@@ -28,13 +28,13 @@ class TestPurchasePopUp : public WindowPopUp {
     using Answer = platform::LocalStore::Answer;
 
     void Build() override {
-        Window("Test purchase", Theme::Purple, {900, 1000});
-        Picture("gift", {0, 210}, 270, Breathe());
-        _product = Text("", {0, 10}, Theme::Large, {760, 80});
-        Text("This is a test shop. Nothing is paid: it costs you nothing.", {0, -100});
-        Button({Theme::Green, "Buy for free", [this] { Choose(Answer::Bought); }, ""}, {0, -240}, {560, 138});
-        Button({Theme::Lilac, "Cancel", [this] { Choose(Answer::Canceled); }, ""}, {-195, -392}, {350, 120});
-        Button({Theme::Coral, "Make it fail", [this] { Choose(Answer::Failed); }, ""}, {195, -392},
+        Window("Test purchase", Theme::Purple, {900, 1080});
+        Picture("gift", {0, 255}, 270, Breathe());
+        _product = Text("", {0, 60}, Theme::Large, {760, 80});
+        Text("This is a test shop:\nit costs you nothing.", {0, -52});
+        Button({Theme::Green, "Buy for free", [this] { Choose(Answer::Bought); }, ""}, {0, -226}, {560, 138});
+        Button({Theme::Lilac, "Cancel", [this] { Choose(Answer::Canceled); }, ""}, {-195, -400}, {350, 120});
+        Button({Theme::Coral, "Make it fail", [this] { Choose(Answer::Failed); }, ""}, {195, -400},
                {350, 120});
     }
 
