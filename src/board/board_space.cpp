@@ -6,6 +6,7 @@
 #include "board/groups.h"
 #include "engine/physics.h"
 #include "engine/random.h"
+#include "engine/view.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/hints/universal_hint_system.h"
 
@@ -42,11 +43,11 @@ std::vector<Box> FullnessCells(const Box& area) {
     return cells;
 }
 
-bool IsTaken(const std::vector<Vec2>& velocities) {
+bool IsTaken(const std::vector<Vec2>& velocities, const std::vector<Vec2>& velocitiesAbove) {
     constexpr float RestingSquaredSpeed = 1;
-    return !velocities.empty() && std::ranges::all_of(velocities, [](Vec2 velocity) {
-        return glm::dot(velocity, velocity) < RestingSquaredSpeed;
-    });
+    auto rests = [](Vec2 velocity) { return glm::dot(velocity, velocity) < RestingSquaredSpeed; };
+    return std::ranges::all_of(velocities, rests) &&
+           (!velocities.empty() || std::ranges::any_of(velocitiesAbove, rests));
 }
 
 bool CoreCanEmitInformer::CanEmit() {
@@ -57,12 +58,19 @@ bool CoreCanEmitInformer::CanEmit() {
 
 bool CoreCanEmitInformer::IsNoSpace() {
     std::vector<Body*> bodies;
-    std::vector<Vec2> velocities;
-    return std::ranges::all_of(FullnessCells(_board.Area()), [&](const Box& cell) {
-        Physics::OverlapBox(cell.Center(), cell.Size(), 0, Groups::Stickers, bodies);
-        velocities.clear();
+    auto velocitiesIn = [&](const Box& box) {
+        Physics::OverlapBox(box.Center(), box.Size(), 0, Groups::Stickers, bodies);
+        std::vector<Vec2> velocities;
         for (const Body* body : bodies) velocities.push_back(body->Velocity());
-        return IsTaken(velocities);
+        return velocities;
+    };
+    // What is still falling must come to rest below the emitters, where it can be reached.
+    constexpr float Headroom = 0.8f;
+    Box area = _board.Area();
+    area.max.y -= Headroom;
+    return std::ranges::all_of(FullnessCells(area), [&](const Box& cell) {
+        const Box above{{cell.min.x, cell.max.y}, {cell.max.x, View::World().max.y}};
+        return IsTaken(velocitiesIn(cell), velocitiesIn(above));
     });
 }
 

@@ -26,8 +26,9 @@ struct SpawnRows {
 /// full.
 std::vector<engine::Box> FullnessCells(const engine::Box& area);
 
-/// A cell counts as taken when somebody is in it and everybody in it is at rest.
-bool IsTaken(const std::vector<engine::Vec2>& velocities);
+/// A cell counts as taken when somebody is in it and everybody in it is at rest. An empty one is a gap in the
+/// heap, and taken too, when somebody rests above it: nothing would ever fill it.
+bool IsTaken(const std::vector<engine::Vec2>& velocities, const std::vector<engine::Vec2>& velocitiesAbove);
 
 /// The rules of a board that is as large as its area.
 class CoreCanEmitInformer : public ICanEmitInformer {

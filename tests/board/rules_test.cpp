@@ -68,9 +68,13 @@ TEST(BoardSpace, CellsTileTheTopEdge) {
 }
 
 TEST(BoardSpace, ACellIsTakenOnlyByWhatRests) {
-    EXPECT_FALSE(IsTaken({}));
-    EXPECT_TRUE(IsTaken({{0, 0.9f}, {0, 0}}));
-    EXPECT_FALSE(IsTaken({{0, 0}, {1, 0.1f}}));
+    const std::vector<Vec2> nobody, resting{{0, 0.9f}, {0, 0}}, moving{{0, 0}, {1, 0.1f}}, falling{{0, -5}};
+    EXPECT_FALSE(IsTaken(nobody, nobody));
+    EXPECT_TRUE(IsTaken(resting, nobody));
+    EXPECT_FALSE(IsTaken(moving, resting));
+    // A gap in the heap is closed by what lies on it, not by what falls into it.
+    EXPECT_TRUE(IsTaken(nobody, resting));
+    EXPECT_FALSE(IsTaken(nobody, falling));
 }
 
 TEST(BoardSave, DropsWhatCannotBeRestored) {
