@@ -86,6 +86,8 @@ void CoreLevelAnimations::PickAnimation(Sticker& sticker) {
 
 void CoreLevelAnimations::DropAnimation(Sticker& sticker) {
     Node& main = sticker.MainSpriteView();
+    // After a mere tap it is still being picked up.
+    KillTweens(&main);
     sticker.SetGlow(false);
     ScaleTo(main, 1, _motion.dropDuration).SetEase(EaseKind::OutQuad).Link(main, true).Play();
     MoveTo(main, Vec2(0), _motion.stickerReturnDuration)
@@ -203,7 +205,10 @@ Node& CoreLevelAnimations::MakeCopy(const Sticker& sticker, const Sprite& sprite
 void CoreLevelAnimations::FlySticker(const Sticker& sticker, Node& emitter, Node& preview,
                                      std::function<void()> callback) {
     const Sprite& sprite = sticker.MainPicture().GetSprite();
-    if (!sprite) return callback();
+    if (!sprite) {
+        if (callback) callback();
+        return;
+    }
     Node& copy = MakeCopy(sticker, sprite);
     _effects.ShowSplashEffect(*copy.Get<Picture>());
     Sequence()

@@ -121,6 +121,8 @@ Sticker* Board::SpawnElement(const std::string& stickerBookId, int stickerIndex,
     Sticker* sticker = CreateSticker(stickerBookId, stickerIndex, stageIndex, templateId);
     if (!sticker) return nullptr;
     sticker->GetNode().SetWorldPosition(CalculatePositionForSticker(sticker->TargetWorldSize()));
+    // Thrown rather than dropped: it has a long way from above the screen, and the player waits for it.
+    sticker->Body().SetVelocity({0, -4});
     _stickers.Add(*sticker);
     sticker->GetNode().SetActive(true);
     _isChanged = true;
@@ -226,7 +228,7 @@ void Board::Spawn(const ActiveStickersSaveData& saveData) {
 
 void Board::SetCanSave(bool can) {
     _canSave = can;
-    _isChanged = true;
+    Save();
 }
 
 void Board::Save() {

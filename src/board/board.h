@@ -82,7 +82,7 @@ class Board : public engine::Component, public IStickersHandler {
     struct Options {
         std::string saveKey = "ActiveStickers";
         /// The part of the world in which stickers lie: floor and side walls stand at its edges, and it is
-        /// full when they reach its top. They fall in from above the screen.
+        /// full when they nearly reach its top. They fall in from above the screen.
         std::function<engine::Box()> area;
         /// Makes single stickers of books larger or smaller than their book says.
         std::function<float(const std::string& stickerBookId, int stickerIndex)> sizeFactor;

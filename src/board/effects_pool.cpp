@@ -20,11 +20,11 @@ ParticleStyle Sparkle() {
             .colors = {Gold, Cream, White},
             .lifetimeMin = 0.35f,
             .lifetimeMax = 0.7f,
-            .speedMin = 1.2f,
-            .speedMax = 3.2f,
+            .speedMin = 2.2f,
+            .speedMax = 5.5f,
             .sizeMin = 0.2f,
             .sizeMax = 0.46f,
-            .drag = 3,
+            .drag = 5,
             .radius = 0.25f};
 }
 
@@ -33,7 +33,7 @@ ParticleStyle Confetti() {
     style.colors = {Gold, Coral, Mint, Lilac, White};
     style.lifetimeMin = 0.5f;
     style.lifetimeMax = 0.9f;
-    style.speedMax = 4;
+    style.drag = 3;
     style.gravity = {0, -4};
     return style;
 }

@@ -60,6 +60,16 @@ TEST_F(BoardTest, TheHeldPictureFollowsTheFingerWithinTheFrame) {
     EXPECT_EQ(equal.MainPicture().GetEffect().kind, engine::Effect::Kind::None);
 }
 
+TEST_F(BoardTest, AMereTapLeavesAStickerAsItWas) {
+    Sticker& sticker = Pin({0, 0}, "farm", 0);
+    Press({0, 0});
+    Frames(3);
+    Release();
+    Seconds(1.2f);
+    EXPECT_EQ(sticker.MainSpriteView().Scale(), Vec2(1));
+    EXPECT_EQ(sticker.GetNode().Order(), 0);
+}
+
 TEST_F(BoardTest, EqualStickersMergeAndTheLastTwoCompleteAllCopies) {
     Record record(*board);
     Sticker& target = Pin({0, 0}, "farm", 0, 1);
@@ -171,7 +181,7 @@ TEST_F(BoardTest, AKilledGameFindsEveryStickerWhereItLay) {
     for (int i = 0; i < 12; ++i) Drop(i % 2 ? "farm" : "reef", i, i % 3);
     Seconds(5);
     Drop("bakery", 2, 1);
-    Seconds(0.9f);
+    Seconds(0.6f);
     const auto before = ActiveStickersSaver::Describe(board->Stickers().GetActiveStickers());
     Kill();
 
