@@ -10,7 +10,10 @@
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
 #include "core/pop_ups/interactable_system.h"
+#include "core/tutorials/buy_energy_tutor.h"
+#include "economy/shop/not_enough_energy_pop_up.h"
 #include "engine/canvas.h"
+#include "frame/popups/pop_up_service.h"
 #include "frame/rotate_phone_monitor.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/widgets.h"
@@ -59,6 +62,9 @@ void BoardScene::Assemble(Options options) {
     BuildButtons(canvas);
     ConnectBoard(informer);
     InteractableSystem::Initialize(*_board, [this] { ShowNotEnoughGems(); });
+    auto& energyPopUp = frame::Service<frame::IPopUpService>().GetPopUp<economy::NotEnoughEnergyPopUp>();
+    Keep(energyPopUp.OnNotEnough.Subscribe([this] { ShowNotEnoughGems(); }));
+    BuyEnergyTutor::Create(GetNode(), energyPopUp);
 
     auto& rotation = frame::Service<frame::IRotatePhoneMonitor>();
     Keep(rotation.BeforeOrientationChanged().Subscribe([this] { _board->DeactivateAllActiveStickers(); }));
@@ -128,7 +134,8 @@ void BoardScene::ConnectBoard(content::IStickerBooksInformer& informer) {
     Keep(events.OnEmitterComplete.Subscribe(
         [this](const std::string& book) { OnEmitterComplete.Raise(book); }));
     Keep(events.NotEnoughEnergy.Subscribe([this] {
-        ShowPopUpOrComingSoon("NotEnoughEnergyPopUp");
+        frame::Service<frame::IPopUpService>().GetPopUp<economy::NotEnoughEnergyPopUp>().ShowPopUp(
+            _options.energyType, true);
         NotEnoughEnergy.Raise();
     }));
     Keep(events.EmitterClosed.Subscribe([&informer](const std::string& book) {

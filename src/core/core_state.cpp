@@ -19,6 +19,7 @@
 #include "core/tutorials/tutor_constants.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/shop/not_enough_energy_config.h"
 #include "engine/stage.h"
 #include "frame/audio_service.h"
 #include "frame/constants.h"
@@ -222,8 +223,11 @@ void CoreState::Connect(CoreEntryPoint& scene) {
     });
     scene.DeliveryElementSent.SubscribeForever([&actions] { actions.SendDeliveryElement(); });
     scene.OnNotEnoughGems.SubscribeForever([] {
-        if (!Service<economy::IIAPService>().TriggerOffers("not_enough_hard"))
-            ShowPopUpOrComingSoon("ShopView");
+        const bool hasOffer = Service<economy::IIAPService>().TriggerOffers("not_enough_hard");
+        const bool areAdsLimited = config::GetConfig<economy::NotEnoughEnergyConfig>()
+                                       ->GetData(economy::EnergyType::Base)
+                                       .EnergyRewardedAdLimitData.IsEnabled;
+        if (areAdsLimited || !hasOffer) ShowPopUpOrComingSoon("ShopView");
     });
     scene.OnInitialized.SubscribeForever([this] { _isFirstGameStart = 0; });
     scene.OnInitializeFast.SubscribeForever([] {

@@ -7,9 +7,11 @@
 
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/reward_pictures.h"
+#include "economy/shop/not_enough_energy_pop_up.h"
 #include "engine/time.h"
 #include "frame/audio_service.h"
 #include "frame/constants.h"
+#include "frame/popups/pop_up_service.h"
 #include "frame/time_utils.h"
 #include "services/ads/ad_service.h"
 #include "services/ads/ads_constants.h"
@@ -24,9 +26,6 @@ using services::AdsConstants::HasNoAds;
 using services::AdsConstants::IsNoAdsInfinity;
 
 std::function<frame::PopUp*()> CurrencyBarLinks::ShopView = [] { return nullptr; };
-std::function<frame::PopUp*(EnergyType)> CurrencyBarLinks::NotEnoughEnergyPopUp = [](EnergyType) {
-    return nullptr;
-};
 std::function<bool()> CurrencyBarLinks::IsFirstStickerBookComplete = [] { return false; };
 
 namespace {
@@ -240,11 +239,11 @@ bool EnergyPayoutCurrencyView::IsInteractInternal() const {
     auto& energy = Service<IEnergyService>();
     if (energy.IsInfinity(_energyType) || energy.IsFull(_energyType)) return false;
     auto* shop = CurrencyBarLinks::ShopView();
-    return CurrencyBarLinks::NotEnoughEnergyPopUp(_energyType) && !(shop && shop->IsOpen());
+    return !(shop && shop->IsOpen());
 }
 
 void EnergyPayoutCurrencyView::OnClick() {
-    if (auto* popUp = CurrencyBarLinks::NotEnoughEnergyPopUp(_energyType)) popUp->ShowPopUp();
+    Service<frame::IPopUpService>().GetPopUp<NotEnoughEnergyPopUp>().ShowPopUp(_energyType);
 }
 
 // Gems

@@ -13,10 +13,9 @@
 namespace economy {
 
 /// What the counters of the currency bar need of higher floors, which fill it in at start-up. While there is
-/// no such pop-up its counter does not answer fingers.
+/// no shop the gems do not answer fingers.
 struct CurrencyBarLinks {
     static std::function<frame::PopUp*()> ShopView;
-    static std::function<frame::PopUp*(EnergyType)> NotEnoughEnergyPopUp;
     static std::function<bool()> IsFirstStickerBookComplete;
 };
 

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <vector>
+
+#include "economy/currency/energy_service.h"
+#include "economy/energy_rewarded_ad_limit.h"
+
+namespace economy {
+
+/// How one energy can be refilled. The lists are climbed by one entry with every refill of a day.
+struct NotEnoughEnergyData {
+    bool IsFreeRefillEnabled = false;  ///< The very first refill costs nothing.
+    bool IsGemRefillEnabled = true;
+    bool HideRewardedOfferWhenLimitReached = false;
+    int RewardEnergy = 25;  ///< For an ad, where EnergyCountForReward is empty.
+    int EnergyCountForSoft = 100;
+    std::vector<int> EnergyPriceForSoftList;  ///< In gems; empty: always 60.
+    economy::EnergyRewardedAdLimitData EnergyRewardedAdLimitData;
+    /// No ads for those who can pay.
+    bool IsRewardButtonDeactivateIfEnough = true;
+    std::vector<int> EnergyCountForReward;
+    RECORD(IsFreeRefillEnabled, IsGemRefillEnabled, HideRewardedOfferWhenLimitReached, RewardEnergy,
+           EnergyCountForSoft, EnergyPriceForSoftList, EnergyRewardedAdLimitData,
+           IsRewardButtonDeactivateIfEnough, EnergyCountForReward)
+};
+
+struct NotEnoughEnergyConfig {
+    static constexpr char ConfigKey[] = "NotEnoughEnergyConfig";
+    struct NotEnoughEnergyPreset {
+        config::ConditionWrapper Condition;
+        NotEnoughEnergyData Preset;
+        RECORD(Condition, Preset)
+    };
+    struct ConfigByEnergyType {
+        economy::EnergyType EnergyType = economy::EnergyType::Base;
+        std::vector<NotEnoughEnergyPreset> Presets;
+        RECORD(EnergyType, Presets)
+    };
+    std::vector<ConfigByEnergyType> _configs;
+    RECORD(_configs)
+
+    /// The first preset whose condition holds; without one the defaults.
+    NotEnoughEnergyData GetData(EnergyType type) const {
+        for (const auto& config : _configs) {
+            if (config.EnergyType != type) continue;
+            for (const auto& preset : config.Presets)
+                if (preset.Condition.IsTrue()) return preset.Preset;
+            break;
+        }
+        return {};
+    }
+};
+
+}  // namespace economy

@@ -1,0 +1,245 @@
+#include "economy/shop/not_enough_energy_pop_up.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "config/gameplay_access.h"
+#include "config/player_attributes.h"
+#include "config/remote_settings.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards/reward_pictures.h"
+#include "engine/layout.h"
+#include "frame/audio_service.h"
+#include "platform/ads.h"
+#include "services/ads/ad_service.h"
+#include "services/analytics/analytics_service.h"
+#include "ui/ads.h"
+
+namespace economy {
+
+using namespace engine;
+using frame::Service;
+namespace Placements = config::AttributePlacementNames;
+
+namespace {
+
+constexpr Vec2 ButtonSize{360, 138};
+
+CurrencyRepository& Gems() {
+    return Service<IMultiCurrencyStorage>().Get(CurrencyType::Hard);
+}
+
+std::vector<int> OrOne(std::vector<int> list, int value) {
+    return list.empty() ? std::vector{value} : std::move(list);
+}
+
+}  // namespace
+
+void NotEnoughEnergyPopUp::Build() {
+    Window("Out of energy!", ui::Theme::Coral);
+    _pictures = {Picture("energy", {0, 160}, 330, ui::Bob()),
+                 Picture("energy", {-190, 100}, 150, ui::Swing()),
+                 Picture("energy", {190, 100}, 150, ui::Swing(-6))};
+    _message = Text("", {0, -110});
+
+    Node& offers = Sheet().AddChild("Offers", Place::Center({0, -320}, {800, ButtonSize.y}));
+    offers.Add<Layout>(Layout::Options{.axis = Axis::Horizontal, .spacing = 40});
+    const Placement place = Place::Center({}, ButtonSize);
+    _getEnergyForFree = AddOffer(ui::AddButton(
+        offers, place, ui::Theme::Green, "Free", [this] { TakeForFree(); }, "gift"));
+    _buyEnergy = AddOffer(ui::AddButton(offers, place, ui::Theme::Green, "", [this] { BuyForGems(); }));
+    _price = ui::AddText(_buyEnergy.button->GetNode(), "", Place::Fill(24, 8, 24, 0), ui::Theme::OnCandy());
+    _getEnergyFree = AddOffer(ui::AddRewardedButton(offers, place, "Free", [this] { WatchForEnergy(); }));
+    _limitAmountText = ui::AddText(_getEnergyFree.button->GetNode(), "",
+                                   Place::Center({0, -ButtonSize.y / 2 - 34}, {ButtonSize.x, 48}),
+                                   ui::Theme::Text(ui::Theme::Small));
+}
+
+NotEnoughEnergyPopUp::Offer NotEnoughEnergyPopUp::AddOffer(ui::ScaleButton& button) {
+    Node& tag =
+        ui::AddPanel(button.GetNode(), Place::Center({0, ButtonSize.y / 2 + 8}, {170, 58}), ui::Theme::Pill())
+            .GetNode();
+    return {button, ui::AddText(tag, "", Place::Fill(12, 4, 12, 0), ui::Theme::Text(ui::Theme::Small))};
+}
+
+void NotEnoughEnergyPopUp::Offer::SetAmount(const IAPPayout& payout) const {
+    auto& iap = Service<IIAPService>();
+    amount->SetText(
+        fmt::format("<sprite={}> {}", iap.PayoutKinds().GetSpriteName(payout), iap.GetAmountText(payout)));
+}
+
+// --- Showing ---
+
+void NotEnoughEnergyPopUp::ShowPopUp(economy::EnergyType energyType, bool isNotEnoughEnergyTrigger) {
+    _energyType = energyType;
+    _isNotEnoughEnergyTriggered = isNotEnoughEnergyTrigger;
+    ShowPopUp();
+}
+
+void NotEnoughEnergyPopUp::ShowPopUp() {
+    if (Service<IEnergyService>().IsFull(_energyType)) return;
+    Serve(_energyType);
+    _isEnergyPurchased = false;
+    RefreshView();
+    WindowPopUp::ShowPopUp();
+}
+
+void NotEnoughEnergyPopUp::Serve(economy::EnergyType energyType) {
+    _data = config::GetConfig<NotEnoughEnergyConfig>()->GetData(energyType);
+    const std::string type = Name(energyType);
+    _buyEnergyHardPrice.emplace(OrOne(_data.EnergyPriceForSoftList, 60), type);
+    _energyCountForRewardVideo.emplace(OrOne(_data.EnergyCountForReward, _data.RewardEnergy),
+                                       "energy_count_for_reward_" + type);
+    _buyEnergyRewardedAdLimit.emplace(type, [this] {
+        const auto& limit = _data.EnergyRewardedAdLimitData;
+        return limit.IsEnabled ? limit.GetCurrentLimit().Limit : -1;
+    });
+    const Sprite picture = AsSticker(Service<IIAPService>().GetSprite(EnergyPayout(1)));
+    for (auto& shown : _pictures) shown->SetSprite(picture);
+}
+
+void NotEnoughEnergyPopUp::RefreshView() {
+    const bool isEmpty = Service<IEnergyService>().GetEnergy(_energyType) <= 0;
+    SetTitle(isEmpty ? "Out of energy!" : "More energy?");
+    const int price = _buyEnergyHardPrice->GetValue();
+    _price->SetText(fmt::format("<sprite=hard_curr> {}", price));
+    _buyEnergy.SetAmount(EnergyPayout(_data.EnergyCountForSoft));
+    _getEnergyForFree.SetAmount(EnergyPayout(_data.EnergyCountForSoft));
+    _getEnergyFree.SetAmount(EnergyPayout(_energyCountForRewardVideo->GetValue()));
+
+    const bool isFree = _data.IsFreeRefillEnabled && _energyBuyingCount == 0;
+    _getEnergyForFree.Show(isFree);
+    _buyEnergy.Show(!isFree && _data.IsGemRefillEnabled);
+
+    const auto& limit = *_buyEnergyRewardedAdLimit;
+    const bool isAvailable = limit.IsUnlimited() || limit.IsAvailable();
+    const bool areGemsPreferred =
+        _data.IsGemRefillEnabled && _data.IsRewardButtonDeactivateIfEnough && Gems().IsEnough(price);
+    const bool isRewardOn =
+        Service<services::IAdService>().IsRewardOn(services::AdRewardPlacement::not_enough_energy);
+    _getEnergyFree.Show(isRewardOn && limit.IsEnabled() && !isFree && !areGemsPreferred &&
+                        (isAvailable || !_data.HideRewardedOfferWhenLimitReached));
+    _getEnergyFree.button->SetInteractable(isAvailable);
+    _getEnergyFree.amount->GetNode().Parent()->SetActive(isAvailable);
+    _limitAmountText->GetNode().SetActive(!limit.IsUnlimited());
+    RefreshTimes();
+}
+
+void NotEnoughEnergyPopUp::RefreshTimes() {
+    const int next = int(Service<IEnergyService>().GetSecondsUntilAddEnergy(_energyType));
+    _message->SetText(fmt::format(
+        "Refill now and keep merging,\nor wait <color=#fa5f50>{:02}:{:02}</color> for the next one.",
+        next / 60, next % 60));
+    const auto& limit = *_buyEnergyRewardedAdLimit;
+    _limitAmountText->SetText(
+        limit.IsAvailable()
+            ? fmt::format("{}/{}", limit.IncreaseCount(), limit.LimitCount())
+            : frame::TimeUtils::DisplayTimeWithSymbols(
+                  frame::TimeUtils::GetResetGameBalanceTimeSave().Date() - frame::TimeUtils::Now()));
+}
+
+Routine NotEnoughEnergyPopUp::Watch() {
+    const auto& limit = *_buyEnergyRewardedAdLimit;
+    for (int views = limit.IncreaseCount(), count = limit.LimitCount();;) {
+        co_await Seconds(1);
+        if (views == limit.IncreaseCount() && count == limit.LimitCount()) {
+            RefreshTimes();
+            continue;
+        }
+        // Another day has begun.
+        views = limit.IncreaseCount();
+        count = limit.LimitCount();
+        RefreshView();
+        OnRefresh.Raise();
+    }
+}
+
+Node* NotEnoughEnergyPopUp::GetTutorButtonTransform() const {
+    for (const Offer* offer : {&_getEnergyForFree, &_buyEnergy, &_getEnergyFree})
+        if (offer->IsShown() && offer->button->IsInteractable()) return &offer->button->GetNode();
+    return nullptr;
+}
+
+// --- Refilling ---
+
+void NotEnoughEnergyPopUp::BuyForGems() {
+    const IAPPayout energy = EnergyPayout(_data.EnergyCountForSoft);
+    const bool isPaid =
+        Gems().TryTakeCurrency(_buyEnergyHardPrice->GetValue(), CurrencyPlacements::BuyEnergyPlace,
+                               Service<IIAPService>().GetProductForAnalytic({energy}));
+    _isEnergyPurchased = isPaid;
+    HidePopUp();
+    if (!isPaid) return OnNotEnough.Raise();
+    _buyEnergyHardPrice->Increase();
+    GiveEnergy(energy);
+}
+
+void NotEnoughEnergyPopUp::TakeForFree() {
+    _isEnergyPurchased = true;
+    HidePopUp();
+    GiveEnergy(EnergyPayout(_data.EnergyCountForSoft));
+}
+
+void NotEnoughEnergyPopUp::WatchForEnergy() {
+    const auto& limit = *_buyEnergyRewardedAdLimit;
+    if (!limit.IsUnlimited() && !limit.IsAvailable()) {
+        RefreshView();
+        return OnRefresh.Raise();
+    }
+    const IAPPayout energy = EnergyPayout(_energyCountForRewardVideo->GetValue());
+    const char* placement = services::Name(services::AdRewardPlacement::not_enough_energy);
+    Service<config::IGameplayAccessController>().TryShowRewarded(
+        placement,
+        [this, energy](bool isRewarded) {
+            if (!isRewarded) return;
+            _isEnergyPurchased = true;
+            if (IsOpen()) HidePopUp();
+            _buyEnergyRewardedAdLimit->Increase();
+            _energyCountForRewardVideo->Increase();
+            GiveEnergy(energy);
+        },
+        std::make_shared<platform::Reward>(placement,
+                                           Service<IIAPService>().GetProductForAnalytic({energy})));
+}
+
+void NotEnoughEnergyPopUp::GiveEnergy(const IAPPayout& energy) {
+    Service<IIAPService>().HandlePayouts({energy});
+    Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>().ShowPayouts(false, "", {energy});
+    Service<frame::IAudioService>().PlaySound(frame::KindOfSound::EnergyChange);
+    OnEnergyBuy.Raise();
+    _energyBuyingCount = _energyBuyingCount + 1;
+    if (_energyBuyingCount != 1) return;
+    auto& analytics = Service<services::IAnalyticsService>();
+    analytics.SendTutorMissionEnd(services::TutorStep::click_buy_energy);
+    analytics.SendTutorMissionStart(services::TutorStep::energy_merge);
+}
+
+IAPPayout NotEnoughEnergyPopUp::EnergyPayout(int amount) const {
+    using enum IAPPayoutType;
+    constexpr IAPPayoutType types[] = {energy, energy_blue, energy_special};
+    return {types[size_t(_energyType)], amount};
+}
+
+// --- Closing ---
+
+void NotEnoughEnergyPopUp::PopUpClose() {
+    if (!IsOpen()) return;
+    WindowPopUp::PopUpClose();
+    // Whoever needed energy and could not pay for it may like an offer.
+    if (std::exchange(_isNotEnoughEnergyTriggered, false) && !_isEnergyPurchased &&
+        !Gems().IsEnough(_buyEnergyHardPrice->GetValue()))
+        Service<IIAPService>().TriggerOffers(WithEnergyType(Placements::NotEnoughEnergyPost));
+    Service<config::IGameplayAccessController>().TryShowInterstitial(
+        WithEnergyType(Placements::NotEnoughEnergyCloseInter));
+}
+
+std::string NotEnoughEnergyPopUp::WithEnergyType(const char* placement) const {
+    std::string text = fmt::format("{}_{}", placement, Name(_energyType));
+    std::ranges::transform(text, text.begin(), [](char c) { return char(std::tolower(c)); });
+    return text;
+}
+
+}  // namespace economy
