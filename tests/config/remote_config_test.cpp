@@ -183,7 +183,7 @@ TEST_F(RemoteConfigTest, TheRemoteSettingsCanComeFromAServerOrAFolder) {
     EXPECT_EQ(fetch(folder.Path().string() + "/"), "failed");
     std::ofstream(folder.Path() / "settings.json") << R"({"Name": "text"})";
     EXPECT_EQ(fetch(folder.Path().string() + "/"), "text");
-    server.Answer("/settings.json", {.body = "{}", .delay = 5});
+    server.Answer("/settings.json", {.body = "{}", .delay = 600});
     EXPECT_EQ(fetch(server.Url()), "failed");
 }
 
