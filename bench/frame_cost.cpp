@@ -8,8 +8,8 @@
 #include <fmt/core.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
+#include <ctime>
 #include <filesystem>
 #include <vector>
 
@@ -255,11 +255,11 @@ class BareLoop {
     unsigned _program = 0, _texture = 0, _vertices = 0, _indices = 0, _array = 0;
 };
 
-template <class Work>
-double Seconds(Work&& work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+/// What this process worked, all its threads together: a busy machine doesn't blur that.
+double WorkedSeconds() {
+    timespec worked{};
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &worked);
+    return double(worked.tv_sec) + double(worked.tv_nsec) * 1e-9;
 }
 
 double Median(std::vector<double> values) {
@@ -282,11 +282,10 @@ void FrameCost(benchmark::State& state) {
     BareLoop bare(SDL_GL_GetCurrentWindow());
 
     auto frames = [](auto& each) {
-        return Seconds([&] {
-                   for (int i = 0; i < Frames; ++i) each.RunFrame();
-                   glFinish();
-               }) /
-               Frames;
+        const double start = WorkedSeconds();
+        for (int i = 0; i < Frames; ++i) each.RunFrame();
+        glFinish();
+        return (WorkedSeconds() - start) / Frames;
     };
     std::vector<engine::Body*> bodies;
     engine::Stage::Scene().CollectInChildren(bodies);

@@ -1,5 +1,8 @@
 #include "app/game_bootstrapper.h"
 
+#include <clocale>
+#include <cstdlib>
+
 #include "app/bootstrap_state.h"
 #include "app/warmups.h"
 #include "engine/game_loop.h"
@@ -8,6 +11,7 @@
 #include "frame/game_states.h"
 #include "frame/popups/match_calculator.h"
 #include "frame/time_calculates.h"
+#include "platform/device.h"
 
 namespace app {
 
@@ -18,6 +22,13 @@ namespace {
 Routine LoadAfter(float seconds, std::string scene) {
     co_await Seconds(seconds);
     Stage::Load(scene);
+}
+
+/// From now on numbers are written and read the same way whatever the device's language.
+void SetInvariantCulture() {
+    const char* local = std::getenv("LANG");
+    std::setlocale(LC_ALL, "C");
+    log::Info("Global culture set to InvariantCulture. Local was: {}", local ? local : "");
 }
 
 Ref<GameBootstrapper> instance;
@@ -35,6 +46,7 @@ GameBootstrapper* GameBootstrapper::Instance() {
 GameBootstrapper::GameBootstrapper(Node& button, Node& popUps) : _button(button), _popUps(popUps) {}
 
 void GameBootstrapper::OnCreated() {
+    SetInvariantCulture();
     frame::MatchCalculator::CalculateCanvasMatch();
 }
 
@@ -42,6 +54,7 @@ void GameBootstrapper::OnStart() {
     instance = this;
     Keep(GameLoop::Paused().Subscribe([this](bool paused) { OnPauseCallback(paused); }));
     Keep(GameLoop::Quitting().Subscribe([this] { TrySaveExitTime(); }));
+    platform::Device::ExcludeSystemGestures();
 
     WarmupSystem()
         .RegisterWarmup([this] { WarmUpShaders(*_popUps); })

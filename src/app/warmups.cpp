@@ -45,10 +45,7 @@ void WarmUpVibration() {
     platform::Device::PlayLightHaptic();
 }
 
-void WarmUpPhysics(Node& parent) {
-    bool automatic = Physics::IsAutomatic();
-    Physics::SetAutomatic(false);
-    Node& root = parent.AddChild("__Phys2D_Warmup__");
+static void CollideAndAsk(Node& root) {
     // Far away, where no real body can be touched.
     root.SetWorldPosition({0, -1000});
     auto body = [&root](const char* name, Vec2 position, Shape shape) {
@@ -69,6 +66,14 @@ void WarmUpPhysics(Node& parent) {
     Physics::OverlapCircle(middle, 0.75f, Physics::Everything, found);
     Physics::OverlapBox(middle, {1, 1}, 0, Physics::Everything, found);
     Physics::Step(Time::FixedStep);
+}
+
+void WarmUpPhysics(Node& parent) {
+    bool automatic = Physics::IsAutomatic();
+    Physics::SetAutomatic(false);
+    Node& root = parent.AddChild("__Phys2D_Warmup__");
+    // Whatever fails in there, the physics must go on by itself afterwards.
+    log::Guard("Physics warm-up", [&] { CollideAndAsk(root); });
     root.Destroy();
     Physics::SetAutomatic(automatic);
     Physics::Synchronise();

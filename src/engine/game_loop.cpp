@@ -10,8 +10,10 @@
 #include <chrono>
 #include <cmath>
 #include <future>
+#include <ctime>
 #include <stdexcept>
 #include <thread>
+#include <utility>
 
 #include "engine/atlas_loader.h"
 #include "engine/audio.h"
@@ -35,6 +37,13 @@ namespace engine {
 namespace {
 
 using Clock = std::chrono::steady_clock;
+/// Since the machine was started, its sleep included.
+double MachineSeconds() {
+    timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
+}
+
 constexpr double FrameSeconds = 1.0 / 60;
 constexpr int ScreenshotWidth = 1080;
 constexpr int MousePointer = 0;
@@ -134,9 +143,18 @@ struct GameLoop::Window {
         return ToScreen(Vec2(x, y) / Vec2(width, height));
     }
 
+    /// How long it is since this was asked last.
+    double TakePassedSeconds() {
+        const double now = MachineSeconds();
+        return now - std::exchange(_lastAsked, now);
+    }
+
     SDL_Window* handle = nullptr;
     SDL_GLContext context = nullptr;
     Box frame;  // in pixels from the lower left corner
+
+  private:
+    double _lastAsked = MachineSeconds();
 };
 
 GameLoop::GameLoop(const Options& options) : _options(options) {
@@ -179,20 +197,17 @@ GameLoop::~GameLoop() {
 
 int GameLoop::Run() {
     Time::SetManual(_options.fast);
-    const auto start = Clock::now();
-    auto last = start, next = start;
-    double played = 0;
-    while (!_closing) {
-        const auto now = Clock::now();
-        const double passed = std::chrono::duration<double>(now - last).count();
-        last = now;
+    _window->TakePassedSeconds();
+    const double start = MachineSeconds();
+    auto next = Clock::now();
+    for (int64_t frames = 1; !_closing; ++frames) {
         if (_paused) {
             SDL_WaitEventTimeout(nullptr, 100);
             ReadWindowEvents();
         } else {
-            RunFrame(_options.fast ? FrameSeconds : passed);
+            RunFrame(_options.fast ? FrameSeconds : _window->TakePassedSeconds());
         }
-        played += _options.fast ? FrameSeconds : passed;
+        const double played = _options.fast ? double(frames) * FrameSeconds : MachineSeconds() - start;
         if (_options.seconds && played >= *_options.seconds) Close();
 
         // Without a display to wait for, or with one that is faster, the clock sets the pace.
@@ -319,6 +334,8 @@ void GameLoop::Close() {
 void GameLoop::SetPaused(bool paused) {
     if (_paused == paused) return;
     _paused = paused;
+    // Who is told of the return may ask how long the game was away.
+    if (!paused) Time::Rest(_window->TakePassedSeconds());
     Audio::Pause(paused);
     Paused().Raise(paused);
     // A phone may end a paused game without another word.

@@ -50,7 +50,7 @@ class ObjectPool {
         _pool.push_back(&element);
     }
     /// Destroys the waiting elements; those in use are not touched.
-    void DisposePool() {
+    void DisposeImmediatePool() {
         for (const auto& element : _pool)
             if (element) element->GetNode().Destroy();
         _pool.clear();

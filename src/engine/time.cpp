@@ -66,6 +66,10 @@ void Advance(double realSeconds) {
     clock.now += clock.delta;
 }
 
+void Rest(double realSeconds) {
+    if (!clock.manual) clock.realNow += std::max(0.0, realSeconds);
+}
+
 void SetManual(bool manual) {
     if (manual && !clock.manual) clock.deviceStart = MachineClock() - clock.realNow;
     clock.manual = manual;

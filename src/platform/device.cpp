@@ -9,6 +9,12 @@ Device::Description Device::Describe() {
     return Settings<Description>("Device");
 }
 
+void Device::ExcludeSystemGestures() {
+    constexpr int MinimumSdkForExclusion = 29;
+    if (Describe().SdkInt >= MinimumSdkForExclusion)
+        engine::log::Info("System gestures excluded on the whole screen (local)");
+}
+
 void Device::PlayLightHaptic() {
     engine::log::Info("Haptic pulse (local)");
 }

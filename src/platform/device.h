@@ -15,6 +15,9 @@ struct Description {
 };
 Description Describe();
 
+/// Keeps the system's edge gestures from taking touches; from version 29 on it has to be asked.
+void ExcludeSystemGestures();
+
 /// A desktop cannot tremble: the log tells that it would.
 void PlayLightHaptic();
 

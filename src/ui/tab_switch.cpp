@@ -15,14 +15,6 @@ constexpr float ChangeDuration = 0.3f;
 
 }  // namespace
 
-void Tab::OnCreated() {
-    GetNode()
-        .Add<engine::Panel>(engine::PanelStyle{.bottom = engine::Color::Hex(0xd8d2ec), .radius = 999})
-        .SetColor(InactiveColor);
-    _label = AddText(GetNode(), _title, Place::Fill(16, 4, 16, 4), Theme::Text(Theme::Body));
-    GetNode().Add<ScaleButton>([this] { TabClicked.Raise(*this); });
-}
-
 void Tab::UpdateView(bool isActive) {
     for (const auto& view : _activeViews)
         if (view) view->SetActive(isActive);
@@ -59,8 +51,13 @@ TabSwitch& AddTabSwitch(Node& parent, const Placement& placement,
         Node& tab = node.AddChild(
             "Tab",
             Placement{{float(i) / count, 0}, {float(i + 1) / count, 1}, Vec2(0.5f), Vec2(0), Vec2(-20, -24)});
-        tabs._tabs.push_back(tab.Add<Tab>(titles[i]));
-        tabs._tabs[i]->TabClicked.SubscribeForever([&tabs, i](Tab&) { tabs.TabClickedHandler(i); });
+        tab.Add<engine::Panel>(engine::PanelStyle{.bottom = engine::Color::Hex(0xd8d2ec), .radius = 999})
+            .SetColor(InactiveColor);
+        auto& label = AddText(tab, titles[i], Place::Fill(16, 4, 16, 4), Theme::Text(Theme::Body));
+        auto& added = tab.Add<Tab>(label);
+        tab.Add<ScaleButton>([&added] { added.TabClicked.Raise(added); });
+        tabs._tabs.push_back(added);
+        added.TabClicked.SubscribeForever([&tabs, i](Tab&) { tabs.TabClickedHandler(i); });
     }
     return tabs;
 }

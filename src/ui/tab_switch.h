@@ -11,16 +11,12 @@ namespace ui {
 class Tab : public engine::Component {
   public:
     using Views = std::vector<engine::Ref<Node>>;
-    explicit Tab(std::string_view title) : _title(title) {}
+    explicit Tab(engine::Label& label) : _label(label) {}
     engine::Signal<Tab&> TabClicked;
     void UpdateView(bool isActive);
     void SetActiveObjects(Views views) { _activeViews = std::move(views); }
 
-  protected:
-    void OnCreated() override;
-
   private:
-    std::string _title;
     Views _activeViews;
     engine::Ref<engine::Label> _label;
 };

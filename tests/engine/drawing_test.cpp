@@ -2,7 +2,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <fstream>
+#include <thread>
 
 #include "engine/canvas.h"
 #include "engine/game_loop.h"
@@ -10,6 +12,7 @@
 #include "engine/particles.h"
 #include "engine/renderer.h"
 #include "engine/stage.h"
+#include "engine/time.h"
 #include "engine/view.h"
 #include "support/temporary_folder.h"
 
@@ -376,6 +379,22 @@ TEST(GameLoopTest, ClosingPausesFirstAndSavesTheLastFrame) {
     file.read(reinterpret_cast<char*>(head), sizeof head);
     EXPECT_EQ(head[18] << 8 | head[19], 1080);
     EXPECT_EQ(head[22] << 8 | head[23], 1920);
+}
+
+TEST(GameLoopTest, RealTimeGoesOnInTheBackground) {
+    test::TemporaryFolder folder;
+    Options options;
+    options.headless = true;
+    options.data = folder.Path();
+    GameLoop loop(options);
+    Time::SetManual(false);
+    double returned = 0;
+    const auto paused = GameLoop::Paused().Subscribe([&](bool) { returned = Time::RealNow(); });
+    loop.SetPaused(true);
+    const double left = Time::RealNow();
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    loop.SetPaused(false);
+    EXPECT_GE(returned, left + 0.05) << "whoever is told of the return knows already";
 }
 
 TEST(GameLoopTest, ReadsItsOptions) {

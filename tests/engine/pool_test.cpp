@@ -51,7 +51,7 @@ TEST_F(World, PoolsHandOutFreshObjectsFirstComeFirstServed) {
     pool.ReturnElementToPool(*third);
     EXPECT_EQ(pool.GetElement(), third);
     pool.ReturnElementToPool(*second);
-    pool.DisposePool();
+    pool.DisposeImmediatePool();
     EXPECT_EQ(pool.Count(), 0);
     EXPECT_EQ(container.ChildCount(), 1u);
 }
