@@ -9,8 +9,8 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
-#include <future>
 #include <ctime>
+#include <future>
 #include <stdexcept>
 #include <thread>
 #include <utility>

@@ -17,6 +17,7 @@ class Elements : public Screen {
 };
 
 TEST_F(Elements, OneTabIsActive) {
+    canvas.SetActive(false);  // as in a pop-up that is bound before it is shown
     auto& tabs = AddTabSwitch(canvas, Center({0, 500}, {960, 130}), {"Books", "Events", "Gifts"});
     auto& books = AddPanel(canvas, Center({}, {900, 700}), Theme::Card()).GetNode();
     auto& events = AddPanel(canvas, Center({}, {900, 700}), Theme::Tray()).GetNode();
@@ -24,6 +25,7 @@ TEST_F(Elements, OneTabIsActive) {
     int updates = 0;
     tabs.ViewUpdated.SubscribeForever([&] { ++updates; });
     tabs.UpdateView();
+    canvas.SetActive(true);
     EXPECT_TRUE(books.IsActive());
     EXPECT_FALSE(events.IsActive());
     Pass(0.4f);
