@@ -102,15 +102,20 @@ void CoreLevelAnimations::DropAnimation(Sticker& sticker) {
 }
 
 void CoreLevelAnimations::MergeAnimation(Sticker& sticker) {
-    PlayPopAnimation(sticker.MainSpriteView(), _motion.mergeScalePercent);
+    // Above its neighbours, or they would hide how it swells.
+    sticker.AddOrderInLayer(HeldOrder);
+    PlayPopAnimation(sticker.MainSpriteView(), _motion.mergeScalePercent, [sticker = Ref<Sticker>(sticker)] {
+        if (sticker) sticker->AddOrderInLayer(-HeldOrder);
+    });
     PlayPopAnimation(sticker.ShadowSpriteView(), _motion.mergeScalePercent);
 }
 
-void CoreLevelAnimations::PlayPopAnimation(Node& node, float scalePercent) {
+void CoreLevelAnimations::PlayPopAnimation(Node& node, float scalePercent, std::function<void()> onEnd) {
     const float half = _motion.mergeDuration * 0.5f;
     Sequence()
         .Append(ScaleTo(node, scalePercent, half).SetEase(EaseKind::OutQuad))
         .Append(ScaleTo(node, 1, half).SetEase(EaseKind::OutQuad))
+        .OnKill(std::move(onEnd))
         .Link(node)
         .Play();
 }

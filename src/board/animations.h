@@ -67,7 +67,8 @@ class CoreLevelAnimations : public engine::Component {
                                            std::function<void()> onComplete);
     /// Each to the place of the other; the neighbours make room.
     void SwapStickers(Sticker& first, Sticker& second);
-    void PlayPopAnimation(engine::Node& node, float scalePercent);
+    /// `onEnd` comes in any case, also when the animation is cut short.
+    void PlayPopAnimation(engine::Node& node, float scalePercent, std::function<void()> onEnd = {});
 
   private:
     struct HoverState {
