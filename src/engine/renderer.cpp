@@ -289,11 +289,13 @@ void Renderer::Execute() {
                 glDisable(GL_STENCIL_TEST);
                 masked = false;
             }
+            if (run.texture) {
+                const unsigned wanted = run.texture->Id();
+                if (!wanted) continue;
+                if (wanted != texture) glBindTexture(GL_TEXTURE_2D, texture = wanted);
+            }
             if (const unsigned wanted = Program(run.material, asMask); wanted != program)
                 glUseProgram(program = wanted);
-            if (run.texture)
-                if (const unsigned wanted = run.texture->Id(); wanted != texture)
-                    glBindTexture(GL_TEXTURE_2D, texture = wanted);
             Stream& stream = _streams[int(run.material)];
             if (&stream != bound) glBindVertexArray(stream.vertices);
             bound = &stream;

@@ -64,10 +64,11 @@ class PackAtlas : public Atlas {
 };
 
 /// Unpacked when something on it is drawn for the first time.
-std::shared_ptr<Texture> TextureOnDemand(PackPage page) {
+std::shared_ptr<Texture> TextureOnDemand(PackPage page, Texture::Fetch fetch) {
     const int width = page.width, height = page.height;
     return std::make_shared<Texture>(
-        width, height, [page = std::make_shared<PackPage>(std::move(page))] { return page->Decode(); });
+        width, height, [page = std::make_shared<PackPage>(std::move(page))] { return page->Decode(); },
+        fetch);
 }
 
 /// A quarter of a frame: a large book is there within a few frames, and none is dropped for it.
@@ -109,7 +110,8 @@ struct Load {
         constexpr size_t SliceBytes = 1u << 20;
         auto& levels = content.pages[page];
         if (levels.empty()) {
-            textures.push_back(TextureOnDemand(std::move(content.pack.pages[page++])));
+            textures.push_back(
+                TextureOnDemand(std::move(content.pack.pages[page++]), Texture::Fetch::InBackground));
             return;
         }
         if (textures.size() == page)
@@ -138,7 +140,8 @@ std::future<PackData> interfacePack;
 /// The pages stay as they are until one of their pictures is drawn.
 std::shared_ptr<Atlas> MakeLazy(PackData data) {
     std::vector<std::shared_ptr<Texture>> pages;
-    for (PackPage& page : data.pages) pages.push_back(TextureOnDemand(std::move(page)));
+    for (PackPage& page : data.pages)
+        pages.push_back(TextureOnDemand(std::move(page), Texture::Fetch::AtOnce));
     return std::make_shared<PackAtlas>(data, pages);
 }
 

@@ -46,8 +46,7 @@ bool Has(std::string_view name);
 
 using AtlasReady = std::function<void(std::shared_ptr<Atlas> atlas, const std::string& error)>;
 /// Reads and decodes away from the frame loop and uploads in slices; the answer always comes, in a later frame.
-/// When a pack has pictures with outlines, which become bodies on a board, only their pages are fetched at once
-/// and the others when they are first drawn. A doubtful file, fresh from the network, is read through to its end.
+/// Pages that many never draw are fetched when something on them is, and appear a few frames later. A doubtful file, fresh from the network, is read through to its end.
 void LoadAtlas(const std::filesystem::path& pack, AtlasReady ready, bool isDoubtful = false);
 /// At once, for tools, tests and the first screen.
 std::shared_ptr<Atlas> LoadAtlasNow(const std::filesystem::path& pack);

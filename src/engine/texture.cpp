@@ -3,8 +3,11 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
+#include <chrono>
 
+#include "engine/game_loop.h"
 #include "engine/log.h"
+#include "engine/time.h"
 
 namespace engine {
 
@@ -45,8 +48,8 @@ Texture::Texture(const std::vector<PackImage>& levels) : _width(levels[0].width)
         Upload(int(i), 0, 0, levels[i].width, levels[i].height, levels[i].pixels.data());
 }
 
-Texture::Texture(int width, int height, Source source)
-    : _width(width), _height(height), _source(std::move(source)) {}
+Texture::Texture(int width, int height, Source source, Fetch fetch)
+    : _width(width), _height(height), _source(std::move(source)), _fetch(fetch) {}
 
 Texture::Texture(int width, int height, Format format, int levels)
     : _width(width), _height(height), _format(format) {
@@ -89,11 +92,25 @@ void Texture::SetRepeats() {
     SetEdges();
 }
 
+bool Texture::HasArrived() {
+    if (!_arriving.valid())
+        _arriving = std::async(std::launch::async, [source = _source] { return MakeLevels(source()); });
+    // A game that doesn't wait for the clock would pass many frames meanwhile.
+    if (GameLoop::StartOptions().fast) return true;
+    static int64_t lastFrame = -1;
+    if (lastFrame == Time::Frame() ||
+        _arriving.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+        return false;
+    lastFrame = Time::Frame();
+    return true;
+}
+
 unsigned Texture::Id() {
     if (_device != openDevice) _id = 0;
     if (_id || !_source || !openDevice) return _id;
+    if (_fetch == Fetch::InBackground && !HasArrived()) return 0;
     log::Guard("texture", [&] {
-        const auto levels = MakeLevels(_source());
+        const auto levels = _fetch == Fetch::InBackground ? _arriving.get() : MakeLevels(_source());
         Create(int(levels.size()));
         for (size_t i = 0; i < levels.size(); ++i)
             Upload(int(i), 0, 0, levels[i].width, levels[i].height, levels[i].pixels.data());

@@ -343,6 +343,30 @@ TEST_F(DrawingTest, PicturesOutliveTheirPackAndFreeTheirMemory) {
     EXPECT_EQ(Sprites::FromImage("no picture"), nullptr);
 }
 
+TEST(BackgroundPictures, AppearLaterWithoutHoldingUpTheGame) {
+    const test::TemporaryFolder folder;
+    const auto file = folder.Path() / "two.pack";
+    PackWriter writer;
+    writer.AddSprite({.name = "large"}, {1024, 1024, std::vector<uint8_t>(1024 * 1024 * 4, 255)}, "rare");
+    writer.SetOnDemand("rare");
+    writer.Write(file);
+
+    GameLoop loop({.headless = true, .data = folder.Path()});
+    std::shared_ptr<Atlas> atlas;
+    Sprites::LoadAtlas(file, [&](std::shared_ptr<Atlas> loaded, const std::string&) { atlas = loaded; });
+    for (int i = 0; i < 2000 && !atlas; ++i) loop.RunFrame(), SDL_Delay(1);
+    ASSERT_TRUE(atlas);
+
+    const size_t before = Sprites::TextureBytes();
+    Canvas::Create(Stage::Scene(), "Canvas")
+        .AddChild("Picture", Place::Center({0, 0}, {100, 100}))
+        .Add<Picture>(atlas->Find("large"));
+    loop.RunFrame();
+    EXPECT_EQ(Sprites::TextureBytes(), before) << "the first frame waits for it";
+    for (int i = 0; i < 2000 && Sprites::TextureBytes() == before; ++i) loop.RunFrame(), SDL_Delay(1);
+    EXPECT_GT(Sprites::TextureBytes(), before);
+}
+
 TEST_F(DrawingTest, CanvasesHaveTrueWorldPositions) {
     Node& corner = _canvas.AddChild("Corner", Place::At({1, 1}, {0, 0}, {100, 100}));
     const Box world = View::World();
