@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "config/network_monitor.h"
+#include "content/catalogue/level_configs_container.h"
+#include "content/packs/bundle_loader.h"
 #include "core/core_scene.h"
 #include "core/sticker_book_payload.h"
 #include "engine/preferences.h"
@@ -86,6 +89,34 @@ TEST(CoreVisits, ABoardThatCannotBeBuiltIsTriedAgainAndLosesNothing) {
     player.game.Tap("Yes");
     ASSERT_TRUE(player.Start());
     EXPECT_EQ(player.Stickers().size(), Player::FirstBoardSize());
+}
+
+TEST(CoreVisits, ABookThatFailedToLoadIsFetchedWhenTheNetworkReturns) {
+    test::TemporaryFolder data;
+    Player player(data);
+    auto firstPack = [] {
+        auto& catalogue = frame::Service<content::ILevelConfigsContainer>();
+        return catalogue.GetInfo(catalogue.GetFirstRepository().Id())->BundleName;
+    };
+    ASSERT_TRUE(player.game.WaitFor([&] {
+        auto& machine = GameStateMachine::Instance();
+        return machine.Has(StateName::core) && machine.ActiveState() == &machine.GetState(StateName::core) &&
+               frame::Service<content::IBundleLoader>().IsDownloadingStarted(firstPack());
+    }));
+    // Whoever waits for it now gets nothing.
+    frame::Service<content::IBundleLoader>().UnloadBundle(firstPack());
+    ASSERT_TRUE(player.Start());
+    player.game.Seconds(1);
+    player.game.Picture("no_book");
+    EXPECT_TRUE(player.game.IsSeen("No internet"));
+    EXPECT_TRUE(player.Stickers().empty());
+    EXPECT_EQ(Preferences::GetString("ActiveStickers", ""), "");
+
+    frame::Service<config::INetworkMonitor>().OnNetworkEnabled.Raise();
+    ASSERT_TRUE(player.game.WaitFor([&] { return player.Start() && !player.Stickers().empty(); }));
+    ASSERT_TRUE(player.Settle());
+    EXPECT_EQ(player.Stickers().size(), Player::FirstBoardSize());
+    EXPECT_EQ(CountScenes(Stage::Root()), 1);
 }
 
 TEST(CoreVisits, AFinishedBookIsOpenedAndLeadsBack) {

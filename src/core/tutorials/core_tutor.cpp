@@ -1,6 +1,8 @@
 #include "core/tutorials/core_tutor.h"
 
 #include <algorithm>
+#include <glm/geometric.hpp>
+#include <limits>
 
 #include "board/emitters/emitter.h"
 #include "board/merge_input.h"
@@ -43,11 +45,20 @@ bool IsScreenPressed() {
                                [](const Pointer& pointer) { return pointer.phase == PointerPhase::Began; });
 }
 
+/// The two that lie closest together: the shortest way to show.
 std::pair<Sticker*, Sticker*> FindPair(const std::vector<Sticker*>& stickers) {
+    std::pair<Sticker*, Sticker*> nearest;
+    float shortest = std::numeric_limits<float>::max();
     for (Sticker* first : stickers)
-        for (Sticker* second : stickers)
-            if (first != second && first->IsCanMerge(*second)) return {first, second};
-    return {};
+        for (Sticker* second : stickers) {
+            if (first == second || !first->IsCanMerge(*second)) continue;
+            const float way =
+                glm::distance(first->GetNode().WorldPosition(), second->GetNode().WorldPosition());
+            if (way >= shortest) continue;
+            shortest = way;
+            nearest = {first, second};
+        }
+    return nearest;
 }
 
 }  // namespace
@@ -210,6 +221,8 @@ Routine CoreTutor::OfferEmitter() {
         board::Emitter* emitter = TutorialEmitter();
         if (!emitter || !_isMergeTutorStarted || _clickFinger->IsShown()) continue;
         if (emitter->Model().IsComplete()) {
+            // It appears when the last sticker has arrived.
+            if (!emitter->StickItButtonTransform().IsActive()) continue;
             co_await PointAt(emitter, true);
             co_return;
         }
@@ -270,12 +283,16 @@ void CoreTutor::StartSoftClickHint(float delay) {
 void CoreTutor::ShowSoftClickHint() {
     board::ICanEmitInformer& informer = _scene.Board().CanEmitInformer();
     if (!informer.IsNoMerge() || informer.IsNoSpace()) return;
-    for (board::Emitter* emitter : _scene.Emitters().GetOpenedEmitters()) {
-        if (emitter->Model().IsComplete() || emitter->Model().IsReload()) continue;
-        Run(PointAt(emitter, false));
-        return;
-    }
-    HideClickHint();
+    // When nobody has stickers to give, a finished book is what is left to do.
+    const std::vector<board::Emitter*> opened = _scene.Emitters().GetOpenedEmitters();
+    auto next = std::ranges::find_if(opened, [](board::Emitter* emitter) {
+        return !emitter->Model().IsComplete() && !emitter->Model().IsReload();
+    });
+    if (next == opened.end())
+        next = std::ranges::find_if(opened,
+                                    [](board::Emitter* emitter) { return emitter->Model().IsComplete(); });
+    if (next == opened.end()) return HideClickHint();
+    Run(PointAt(*next, false));
 }
 
 void CoreTutor::ReportFirstSteps() {
@@ -306,7 +323,8 @@ Routine CoreTutor::PointAt(Ref<board::Emitter> emitter, bool hasArrow) {
     if (!emitter) co_return;
     Node& card = emitter->GetNode();
     if (hasArrow) {
-        _arrow->SetWorldPosition(card.ToWorld({card.Rect().Center().x, card.Rect().min.y}) - Vec2(0, 0.5f));
+        _arrow->SetWorldPosition(card.ToWorld({card.Rect().Center().x, card.Rect().min.y}) -
+                                 Vec2(0.35f, 0.45f));
         _arrow->SetActive(true);
     }
     _clickFinger->ShowClickHint(emitter->Model().IsComplete() ? emitter->StickItButtonTransform() : card,

@@ -12,8 +12,10 @@ using namespace engine;
 namespace {
 
 constexpr float HandSize = 1.1f;
-constexpr float PressDuration = 0.28f, MoveDuration = 3;
+constexpr float PressDuration = 0.28f, MoveDuration = 1.2f;
 constexpr float PressedScale = 0.84f, RaisedAngle = 12;
+/// A little below what is dragged, so that the hand does not hide it.
+constexpr Vec2 BelowMiddle{0.1f, -0.2f};
 
 }  // namespace
 
@@ -39,11 +41,11 @@ void TutorFingerAnimator::ShowClickHint(Ref<Node> target, Vec2 offset) {
 }
 
 void TutorFingerAnimator::ShowMergeHint(Ref<Node> first, Ref<Node> second) {
-    Show(Gesture::Merge, std::move(first), std::move(second), Vec2(0));
+    Show(Gesture::Merge, std::move(first), std::move(second), BelowMiddle);
 }
 
 void TutorFingerAnimator::ShowMoveHint(Ref<Node> from, Ref<Node> to) {
-    Show(Gesture::Move, std::move(from), std::move(to), Vec2(0));
+    Show(Gesture::Move, std::move(from), std::move(to), BelowMiddle);
 }
 
 void TutorFingerAnimator::Show(Gesture gesture, Ref<Node> from, Ref<Node> to, Vec2 offset) {
@@ -99,7 +101,10 @@ Tween TutorFingerAnimator::Press(bool isPressed) {
 }
 
 Tween TutorFingerAnimator::Travel(float from, float to) {
-    return Number(from, to, MoveDuration, [this](float way) { _way = way; }).SetTarget(this).Link(GetNode());
+    return Number(from, to, MoveDuration, [this](float way) { _way = way; })
+        .SetEase(EaseKind::InOutSine)
+        .SetTarget(this)
+        .Link(GetNode());
 }
 
 }  // namespace core

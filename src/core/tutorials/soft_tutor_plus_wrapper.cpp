@@ -4,6 +4,7 @@
 
 #include "board/sticker.h"
 #include "engine/particles.h"
+#include "engine/visuals.h"
 
 namespace core {
 
@@ -14,7 +15,8 @@ namespace {
 constexpr float MoveInDuration = 0.46f, ReturnDuration = 0.58f;
 constexpr float ScaleUpDuration = 0.38f, ScaleDownDuration = 0.66f, RestDuration = 0.22f;
 constexpr int LoopCount = 30, AnimationOrderDelta = 5;
-constexpr float Lean = 0.16f, Swell = 0.12f;
+constexpr float Lean = 0.16f, Swell = 0.14f;
+constexpr Effect Glow{Effect::Kind::Glow, Color::Hex(0xffc400), 0.2f};
 constexpr float SparksASecond = 14;
 
 ParticleStyle Sparks() {
@@ -46,6 +48,7 @@ void SoftTutorPlusWrapper::StartAnimation(board::Sticker& first, board::Sticker&
     for (auto& state : _pair) {
         Node& picture = state.sticker->MainSpriteView();
         state.sticker->AddOrderInLayer(AnimationOrderDelta);
+        state.sticker->SetRim(Glow);
         state.startPosition = picture.Position();
         state.startScale = picture.Scale();
         state.glow->GetNode().SetWorldPosition(picture.WorldPosition());
@@ -95,6 +98,8 @@ void SoftTutorPlusWrapper::Restore(AnimatedTargetState& state) {
     sticker->MainSpriteView().SetPosition(state.startPosition);
     sticker->MainSpriteView().SetScale(state.startScale);
     sticker->AddOrderInLayer(-AnimationOrderDelta);
+    // A sticker that was picked up meanwhile has another rim by now, and keeps it.
+    if (sticker->MainPicture().GetEffect().color == Glow.color) sticker->SetGlow(false);
 }
 
 void SoftTutorPlusWrapper::Stop() {
