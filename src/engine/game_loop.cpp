@@ -87,7 +87,7 @@ std::filesystem::path UserFolder() {
 
 /// The window, its drawing device, and where in it the game is seen.
 struct GameLoop::Window {
-    explicit Window(const Options& options) {
+    explicit Window(const Options& options) : isTablet(options.width * 16 > options.height * 9) {
         if (options.headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         // Fingers and mouse come as what they are; the game feeds both into one list.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
@@ -123,6 +123,7 @@ struct GameLoop::Window {
         int width = 0, height = 0;
         SDL_GL_GetDrawableSize(handle, &width, &height);
         View::SetPixelSize(width, height);
+        if (isTablet) View::SetShape(float(width) / float(height));
         // The game keeps its shape; what is left of the window stays dark.
         const Vec2 world = View::World().Size();
         const float scale = std::min(float(width) / world.x, float(height) / world.y);
@@ -149,6 +150,7 @@ struct GameLoop::Window {
         return now - std::exchange(_lastAsked, now);
     }
 
+    const bool isTablet;
     SDL_Window* handle = nullptr;
     SDL_GLContext context = nullptr;
     Box frame;  // in pixels from the lower left corner

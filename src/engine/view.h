@@ -13,7 +13,8 @@ constexpr Vec2 DesignSize{1080, 1920};
 
 /// The whole visible world.
 Box World();
-/// The device's shape, width to height; it stays when the window is resized, which shows bars at its sides instead.
+/// The device's shape, width to height. A phone keeps it when the window is resized, which shows bars at its sides
+/// instead; a tablet turns with the window.
 void SetShape(float widthToHeight);
 /// The canvas in logical units: 1080 x 1920 on a phone of the design's shape.
 Vec2 CanvasSize();
@@ -25,7 +26,7 @@ void SetCanvasMatch(float match);
 Vec2 WorldToScreen(Vec2 world);
 Vec2 ScreenToWorld(Vec2 screen);
 
-/// The window's size in pixels, for the orientation monitor and for what is saved with a picture.
+/// The window's size in pixels.
 int PixelWidth();
 int PixelHeight();
 void SetPixelSize(int width, int height);

@@ -1,5 +1,7 @@
 #include "frame/rotate_phone_monitor.h"
 
+#include <utility>
+
 #include "engine/view.h"
 #include "frame/popups/match_calculator.h"
 
@@ -7,16 +9,13 @@ namespace frame {
 
 RotatePhoneMonitor::RotatePhoneMonitor(engine::Component& routineRunner)
     : _routineRunner(&routineRunner),
-      _width(engine::View::PixelWidth()),
-      _height(engine::View::PixelHeight()),
-      _isRotatePhoneLogicEnabled(float(_width) / float(_height) > 0.5625f) {}
+      _lastResolution(engine::View::World().Size()),
+      _isRotatePhoneLogicEnabled(_lastResolution.x / _lastResolution.y > 0.5625f) {}
 
 void RotatePhoneMonitor::Tick() {
     if (!_isRotatePhoneLogicEnabled) return;
-    int width = engine::View::PixelWidth(), height = engine::View::PixelHeight();
-    if (width == _width && height == _height) return;
-    _width = width;
-    _height = height;
+    engine::Vec2 resolution = engine::View::World().Size();
+    if (resolution == std::exchange(_lastResolution, resolution)) return;
     MatchCalculator::CalculateCanvasMatch();
     _before.Raise();
     _confirmation.Stop();

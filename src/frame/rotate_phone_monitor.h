@@ -31,7 +31,7 @@ class RotatePhoneMonitor : public IRotatePhoneMonitor, public ITick {
     engine::Signal<> _before, _changed;
     engine::Ref<engine::Component> _routineRunner;
     engine::RoutineHandle _confirmation;
-    int _width, _height;
+    engine::Vec2 _lastResolution;
     bool _isRotatePhoneLogicEnabled;
 };
 

@@ -1,6 +1,7 @@
 #include "ui/ads.h"
 
 #include "config/player_attributes.h"
+#include "frame/constants.h"
 #include "frame/popups/match_calculator.h"
 #include "frame/rotate_phone_monitor.h"
 #include "services/ads/ad_service.h"
@@ -12,7 +13,7 @@ namespace Place = engine::Place;
 
 namespace {
 
-constexpr float BannerUpdateRate = 1, LandscapeOffset = 50;
+constexpr float BannerUpdateRate = 1;
 
 services::IAdService* Ads() {
     return frame::AllServices::Container().Single<services::IAdService>();
@@ -91,7 +92,7 @@ void BannerSetter::Initialize() {
             float width = target.RectTransform->Parent()->Rect().Size().x;
             float height = ConvertBannerHeightToLocalUnits(ads->BannerOffset(), ads->BannerWidth(), width);
             position = CalculateBannerActivePosition(target.BannerActivePosition, height);
-            if (frame::MatchCalculator::IsLandscape()) position.y += LandscapeOffset;
+            if (frame::MatchCalculator::IsLandscape()) position.y += frame::Constants::TABLETS_PIXEL_BANNER_OFFSET;
         }
         target.RectTransform->SetAnchoredPosition(position);
     }

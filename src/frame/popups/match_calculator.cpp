@@ -10,8 +10,8 @@ float match = 0;
 }
 
 void CalculateCanvasMatch() {
-    float ratio = float(engine::View::PixelWidth()) / float(engine::View::PixelHeight());
-    match = ratio > 0.5625f ? 1 : 0;
+    engine::Vec2 screen = engine::View::World().Size();
+    match = screen.x / screen.y > 0.5625f ? 1 : 0;
     engine::View::SetCanvasMatch(match);
     MatchCalculated().Raise();
     engine::log::Info("Match Calculated: {}", match);
@@ -19,7 +19,10 @@ void CalculateCanvasMatch() {
 
 float Match() { return match; }
 
-bool IsLandscape() { return engine::View::PixelWidth() > engine::View::PixelHeight(); }
+bool IsLandscape() {
+    engine::Vec2 screen = engine::View::World().Size();
+    return screen.x > screen.y;
+}
 
 engine::Signal<>& MatchCalculated() {
     static engine::Signal<> event;
