@@ -117,9 +117,10 @@ TEST_F(EmitterRules, ACycleIsThirtyStickers) {
         EXPECT_EQ(emitter.HandleClickForEmit(), EmitterReload);
         EXPECT_FLOAT_EQ(emitter.Cycle().ReloadPercent(), 1);
         if (i == 30) break;
-        EXPECT_FALSE(emitter.Tick(9.5f));
-        EXPECT_TRUE(emitter.Tick(0.5f));
-        EXPECT_FALSE(emitter.Tick(0.5f));
+        emitter.Tick(9.5f);
+        EXPECT_TRUE(emitter.IsReload());
+        emitter.Tick(0.5f);
+        EXPECT_FALSE(emitter.IsReload());
     }
     EXPECT_THAT(waits, ElementsAre(10, 10, 600));
     EXPECT_EQ(emitter.Cycle().Data().CurrentSubCycle, 3);
@@ -128,8 +129,10 @@ TEST_F(EmitterRules, ACycleIsThirtyStickers) {
     EXPECT_EQ(energy.GetEnergy(Base), 70);
 
     emitter.ResetCooldown();
-    EXPECT_FALSE(emitter.Tick(0.3f));
-    EXPECT_TRUE(emitter.Tick(0.1f)) << "skipped within a moment";
+    emitter.Tick(0.3f);
+    EXPECT_TRUE(emitter.IsReload());
+    emitter.Tick(0.1f);
+    EXPECT_FALSE(emitter.IsReload()) << "skipped within a moment";
 }
 
 TEST_F(EmitterRules, TheTimeAwayCounts) {

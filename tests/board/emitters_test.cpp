@@ -4,6 +4,8 @@
 #include "board/emitters/sticker_test_mode.h"
 #include "board/world.h"
 #include "economy/currency/currency_storage.h"
+#include "engine/time.h"
+#include "frame/app_events.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/preview_fetcher.h"
 
@@ -107,6 +109,21 @@ TEST_F(EmittersTest, ATapDropsAStickerUntilThePlayerHasToWait) {
     Release();
     Frames(2);
     EXPECT_EQ(told, "space");
+}
+
+TEST_F(EmittersTest, AWaitMayEndInTheBackground) {
+    BuildRow();
+    int ready = 0;
+    board->Events.EmitterReloadedAndReady.SubscribeForever([&](Emitter&) { ++ready; });
+    Emitter& farm = *row->Find("farm");
+    for (int i = 0; i < 10; ++i) Tap(farm.GetNode());
+    ASSERT_EQ(farm.State(), Emitter::ViewState::Cooldown);
+    frame::AppEvents::OnPause().Raise();
+    engine::Time::Advance(60);
+    frame::AppEvents::OnUnPause().Raise();
+    Frames(2);
+    EXPECT_EQ(farm.State(), Emitter::ViewState::Ready);
+    EXPECT_EQ(ready, 1);
 }
 
 TEST_F(EmittersTest, SkippingCostsGems) {

@@ -39,13 +39,11 @@ void EmitCycle::RestoreSavedData(double pastSeconds) {
     }
 }
 
-bool EmitCycle::Tick(float seconds) {
-    if (!IsReload()) return false;
+void EmitCycle::Tick(float seconds) {
+    if (!IsReload()) return;
     float& left = Running();
     left = std::max(0.0f, left - seconds * (1 + _extraSpeed));
-    if (IsReload()) return false;
-    _extraSpeed = 0;
-    return true;
+    if (!IsReload()) _extraSpeed = 0;
 }
 
 float EmitCycle::ReloadPercent() const {

@@ -28,8 +28,7 @@ class EmitCycle {
     void UpdateCounters();
     /// The time that passed while no frames came.
     void RestoreSavedData(double pastSeconds);
-    /// Answers whether the wait ended just now.
-    bool Tick(float seconds);
+    void Tick(float seconds);
 
     bool IsReload() const { return _data.Delay > 0 || _data.Cooldown > 0; }
     /// Seconds left of the wait, the delay before the cooldown.

@@ -163,12 +163,13 @@ void Emitter::HandleClickForEmit() {
 }
 
 void Emitter::OnFrame() {
-    if (_model->Tick(Time::Delta()) && !_model->IsComplete()) {
-        SwitchViewState(ViewState::Ready);
-        _model->Save();
-        _events.EmitterReloadedAndReady.Raise(*this);
-    }
-    if (_state == ViewState::Cooldown) UpdateTimerView();
+    _model->Tick(Time::Delta());
+    if (_state != ViewState::Cooldown) return;
+    if (_model->IsReload() || _model->IsComplete()) return UpdateTimerView();
+    // The wait may as well have ended in the background.
+    SwitchViewState(ViewState::Ready);
+    _model->Save();
+    _events.EmitterReloadedAndReady.Raise(*this);
 }
 
 void Emitter::CheckIsComplete() {

@@ -98,10 +98,10 @@ bool EmitterModel::TrySpawn(const IdData& unit) const {
                                                             unit.StageIndex);
 }
 
-bool EmitterModel::Tick(float seconds) {
-    if (_isClosed) return false;
+void EmitterModel::Tick(float seconds) {
+    if (_isClosed) return;
     _analytics->TickMerge();
-    return _cycle.Tick(seconds);
+    _cycle.Tick(seconds);
 }
 
 void EmitterModel::Save() const {

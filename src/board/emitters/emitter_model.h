@@ -63,8 +63,7 @@ class EmitterModel {
     /// Without asking, paying or counting.
     std::optional<IdData> Emit();
 
-    /// Answers whether it has become ready.
-    bool Tick(float seconds);
+    void Tick(float seconds);
     void ResetCooldown() { _cycle.ResetCooldown(); }
     void DeactivateTimer() { _cycle.DeactivateTimer(); }
 
