@@ -92,7 +92,8 @@ void BannerSetter::Initialize() {
             float width = target.RectTransform->Parent()->Rect().Size().x;
             float height = ConvertBannerHeightToLocalUnits(ads->BannerOffset(), ads->BannerWidth(), width);
             position = CalculateBannerActivePosition(target.BannerActivePosition, height);
-            if (frame::MatchCalculator::IsLandscape()) position.y += frame::Constants::TABLETS_PIXEL_BANNER_OFFSET;
+            if (frame::MatchCalculator::IsLandscape())
+                position.y += frame::Constants::TABLETS_PIXEL_BANNER_OFFSET;
         }
         target.RectTransform->SetAnchoredPosition(position);
     }

@@ -3,11 +3,47 @@
 #include "frame/constants.h"
 #include "frame/global_actions_service.h"
 #include "frame/safe_routine_runner.h"
+#include "frame/tickable_service.h"
 
 namespace frame {
 namespace {
 
 using testing::ElementsAre;
+
+TEST(Services, AreKeptOncePerInterface) {
+    AllServices all;
+    auto& first = all.RegisterSingle<ITickableService>(std::make_unique<TickableService>());
+    EXPECT_THROW(all.RegisterSingle<ITickableService>(std::make_unique<TickableService>()), std::logic_error);
+    ITickableService* tickable = nullptr;
+    GlobalActionsService present, *missing = &present;
+    all.Get(missing).Get(tickable);
+    EXPECT_EQ(missing, nullptr);
+    EXPECT_EQ(tickable, &first);
+    EXPECT_THAT(all.Ticking(), ElementsAre(&first));
+}
+
+TEST(Services, ListenersMayLeaveDuringTheirTick) {
+    struct Listener : ITick {
+        void Tick() override {
+            ++ticks;
+            service->UnregisterTickListener(*leaves);
+        }
+        TickableService* service;
+        Listener* leaves;
+        int ticks = 0;
+    };
+    TickableService service;
+    Listener one, two, three;
+    for (auto* listener : {&one, &two, &three}) {
+        listener->service = &service;
+        service.RegisterTickListener(*listener);
+        service.RegisterTickListener(*listener);
+    }
+    one.leaves = &one, two.leaves = &three, three.leaves = &three;
+    service.Tick();
+    service.Tick();
+    EXPECT_THAT((std::vector{one.ticks, two.ticks, three.ticks}), ElementsAre(1, 2, 0));
+}
 
 TEST(GlobalActions, RaiseTheGeneralEventBeforeTheSpecificOne) {
     GlobalActionsService actions;

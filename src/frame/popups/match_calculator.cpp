@@ -17,7 +17,9 @@ void CalculateCanvasMatch() {
     engine::log::Info("Match Calculated: {}", match);
 }
 
-float Match() { return match; }
+float Match() {
+    return match;
+}
 
 bool IsLandscape() {
     engine::Vec2 screen = engine::View::World().Size();
