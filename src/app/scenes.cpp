@@ -4,7 +4,7 @@
 #include "core/core_scene.h"
 #include "engine/canvas.h"
 #include "engine/stage.h"
-#include "ui/widgets.h"
+#include "ui/loading_pop_ups.h"
 
 namespace app {
 
@@ -12,14 +12,12 @@ using namespace engine;
 
 namespace {
 
-/// What is seen until the loading screen takes over: its ground.
 void BuildEntry(Node& root) {
-    ui::AddBackground(Canvas::Create(root, "Ground"));
+    ui::ShowOpening(root);
     root.AddChild("GameEntryPoint").Add<GameEntryPoint>();
 }
 
 void BuildLoading(Node& root) {
-    ui::AddBackground(Canvas::Create(root, "Ground"));
     Node& popUps = Canvas::Create(root, "PopUps", Layer::PopUps);
     Stage::KeepForever(popUps);
     // Nothing happens on a click here: it only warms the click up.

@@ -2,8 +2,10 @@
 
 #include <cmath>
 
+#include "engine/canvas.h"
 #include "engine/physics.h"
 #include "engine/random.h"
+#include "engine/stage.h"
 #include "engine/time.h"
 
 namespace ui {
@@ -16,6 +18,8 @@ void RawImageMover::OnFrame() {
     _offset -= Vec2(std::floor(_offset.x), std::floor(_offset.y));
     GetNode().Get<Picture>()->SetTiled(_tileSize, _offset);
 }
+
+Node& AddLoadingPicture(Node& parent);
 
 namespace {
 
@@ -44,7 +48,15 @@ void AddWall(Node& parent, Vec2 position, Vec2 size) {
                                  .collidesWith = RainGroup});
 }
 
+constexpr char OpeningName[] = "Opening", LoadingPictureName[] = "LoadingPicture";
+
 }  // namespace
+
+void ShowOpening(Node& scene) {
+    Node& opening = Canvas::Create(scene, OpeningName, Layer::Loading);
+    AddLoadingPicture(opening);
+    Stage::KeepForever(opening);
+}
 
 void StickerRain::OnEnabled() {
     Run(Fall());
@@ -73,41 +85,53 @@ void StickerRain::Drop(int index) {
     float scale = size / std::max(sprite->Size().x, sprite->Size().y);
     Node& sticker = GetNode().AddChild("Sticker");
     sticker.SetPosition({area.Center().x + Random::Shared().Range(-0.4f, 0.4f) * area.Size().x,
-                         area.max.y + 250 + float(index % 3) * 60});
+                         area.max.y + 150 + float(index % 3) * 60});
     sticker.SetRotation(Random::Shared().Range(-40.0f, 40.0f));
     sticker.SetScale(scale);
     sticker.Add<Picture>(sprite).SetCatchesInput(false);
-    sticker.Add<Body>(Body::Options{.shape = Shape::Polygon(sprite->outline),
-                                    .bounce = 0.25f,
-                                    .group = RainGroup,
-                                    .collidesWith = RainGroup});
+    sticker
+        .Add<Body>(Body::Options{.shape = Shape::Polygon(sprite->outline),
+                                 .bounce = 0.25f,
+                                 .group = RainGroup,
+                                 .collidesWith = RainGroup})
+        .SetVelocity({0, -7});
 }
 
-void LoadingPopUp::Build() {
-    GetNode().SetLayer(Layer::Loading);
-    Node& ground = GetNode().AddChild("Ground", Place::Fill(-200, -200, -200, -200));
-    ground.Add<Panel>(PanelStyle{.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
-    AddDrift(GetNode());
+Node& AddLoadingPicture(Node& parent) {
+    Node& picture = parent.AddChild(LoadingPictureName, Place::Fill());
+    picture.AddChild("Ground", Place::Fill(-200, -200, -200, -200))
+        .Add<Panel>(PanelStyle{.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
+    AddDrift(picture);
+    picture.AddChild("Rain", Place::Fill(0, 330, 0, 0)).Add<StickerRain>();
 
     TextStyle title = Theme::OnCandy(168);
     title.outline = 14;
     title.outlineColor = Theme::Purple.deep;
     title.wrap = false;
-    AddText(GetNode(), "Sticker", Place::At({0.5f, 1}, {0, -330}, {1000, 220}), title)
-        .GetNode()
-        .SetRotation(3);
+    AddText(picture, "Sticker", Place::At({0.5f, 1}, {0, -330}, {1000, 220}), title).GetNode().SetRotation(3);
     title.outlineColor = Theme::Coral.deep;
-    AddText(GetNode(), "loom", Place::At({0.5f, 1}, {40, -490}, {1000, 220}), title)
-        .GetNode()
-        .SetRotation(-3);
+    AddText(picture, "loom", Place::At({0.5f, 1}, {40, -490}, {1000, 220}), title).GetNode().SetRotation(-3);
+    return picture;
+}
 
-    GetNode().AddChild("Rain", Place::BottomStrip(900, 330)).Add<StickerRain>();
-
+void LoadingPopUp::Build() {
+    GetNode().SetLayer(Layer::Loading);
     Node& track = AddPanel(GetNode(), Place::At({0.5f, 0}, {0, 300}, {820, 84}), Theme::Pill()).GetNode();
     _progressBar = AddPanel(track, Place::Fill(12, 12, 12, 12), Theme::BarFill());
     _progressPercent = AddText(track, "0%", Place::Fill(), Theme::Text(Theme::Body));
     _loadingText =
         AddText(GetNode(), "", Place::At({0.5f, 0}, {0, 200}, {900, 70}), Theme::OnCandy(Theme::Body));
+}
+
+void LoadingPopUp::OnEnabled() {
+    if (_picture) return;
+    Node* opening = Stage::Persistent().Find(OpeningName);
+    _picture = opening ? opening->Find(LoadingPictureName) : &AddLoadingPicture(GetNode());
+    if (opening) {
+        _picture->SetParent(GetNode());
+        opening->Destroy();
+    }
+    _picture->SetSiblingIndex(0);
 }
 
 void LoadingPopUp::StartLoading() {

@@ -30,6 +30,10 @@ class StickerRain : public engine::Component {
     void Drop(int index);
 };
 
+/// The loading screen's picture from the very first frame on, before there are any pop-ups. The loading screen
+/// takes it over as it is, stickers in the air included.
+void ShowOpening(Node& scene);
+
 /// The loading screen of the start. Its bar measures no work: it runs on a fixed schedule towards a
 /// checkpoint and is completed by whoever loads.
 class LoadingPopUp : public frame::PopUp {
@@ -58,12 +62,14 @@ class LoadingPopUp : public frame::PopUp {
     const std::string& LoadingText() const { return _loadingText->Text(); }
 
   protected:
+    void OnEnabled() override;
     void OnDisabled() override;
 
   private:
     void Run(float target, float duration);
     void Jump(float progress);
     void SetProgress(float progress);
+    engine::Ref<Node> _picture;
     engine::Ref<engine::Panel> _progressBar;
     engine::Ref<engine::Label> _progressPercent, _loadingText;
     engine::TweenHandle _animation;
