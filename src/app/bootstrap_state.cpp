@@ -144,7 +144,9 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
         std::make_unique<content::StickerBooksInformer>(catalogue, levels, previews));
     all.RegisterSingle<IUniqueEventsSystem>(std::make_unique<NoUniqueEvents>());
     all.RegisterSingle<ui::IUniversalHintService>(std::make_unique<ui::UniversalHintService>());
+    all.RegisterSingle<IPushNotificationsService>(std::make_unique<NoPushNotifications>());
     all.RegisterSingle<config::IRemoteConfigService>(std::make_unique<config::RemoteConfigService>());
+    all.RegisterSingle<ILeaderboardService>(std::make_unique<NoLeaderboard>());
     all.RegisterSingle<content::IRemoteSpriteProvider>(
         std::make_unique<content::RemoteSpriteProvider>(bundles));
     all.RegisterSingle<ITickableService>(std::make_unique<TickableService>());

@@ -24,6 +24,7 @@
 #include "frame/constants.h"
 #include "frame/player_info.h"
 #include "frame/popups/pop_up_service.h"
+#include "frame/push_notifications.h"
 #include "frame/remote_time.h"
 #include "frame/rotate_phone_monitor.h"
 #include "frame/time_calculates.h"
@@ -253,6 +254,11 @@ void GameLoadState::StartOneTimeInitializeStage() {
     };
     sendAttributes();
     _pauseEvents.push_back(AppEvents::OnPause().Subscribe(sendAttributes));
+    auto& notifications = Service<IPushNotificationsService>();
+    notifications.Initialize({});
+    notifications.ClearAllNotifications();
+    _pauseEvents.push_back(
+        AppEvents::OnUnPause().Subscribe([&notifications] { notifications.ClearAllNotifications(); }));
     sendDay90();
     _pauseEvents.push_back(AppEvents::OnPause().Subscribe(sendDay90));
     if (GetConfig<config::GeneralParams>()->IsReloadGameIfAFK)

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "frame/leaderboard.h"
 #include "frame/player_info.h"
+#include "frame/push_notifications.h"
 #include "frame/saved.h"
 #include "frame/unique_events.h"
 
@@ -31,5 +33,39 @@ class NoUniqueEvents : public frame::IUniqueEventsSystem {
 
 /// Deliveries and the profile's stars are counted, and are there when their features come.
 void CountRewardsForLater(economy::PayoutHandler& payouts);
+
+/// A desktop without notifications: asking for the permission is fine, nothing ever appears.
+class NoPushNotifications : public frame::IPushNotificationsService {
+  public:
+    bool IsInitialized() const override { return false; }
+    bool IsPermissionGranted() const override { return _isPermissionGranted; }
+    void Initialize(std::function<void(bool)> callback) override {
+        if (callback) callback(false);
+    }
+    void RequestPermission(std::function<void(bool)> callback) override {
+        _isPermissionGranted = true;
+        if (callback) callback(true);
+    }
+    void ClearAllNotifications() override {}
+
+  private:
+    bool _isPermissionGranted = false;
+};
+
+/// A leaderboard that cannot be reached.
+class NoLeaderboard : public frame::ILeaderboardService {
+  public:
+    bool IsInitialized() const override { return false; }
+    void Initialize(int, std::function<void(bool)> callback) override {
+        if (callback) callback(false);
+    }
+    void ShowLeaderboardInternalUI() override {}
+    void SendToLeaderboard(int, std::function<void(bool)> callback) override {
+        if (callback) callback(false);
+    }
+    std::pair<std::vector<frame::LeaderboardUser>, frame::LeaderboardUser> GetLeaderboard() const override {
+        return {};
+    }
+};
 
 }  // namespace app
