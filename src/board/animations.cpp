@@ -25,7 +25,7 @@ using namespace engine;
 namespace {
 
 constexpr int HeldOrder = 2, FlyingOrder = 3;
-constexpr Effect LiftedShadow{Effect::Kind::Glow, Color::Hex(0x3a2a55, 0.8f), 0.2f};
+constexpr Effect LiftedShadow{Effect::Kind::Glow, Color::Hex(0x3a2a55, 0.8f), 0.15f};
 
 /// The world's up, seen from the sticker: how much of it lies along its own two axes.
 Vec2 UpAxis(const Sticker& sticker) {

@@ -8,6 +8,7 @@
 #include "board/board.h"
 #include "board/effects_pool.h"
 #include "board/groups.h"
+#include "board/merge_input.h"
 #include "engine/physics.h"
 #include "engine/tween.h"
 #include "engine/visuals.h"
@@ -206,6 +207,8 @@ void Sticker::SetPhysicsActiveState(bool active) {
 
 void Sticker::HandleTouched(const Contact& contact) {
     if (std::exchange(_hasBouncedOnFall, true) || contact.speed <= HardLanding) return;
+    // Caught in its fall, the picture is in the player's hand when the body lands.
+    if (_board.Input().Picked() == this) return;
     _board.Animations().FallAnimation(*this);
 }
 
