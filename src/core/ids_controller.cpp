@@ -18,10 +18,8 @@ BaseIdsController::BaseIdsController(content::ILevelConfigsContainer& catalogue)
             _actualIds.push_back(id);
     if (!_catalogue.GetFirstRepository().IsStickerBookComplete()) _alwaysOpenCount = 1;
 
-    for (const std::string& id : _actualIds) {
-        if (&id - _actualIds.data() == std::ptrdiff_t(_alwaysOpenCount)) break;
-        _catalogue.GetRepository(id).SetStickerBookOpened();
-    }
+    for (size_t i = 0; i < std::min(_alwaysOpenCount, _actualIds.size()); ++i)
+        _catalogue.GetRepository(_actualIds[i]).SetStickerBookOpened();
     if (_actualIds.empty()) return;
     LastActiveStickerBookId = _actualIds.front();
     LastActiveLevelType = frame::LevelTypes::Merge;

@@ -59,6 +59,7 @@ class Scroll : public DragArea {
     float Velocity() const { return _velocity; }
     void StopMoving() { _velocity = 0; }
     void SetLocked(bool locked) { _locked = locked; }
+    bool IsLocked() const { return _locked; }
 
   protected:
     void OnCreated() override;

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "economy/currency/currency_storage.h"
+#include "engine/layout.h"
 #include "frame/audio_service.h"
 #include "frame/global_actions_service.h"
 #include "services/ads/ad_service.h"
@@ -16,13 +17,15 @@ void OpenBubblePopUp::Build() {
     constexpr Vec2 ButtonSize{250, 112};
     Node& bubble = Bubble({580, 270});
     _time = ui::AddText(bubble, "", Place::Center({0, 72}, {400, 80}), ui::Theme::Text(56));
-    _gems = ui::AddButton(bubble, Place::Center({-140, -44}, ButtonSize), ui::Theme::Green, "", [this] {
+    Node& buttons = bubble.AddChild("Buttons", Place::Center({0, -44}, {540, ButtonSize.y}));
+    buttons.Add<Layout>(Layout::Options{.axis = Axis::Horizontal, .spacing = 30});
+    _gems = ui::AddButton(buttons, Place::Center({}, ButtonSize), ui::Theme::Green, "", [this] {
                 OpenForGems();
             }).GetNode();
     ui::AddPicture(*_gems, "hard_curr", {-54, 4}, Vec2(64)).SetCatchesInput(false);
     _price = ui::AddText(*_gems, "", Place::Center({40, 4}, {120, 80}), ui::Theme::OnCandy(48));
     _rewarded = ui::AddButton(
-                    bubble, Place::Center({140, -44}, ButtonSize), ui::Theme::Blue, "Free",
+                    buttons, Place::Center({}, ButtonSize), ui::Theme::Blue, "Free",
                     [this] { OpenForRewarded(); }, "video")
                     .GetNode();
     _free = ui::AddButton(bubble, Place::Center({0, 0}, {340, 130}), ui::Theme::Green, "Free", [this] {

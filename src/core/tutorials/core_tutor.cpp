@@ -321,14 +321,16 @@ board::Emitter* CoreTutor::TutorialEmitter() const {
 Routine CoreTutor::PointAt(Ref<board::Emitter> emitter, bool hasArrow) {
     co_await _scene.Emitters().AutoScrollToPosition(0);
     if (!emitter) co_return;
+    const bool isComplete = emitter->Model().IsComplete();
+    // The player may have gone on meanwhile.
+    if (!isComplete && !_scene.Board().CanEmitInformer().IsNoMerge()) co_return;
     Node& card = emitter->GetNode();
     if (hasArrow) {
         _arrow->SetWorldPosition(card.ToWorld({card.Rect().Center().x, card.Rect().min.y}) -
                                  Vec2(0.35f, 0.45f));
         _arrow->SetActive(true);
     }
-    _clickFinger->ShowClickHint(emitter->Model().IsComplete() ? emitter->StickItButtonTransform() : card,
-                                FingerOffset);
+    _clickFinger->ShowClickHint(isComplete ? emitter->StickItButtonTransform() : card, FingerOffset);
 }
 
 void CoreTutor::HideClickHint() {
