@@ -1,8 +1,10 @@
 #include "core/tutorials/finger_animator.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/tween.h"
+#include "engine/view.h"
 #include "engine/visuals.h"
 
 namespace core {
@@ -64,7 +66,10 @@ bool TutorFingerAnimator::IsTargetGone() const {
 }
 
 void TutorFingerAnimator::Place() {
-    GetNode().SetWorldPosition(Lerp(CenterOf(*_from), CenterOf(*_to), _way) + _offset);
+    Vec2 tip = Lerp(CenterOf(*_from), CenterOf(*_to), _way) + _offset;
+    // Beside the screen's edge most of the hand would be outside.
+    tip.x = std::min(tip.x, View::World().max.x - HandSize * 0.6f);
+    GetNode().SetWorldPosition(tip);
 }
 
 void TutorFingerAnimator::OnLateFrame() {
