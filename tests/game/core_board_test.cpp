@@ -139,4 +139,14 @@ TEST(CoreBoard, AnIdlePlayerIsShownAPairAndThenTheEmitter) {
     ASSERT_TRUE(player.game.WaitFor([&] { return tutor.ClickFinger().IsShown(); }, 8));
     player.game.Tap(player.FirstEmitter().GetNode());
     EXPECT_FALSE(tutor.ClickFinger().IsShown());
+
+    // Nothing is left to collect: the finished book itself.
+    const std::string id = player.FirstEmitter().EmitterId();
+    content::StickerBookRepository book(id);
+    for (int i = 0; i < book.StickersCount(); ++i) book.SetStickerOpened(i);
+    player.Scene().Emitters().CheckIsComplete(id);
+    player.Scene().Emitters().UpdateProgressBar(id);
+    player.MergeAll();
+    EXPECT_TRUE(player.game.WaitFor([&] { return tutor.ClickFinger().IsShown(); }, 8));
+    player.game.Picture("finished_hint");
 }
