@@ -12,8 +12,8 @@ class BootstrapState : public frame::IState {
     void Exit() override {}
 };
 
-/// Registers every service in its fixed order and then adds the game's states, which take their services from the
-/// container. `host` runs the routines of services, `popUps` holds the pop-ups.
+/// Registers every service in its fixed order and then adds the game's states, which take their services from
+/// the container. `host` runs the routines of services, `popUps` holds the pop-ups.
 void BuildGame(engine::Component& host, engine::Node& popUps);
 
 }  // namespace app

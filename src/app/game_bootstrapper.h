@@ -15,9 +15,9 @@ class GameEntryPoint : public engine::Component {
     std::string _nextSceneName = "Loading";
 };
 
-/// Starts the game and lives as long as the process: fixes the process-wide settings, warms the engine up, builds the
-/// services and states, ticks the services every frame, and turns the window's pause and end into the game's own
-/// events and the saving of the leave time.
+/// Starts the game and lives as long as the process: fixes the process-wide settings, warms the engine up,
+/// builds the services and states, ticks the services every frame, and turns the window's pause and end into
+/// the game's own events and the saving of the leave time.
 class GameBootstrapper : public engine::Component {
   public:
     static GameBootstrapper* Instance();

@@ -5,8 +5,9 @@
 
 namespace app {
 
-/// Goes on asking for the network's time after a load that ended without one. A time that comes is put aside for the
-/// next load, because the clock must not jump while someone plays, and the player is asked to restart now and then.
+/// Goes on asking for the network's time after a load that ended without one. A time that comes is put aside
+/// for the next load, because the clock must not jump while someone plays, and the player is asked to restart
+/// now and then.
 class RetryFetchRemoteTimeWrapper {
   public:
     RetryFetchRemoteTimeWrapper();

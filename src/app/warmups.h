@@ -8,8 +8,8 @@
 
 namespace app {
 
-/// Uses engine facilities once behind the loading screen, so that their slow first use never shows in play. One that
-/// fails is logged and costs only its own effect.
+/// Uses engine facilities once behind the loading screen, so that their slow first use never shows in play.
+/// One that fails is logged and costs only its own effect.
 class WarmupSystem {
   public:
     WarmupSystem& RegisterWarmup(std::function<void()> warmup);

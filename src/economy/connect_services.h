@@ -2,7 +2,8 @@
 
 namespace economy {
 
-/// Tells everyone below where the player's balances and purchases are found. Once, when all services are registered.
+/// Tells everyone below where the player's balances and purchases are found. Once, when all services are
+/// registered.
 void ConnectServices();
 /// At each load, when the configuration has arrived.
 void InitializeCurrencies();

@@ -63,8 +63,9 @@ class Batch {
 };
 
 struct PanelStyle;
-/// A rounded rectangle with all that belongs to it; filled from the left up to the fraction. A large one comes in
-/// more pieces, of which most pixels are cheap.
-void AddRoundedRectangle(Batch& batch, const Box& rect, const PanelStyle& style, float fill = 1, bool large = false);
+/// A rounded rectangle with all that belongs to it; filled from the left up to the fraction. A large one
+/// comes in more pieces, of which most pixels are cheap.
+void AddRoundedRectangle(Batch& batch, const Box& rect, const PanelStyle& style, float fill = 1,
+                         bool large = false);
 
 }  // namespace engine

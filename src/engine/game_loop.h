@@ -12,23 +12,25 @@ namespace engine {
 
 /// What the game was started with.
 struct Options {
-    bool headless = false;            ///< No window; everything is still drawn.
-    std::optional<float> seconds;     ///< Quit after so many, as if the window were closed.
-    std::filesystem::path screenshot; ///< The last frame goes there, 1080 wide.
-    std::filesystem::path data;       ///< Preferences and caches; empty: the user's own folder.
-    bool fast = false;                ///< The same frames without waiting for the clock.
+    bool headless = false;             ///< No window; everything is still drawn.
+    std::optional<float> seconds;      ///< Quit after so many, as if the window were closed.
+    std::filesystem::path screenshot;  ///< The last frame goes there, 1080 wide.
+    std::filesystem::path data;        ///< Preferences and caches; empty: the user's own folder.
+    bool fast = false;                 ///< The same frames without waiting for the clock.
     std::optional<uint64_t> seed;
     int width = 540, height = 960;
     bool silent = false;
 };
 
-/// From the command line; prints help or the mistake and answers the exit code when the game should not start.
+/// From the command line; prints help or the mistake and answers the exit code when the game should not
+/// start.
 std::optional<int> ParseOptions(int argc, char** argv, Options& options);
 
-/// The window and the loop: opens everything the engine is made of, runs frames, closes it in the reverse order.
+/// The window and the loop: opens everything the engine is made of, runs frames, closes it in the reverse
+/// order.
 ///
-/// A frame: clocks, pending scene loads, input, physics, frame hooks, routines, tweens, after-frame hooks, layouts,
-/// drawing, end-of-frame routines, preferences, memory of what was destroyed.
+/// A frame: clocks, pending scene loads, input, physics, frame hooks, routines, tweens, after-frame hooks,
+/// layouts, drawing, end-of-frame routines, preferences, memory of what was destroyed.
 class GameLoop {
   public:
     explicit GameLoop(const Options& options);
@@ -44,7 +46,8 @@ class GameLoop {
     void SetPaused(bool paused);
     void SaveScreenshot(const std::filesystem::path& file);
 
-    /// Raised with true when the game goes to the background, false when it returns; closing raises true first.
+    /// Raised with true when the game goes to the background, false when it returns; closing raises true
+    /// first.
     static Signal<bool>& Paused();
     /// Raised once when the game ends, after the pause.
     static Signal<>& Quitting();

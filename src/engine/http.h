@@ -9,8 +9,8 @@ namespace engine {
 
 enum class HttpResult { InProgress, Success, ConnectionError, ProtocolError, Aborted };
 
-/// One download, polled by the engine once a frame; nothing blocks and there are no threads. Dropping the last
-/// pointer aborts it.
+/// One download, polled by the engine once a frame; nothing blocks and there are no threads. Dropping the
+/// last pointer aborts it.
 class HttpRequest {
   public:
     virtual ~HttpRequest() = default;

@@ -34,8 +34,12 @@ struct Box {
     }
 };
 
-inline float Lerp(float from, float to, float t) { return from + (to - from) * t; }
-inline Vec2 Lerp(Vec2 from, Vec2 to, float t) { return from + (to - from) * t; }
+inline float Lerp(float from, float to, float t) {
+    return from + (to - from) * t;
+}
+inline Vec2 Lerp(Vec2 from, Vec2 to, float t) {
+    return from + (to - from) * t;
+}
 inline Color Lerp(Color a, Color b, float t) {
     return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
 }
@@ -47,8 +51,8 @@ struct Affine {
     Vec2 Apply(Vec2 p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
     Vec2 ApplyVector(Vec2 v) const { return {a * v.x + c * v.y, b * v.x + d * v.y}; }
     Affine operator*(const Affine& o) const {
-        return {a * o.a + c * o.b,       b * o.a + d * o.b,       a * o.c + c * o.d, b * o.c + d * o.d,
-                a * o.tx + c * o.ty + tx, b * o.tx + d * o.ty + ty};
+        return {a * o.a + c * o.b, b * o.a + d * o.b,        a * o.c + c * o.d,
+                b * o.c + d * o.d, a * o.tx + c * o.ty + tx, b * o.tx + d * o.ty + ty};
     }
     /// A flattened transform (scale 0) has no inverse; it answers the identity's linear part, never NaN.
     Affine Inverse() const {

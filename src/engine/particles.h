@@ -9,31 +9,31 @@ namespace engine {
 
 /// What a burst looks like. Units are the node's own: world units on the board, canvas units in an interface.
 struct ParticleStyle {
-    std::vector<Sprite> sprites;        ///< One is picked for each particle.
+    std::vector<Sprite> sprites;  ///< One is picked for each particle.
     std::vector<Color> colors{White};
     float lifetimeMin = 0.5f, lifetimeMax = 1;
     float speedMin = 1, speedMax = 3;
     float angleMin = 0, angleMax = 360;  ///< Degrees; 90 is up.
     float sizeMin = 0.2f, sizeMax = 0.4f;
-    float endSize = 0;                   ///< As a fraction of the start size.
-    float tiltMin = 0, tiltMax = 360;    ///< How they stand when they start.
+    float endSize = 0;                 ///< As a fraction of the start size.
+    float tiltMin = 0, tiltMax = 360;  ///< How they stand when they start.
     float spinMin = -180, spinMax = 180;
-    float growth = 0;                    ///< Seconds until they have their full size.
+    float growth = 0;  ///< Seconds until they have their full size.
     Vec2 gravity{0};
     float drag = 0;
-    Vec2 boxSize{0};                     ///< Particles start anywhere inside.
+    Vec2 boxSize{0};  ///< Particles start anywhere inside.
     float radius = 0;
     bool fade = true;
     /// With an attractor: seconds of free flight before it pulls.
     float freeFlight = 0.25f;
-    float landingSize = 1;               ///< Of those that land, as a fraction of the start size.
+    float landingSize = 1;  ///< Of those that land, as a fraction of the start size.
     /// Drawn behind those that fly to an attractor: this picture's cross-section, fading out.
     Sprite trail;
     Color trailColor = Clear;
 };
 
-/// Short-lived pictures in flight. With an attractor each flies to it and says when it lands. The last event comes
-/// exactly once for each burst, also when the node is switched off meanwhile.
+/// Short-lived pictures in flight. With an attractor each flies to it and says when it lands. The last event
+/// comes exactly once for each burst, also when the node is switched off meanwhile.
 class Particles : public Visual {
   public:
     explicit Particles(ParticleStyle style = {});

@@ -4,9 +4,9 @@
 #include <string>
 #include <string_view>
 
-/// What the game remembers between two starts: numbers and texts under keys. Reads come from memory. Writes reach
-/// the file together, once a frame; a process killed at any moment loses at most the last second and never
-/// damages what was stored before.
+/// What the game remembers between two starts: numbers and texts under keys. Reads come from memory. Writes
+/// reach the file together, once a frame; a process killed at any moment loses at most the last second and
+/// never damages what was stored before.
 namespace engine::Preferences {
 
 /// Opens (or creates) the store. A damaged file is put aside and a fresh one begun, which the log says.

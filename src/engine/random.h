@@ -12,7 +12,9 @@ class Random {
 
     void Seed(uint64_t seed) { _engine.seed(seed); }
     /// From min up to, but not including, max; min when the range is empty.
-    int Range(int min, int max) { return max <= min ? min : min + int(_engine() % uint64_t(int64_t(max) - min)); }
+    int Range(int min, int max) {
+        return max <= min ? min : min + int(_engine() % uint64_t(int64_t(max) - min));
+    }
     /// From min to max.
     float Range(float min, float max) { return min + (max - min) * Value(); }
     /// From 0 up to, but not including, 1.
@@ -24,7 +26,8 @@ class Random {
     }
     template <class List>
     void Shuffle(List& list) {
-        for (int i = int(list.size()) - 1; i > 0; --i) std::swap(list[size_t(i)], list[size_t(Range(0, i + 1))]);
+        for (int i = int(list.size()) - 1; i > 0; --i)
+            std::swap(list[size_t(i)], list[size_t(Range(0, i + 1))]);
     }
 
     /// The source that the running game uses, seeded by --seed.

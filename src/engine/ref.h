@@ -44,7 +44,8 @@ class Object {
     bool _expired = false;
 };
 
-/// A reference that reads null once its object is destroyed. Whatever outlives a call is kept as one of these.
+/// A reference that reads null once its object is destroyed. Whatever outlives a call is kept as one of
+/// these.
 template <class T>
 class Ref {
   public:

@@ -56,7 +56,9 @@ class RoutineHandle {
 class [[nodiscard]] Routine {
   public:
     struct promise_type {
-        Routine get_return_object() { return Routine(std::coroutine_handle<promise_type>::from_promise(*this)); }
+        Routine get_return_object() {
+            return Routine(std::coroutine_handle<promise_type>::from_promise(*this));
+        }
         std::suspend_always initial_suspend() noexcept { return {}; }
         auto final_suspend() noexcept {
             struct End {
@@ -111,14 +113,22 @@ struct NestedAwaiter {
 };
 }  // namespace detail
 
-inline detail::WaitAwaiter NextFrame() { return {}; }
+inline detail::WaitAwaiter NextFrame() {
+    return {};
+}
 /// After everything of this frame, drawing included.
-inline detail::WaitAwaiter EndOfFrame() { return {{detail::Wait::Kind::EndOfFrame}}; }
+inline detail::WaitAwaiter EndOfFrame() {
+    return {{detail::Wait::Kind::EndOfFrame}};
+}
 /// Game time: stands still while the game's time scale is 0.
-inline detail::WaitAwaiter Seconds(float seconds) { return {{detail::Wait::Kind::GameTime, seconds}}; }
-inline detail::WaitAwaiter RealSeconds(float seconds) { return {{detail::Wait::Kind::RealTime, seconds}}; }
-/// Asked at once and then every frame. Give a lambda that captures a name before the wait: GCC 12 destroys one
-/// that is written inside it twice.
+inline detail::WaitAwaiter Seconds(float seconds) {
+    return {{detail::Wait::Kind::GameTime, seconds}};
+}
+inline detail::WaitAwaiter RealSeconds(float seconds) {
+    return {{detail::Wait::Kind::RealTime, seconds}};
+}
+/// Asked at once and then every frame. Give a lambda that captures a name before the wait: GCC 12 destroys
+/// one that is written inside it twice.
 inline detail::WaitAwaiter Until(std::function<bool()> condition) {
     return {{detail::Wait::Kind::Condition, 0, std::move(condition)}};
 }
@@ -128,7 +138,9 @@ inline detail::WaitAwaiter operator co_await(const RoutineHandle& other) {
 }
 /// Runs a nested routine as part of the one that waits for it: stopped together with it, its exceptions
 /// thrown there.
-inline detail::NestedAwaiter operator co_await(Routine&& nested) { return {std::move(nested)}; }
+inline detail::NestedAwaiter operator co_await(Routine&& nested) {
+    return {std::move(nested)};
+}
 
 /// Runs a routine that no component owns: it survives scene changes.
 RoutineHandle RunGlobal(Routine routine, std::source_location place = std::source_location::current());

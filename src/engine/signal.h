@@ -111,7 +111,9 @@ class Signal {
         ++list->raising;
         for (size_t i = 0, count = list->slots.size(); i < count; ++i) {
             auto* slot = static_cast<Slot*>(list->slots[i].get());
-            if (slot->connected) log::Guard("Event handler", [&] { slot->handler(args...); }, slot->place);
+            if (slot->connected)
+                log::Guard(
+                    "Event handler", [&] { slot->handler(args...); }, slot->place);
         }
         --list->raising;
         list->Sweep();

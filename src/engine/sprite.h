@@ -13,12 +13,12 @@ namespace engine {
 
 class Texture;
 
-/// A picture ready to be drawn: a part of a texture, its pivot and its size in the world. Whoever holds it keeps
-/// the texture alive, so unloading a pack never takes a picture off the screen.
+/// A picture ready to be drawn: a part of a texture, its pivot and its size in the world. Whoever holds it
+/// keeps the texture alive, so unloading a pack never takes a picture off the screen.
 struct SpriteData {
     std::string name;
     std::shared_ptr<Texture> texture;
-    Box uv;                     ///< min is the picture's bottom left.
+    Box uv;  ///< min is the picture's bottom left.
     Vec2 pixels{0};
     Vec2 pivot{0.5f};
     float pixelsPerUnit = 100;
@@ -40,18 +40,21 @@ class Atlas {
 
 namespace Sprites {
 
-/// From the interface's own pack. A missing one is logged once and drawn as a soft grey disc, never as nothing.
+/// From the interface's own pack. A missing one is logged once and drawn as a soft grey disc, never as
+/// nothing.
 Sprite Get(std::string_view name);
 bool Has(std::string_view name);
 
 using AtlasReady = std::function<void(std::shared_ptr<Atlas> atlas, const std::string& error)>;
-/// Reads and decodes away from the frame loop and uploads in slices; the answer always comes, in a later frame.
-/// Pages that many never draw are fetched when something on them is, and appear a few frames later. A doubtful file, fresh from the network, is read through to its end.
+/// Reads and decodes away from the frame loop and uploads in slices; the answer always comes, in a later
+/// frame. Pages that many never draw are fetched when something on them is, and appear a few frames later. A
+/// doubtful file, fresh from the network, is read through to its end.
 void LoadAtlas(const std::filesystem::path& pack, AtlasReady ready, bool isDoubtful = false);
 /// At once, for tools, tests and the first screen.
 std::shared_ptr<Atlas> LoadAtlasNow(const std::filesystem::path& pack);
 
-/// The whole texture as one sprite, from an image file in memory (PNG, WebP, JPEG); null with a log line when broken.
+/// The whole texture as one sprite, from an image file in memory (PNG, WebP, JPEG); null with a log line when
+/// broken.
 Sprite FromImage(std::string_view bytes, std::string_view name = "image");
 /// Bytes of all textures alive.
 size_t TextureBytes();

@@ -25,8 +25,8 @@ int64_t DeviceClock();
 /// Shifts the device's clock, as a player does who turns it forward.
 void ShiftDeviceClock(int64_t seconds);
 
-/// The engine's loop calls this once a frame. Real time and the device's clock advance by the same amount when
-/// the game runs faster than the clock (--fast, tests).
+/// The engine's loop calls this once a frame. Real time and the device's clock advance by the same amount
+/// when the game runs faster than the clock (--fast, tests).
 void Advance(double realSeconds);
 /// Real time that no frame saw, in the background. Nothing while the clocks move only by Advance.
 void Rest(double realSeconds);

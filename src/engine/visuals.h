@@ -9,8 +9,8 @@ namespace engine {
 
 class Batch;
 
-/// A component that is drawn. Everything visible is one of the few below; what they draw is kept and only made
-/// again when something about it changed.
+/// A component that is drawn. Everything visible is one of the few below; what they draw is kept and only
+/// made again when something about it changed.
 class Visual : public Component {
   public:
     Visual();
@@ -46,12 +46,12 @@ enum class FillFrom { Left, Right, Bottom, Top, Clockwise };
 struct Effect {
     enum class Kind {
         None,
-        Grey,      ///< amount: how much colour goes.
-        Tint,      ///< towards the colour, by the amount.
-        Glow,      ///< a soft rim in the colour, as wide as the amount in world units or canvas units.
-        Outline,   ///< the same, hard.
-        ColorIn,   ///< grey where not yet filled: the amount rises from the bottom.
-        Peel       ///< a sticker peeled off its paper by the amount, 0 flat to 1 rolled up.
+        Grey,     ///< amount: how much colour goes.
+        Tint,     ///< towards the colour, by the amount.
+        Glow,     ///< a soft rim in the colour, as wide as the amount in world units or canvas units.
+        Outline,  ///< the same, hard.
+        ColorIn,  ///< grey where not yet filled: the amount rises from the bottom.
+        Peel      ///< a sticker peeled off its paper by the amount, 0 flat to 1 rolled up.
     };
     Kind kind = Kind::None;
     Color color;
@@ -59,8 +59,8 @@ struct Effect {
     bool operator==(const Effect&) const = default;
 };
 
-/// A sprite. Inside a rectangle it fills the rectangle, or fits into it keeping its shape; elsewhere it has its own
-/// size in world units around its pivot.
+/// A sprite. Inside a rectangle it fills the rectangle, or fits into it keeping its shape; elsewhere it has
+/// its own size in world units around its pivot.
 class Picture : public Visual {
   public:
     explicit Picture(Sprite sprite = {}, Color color = White);
@@ -143,8 +143,9 @@ struct TextStyle {
     bool operator==(const TextStyle&) const = default;
 };
 
-/// Text in the game's one typeface. Understands <color=#rrggbb>…</color>, <size=N>…</size> (percent or units),
-/// <b>…</b>, <sprite=NAME> and <style=NAME>…</style> with styles named by DefineTextStyle; any other bracket is text.
+/// Text in the game's one typeface. Understands <color=#rrggbb>…</color>, <size=N>…</size> (percent or
+/// units), <b>…</b>, <sprite=NAME> and <style=NAME>…</style> with styles named by DefineTextStyle; any other
+/// bracket is text.
 class Label : public Visual {
   public:
     explicit Label(std::string_view text = "", const TextStyle& style = {});
@@ -169,7 +170,8 @@ class Label : public Visual {
 };
 void DefineTextStyle(std::string_view name, Color color, float sizeFactor = 1);
 
-/// Children are seen only inside this node's rectangle with its corners rounded, or inside the sprite's shape.
+/// Children are seen only inside this node's rectangle with its corners rounded, or inside the sprite's
+/// shape.
 class Mask : public Component {
   public:
     explicit Mask(float radius = 0) : _radius(radius) { _role = Role::Mask; }

@@ -22,8 +22,8 @@ class ITick {
     virtual void Tick() = 0;
 };
 
-/// The game's services, one for each interface. The start-up registers them once, in a fixed order; everyone else
-/// looks them up, several in one expression:
+/// The game's services, one for each interface. The start-up registers them once, in a fixed order; everyone
+/// else looks them up, several in one expression:
 ///
 ///     AllServices::Container().Get(_ads).Get(_energy);
 class AllServices {
@@ -75,8 +75,8 @@ TService& Service() {
     throw std::logic_error(std::string("no service ") + typeid(TService).name());
 }
 
-/// Calls once a frame for those that are no services. The order of the listeners is not fixed; changes made during a
-/// tick take effect with the next one.
+/// Calls once a frame for those that are no services. The order of the listeners is not fixed; changes made
+/// during a tick take effect with the next one.
 class ITickableService : public IService {
   public:
     virtual void RegisterTickListener(ITick& listener) = 0;

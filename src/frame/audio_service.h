@@ -13,10 +13,31 @@
 namespace frame {
 
 enum class KindOfSound {
-    EnergyChange = 0, HardChange, StickerBookTap, OpenBubble, MergeStickers, CollectSticker, PasteSticker, ButtonClick,
-    RemoveSticker, TapOnClosedStickerBook, StickerBookComplete, BubbleFly, BuyOneCard, BuyManyCards, OpenCard,
-    UpgradeCard, ButtonClick2, Music, LevelUp, ChestShow, ChestOpen, PlayerProfileStar, PeniataHit,
-    ResourceExplosion, ResourceLanded
+    EnergyChange = 0,
+    HardChange,
+    StickerBookTap,
+    OpenBubble,
+    MergeStickers,
+    CollectSticker,
+    PasteSticker,
+    ButtonClick,
+    RemoveSticker,
+    TapOnClosedStickerBook,
+    StickerBookComplete,
+    BubbleFly,
+    BuyOneCard,
+    BuyManyCards,
+    OpenCard,
+    UpgradeCard,
+    ButtonClick2,
+    Music,
+    LevelUp,
+    ChestShow,
+    ChestOpen,
+    PlayerProfileStar,
+    PeniataHit,
+    ResourceExplosion,
+    ResourceLanded
 };
 enum class SoundType {
     Duplication,  ///< Each play is heard to its end.

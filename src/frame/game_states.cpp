@@ -5,11 +5,16 @@
 namespace frame {
 
 const char* ToText(StateName name) {
-    static constexpr const char* names[] = {"bootstrap",     "gameload",
-                                            "core",          "menu",
-                                            "stickerbook",   "bigstickerbook",
-                                            "bigstickerbookspecial", "fallStickerMerge",
-                                            "storyline",     "storylinespecial"};
+    static constexpr const char* names[] = {"bootstrap",
+                                            "gameload",
+                                            "core",
+                                            "menu",
+                                            "stickerbook",
+                                            "bigstickerbook",
+                                            "bigstickerbookspecial",
+                                            "fallStickerMerge",
+                                            "storyline",
+                                            "storylinespecial"};
     return names[size_t(name)];
 }
 
@@ -38,8 +43,10 @@ void GameStateMachine::Enter(StateName name) {
 void GameStateMachine::Change(IBaseState& next, std::function<void()> enter) {
     if (_active) _active->Exit();
     _active = &next;
-    if (next.Scene()) Service<ISceneLoaderService>().LoadScene(*next.Scene(), std::move(enter));
-    else enter();
+    if (next.Scene())
+        Service<ISceneLoaderService>().LoadScene(*next.Scene(), std::move(enter));
+    else
+        enter();
 }
 
 void GameStateMachine::Clear() {

@@ -13,12 +13,28 @@ namespace frame {
 
 /// The numbers are stored and go into analytics.
 enum class SceneEnum {
-    Loading = 0, Menu = 1, Level = 2, StickerBook = 3, Meta = 4, Core = 5, BigStickerBookEvent = 6,
-    StoryLineEvent = 7, FallStickerMerge = 8, GameLoadState = 9
+    Loading = 0,
+    Menu = 1,
+    Level = 2,
+    StickerBook = 3,
+    Meta = 4,
+    Core = 5,
+    BigStickerBookEvent = 6,
+    StoryLineEvent = 7,
+    FallStickerMerge = 8,
+    GameLoadState = 9
 };
 enum class StateName {
-    bootstrap = 0, gameload = 1, core = 2, menu = 3, stickerbook = 4, bigstickerbook = 5,
-    bigstickerbookspecial = 6, fallStickerMerge = 7, storyline = 8, storylinespecial = 9
+    bootstrap = 0,
+    gameload = 1,
+    core = 2,
+    menu = 3,
+    stickerbook = 4,
+    bigstickerbook = 5,
+    bigstickerbookspecial = 6,
+    fallStickerMerge = 7,
+    storyline = 8,
+    storylinespecial = 9
 };
 /// The name as analytics and conditions know it.
 const char* ToText(StateName name);
@@ -48,8 +64,8 @@ class ISceneLoaderService : public IService {
     virtual void LoadScene(SceneEnum scene, std::function<void()> loaded) = 0;
 };
 
-/// The game is in exactly one state. Entering another exits the present one at once; a state with a scene is entered
-/// when that scene has loaded. Entering the present state again exits it and enters it anew.
+/// The game is in exactly one state. Entering another exits the present one at once; a state with a scene is
+/// entered when that scene has loaded. Entering the present state again exits it and enters it anew.
 class GameStateMachine {
   public:
     static GameStateMachine& Instance();

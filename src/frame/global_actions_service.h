@@ -5,19 +5,20 @@
 
 namespace frame {
 
-/// Turns what the player does, in whatever mode, into events that features can count. An action of a mode raises the
-/// general event first and then the mode's own.
+/// Turns what the player does, in whatever mode, into events that features can count. An action of a mode
+/// raises the general event first and then the mode's own.
 class GlobalActionsService : public IService {
   public:
     using Event = engine::Signal<>;
 
-    Event Merged, CoreMerged, BigStickerBookMerged, BigStickerBookSpecialMerged, StoryMerged, StorySpecialMerged,
-        FruitDropMerged;
-    Event StickerCollected, CoreStickerCollected, BigStickerBookStickerCollected, BigStickerBookSpecialStickerCollected,
-        StoryStickerCollected, StorySpecialStickerCollected;
+    Event Merged, CoreMerged, BigStickerBookMerged, BigStickerBookSpecialMerged, StoryMerged,
+        StorySpecialMerged, FruitDropMerged;
+    Event StickerCollected, CoreStickerCollected, BigStickerBookStickerCollected,
+        BigStickerBookSpecialStickerCollected, StoryStickerCollected, StorySpecialStickerCollected;
     Event StickerPasted, CoreStickerPasted, BigStickerBookStickerPasted, BigStickerBookSpecialStickerPasted,
         StoryStickerPasted, StorySpecialStickerPasted;
-    Event LoggedIn, ClassicStickerBookCompleted, DeliveryElementSent, DeliveryBookCompleted, HintUsed, BubbleUnlocked;
+    Event LoggedIn, ClassicStickerBookCompleted, DeliveryElementSent, DeliveryBookCompleted, HintUsed,
+        BubbleUnlocked;
     engine::Signal<int> HorseRaceStageReached, FruitDropScoreChanged;
 
     void MergeCore() { Raise(Merged, CoreMerged); }
@@ -31,7 +32,9 @@ class GlobalActionsService : public IService {
     void CollectSticker() { StickerCollected.Raise(); }
     void CollectCoreSticker() { Raise(StickerCollected, CoreStickerCollected); }
     void CollectBigStickerBookSticker() { Raise(StickerCollected, BigStickerBookStickerCollected); }
-    void CollectBigStickerBookSpecialSticker() { Raise(StickerCollected, BigStickerBookSpecialStickerCollected); }
+    void CollectBigStickerBookSpecialSticker() {
+        Raise(StickerCollected, BigStickerBookSpecialStickerCollected);
+    }
     void CollectStorySticker() { Raise(StickerCollected, StoryStickerCollected); }
     void CollectStorySpecialSticker() { Raise(StickerCollected, StorySpecialStickerCollected); }
 

@@ -165,7 +165,8 @@ void JsonReader::ForEachMember(const Json& json,
 
 void WriteJson(JsonWriter& writer, const engine::Color& color) {
     auto byte = [](float channel) { return int(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255)); };
-    writer.Write(fmt::format("#{:02X}{:02X}{:02X}{:02X}", byte(color.r), byte(color.g), byte(color.b), byte(color.a)));
+    writer.Write(
+        fmt::format("#{:02X}{:02X}{:02X}{:02X}", byte(color.r), byte(color.g), byte(color.b), byte(color.a)));
 }
 
 namespace {

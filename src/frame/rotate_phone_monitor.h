@@ -38,7 +38,8 @@ class RotatePhoneMonitor : public IRotatePhoneMonitor, public ITick {
 /// Hides its target while a rotation is under way.
 class RotatePhoneMonitorObjectStateChanger : public engine::Component {
   public:
-    explicit RotatePhoneMonitorObjectStateChanger(engine::Ref<engine::Node> target) : _target(std::move(target)) {}
+    explicit RotatePhoneMonitorObjectStateChanger(engine::Ref<engine::Node> target)
+        : _target(std::move(target)) {}
 
   protected:
     void OnCreated() override;

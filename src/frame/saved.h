@@ -34,11 +34,14 @@ inline void Store(std::string_view key, bool value) {
     engine::Preferences::SetInt(key, value ? 1 : 0);
 }
 template <class T>
-requires std::is_enum_v<T>
-T Load(std::string_view key, T fallback) { return T(engine::Preferences::GetInt(key, int(fallback))); }
+requires std::is_enum_v<T> T Load(std::string_view key, T fallback) {
+    return T(engine::Preferences::GetInt(key, int(fallback)));
+}
 template <class T>
 requires std::is_enum_v<T>
-void Store(std::string_view key, T value) { engine::Preferences::SetInt(key, int(value)); }
+void Store(std::string_view key, T value) {
+    engine::Preferences::SetInt(key, int(value));
+}
 }  // namespace detail
 
 /// One value that the game remembers between two starts: a key, a default and nothing else. It keeps no copy,

@@ -30,8 +30,8 @@ class StickerRain : public engine::Component {
     void Drop(int index);
 };
 
-/// The loading screen's picture from the very first frame on, before there are any pop-ups. The loading screen
-/// takes it over as it is, stickers in the air included.
+/// The loading screen's picture from the very first frame on, before there are any pop-ups. The loading
+/// screen takes it over as it is, stickers in the air included.
 void ShowOpening(Node& scene);
 
 /// The loading screen of the start. Its bar measures no work: it runs on a fixed schedule towards a

@@ -112,8 +112,9 @@ TEST_F(DrawingTest, PiecesDrawnTogetherStillCoverEachOtherInOrder) {
     const int stacked = Renderer::Get().DrawCalls();
     for (int i = 0; i < 6; ++i) {
         EXPECT_EQ(At({float(i) * 40 - 118, 24}), i % 2 ? Red : Green) << i;
-        if (i < 5)
+        if (i < 5) {
             EXPECT_EQ(At({float(i) * 40 - 80, 0}), i % 2 ? Green : Red) << "the letter lies below the next";
+        }
     }
     for (size_t i = 0; i < _canvas.ChildCount(); ++i)
         _canvas.Child(i).SetAnchoredPosition({0, float(i) * 70 - 400});

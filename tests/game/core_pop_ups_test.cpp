@@ -99,7 +99,8 @@ TEST_F(CorePopUps, ARewardIsPaidOnceAndItsStickerGoes) {
     EXPECT_EQ(Gems().CurrencyCount(), had + 7);
     EXPECT_EQ(player.Stickers().size(), lay - 1);
     EXPECT_FALSE(PopUp<core::CollectRewardFromStickerPopUp>().IsOpen());
-    EXPECT_TRUE(player.game.WaitFor([&] { return player.game.IsSeen(std::to_string(had + 7)); })) << "on the bar";
+    EXPECT_TRUE(player.game.WaitFor([&] { return player.game.IsSeen(std::to_string(had + 7)); }))
+        << "on the bar";
 }
 
 TEST_F(CorePopUps, ABubbleOverAStickerGoesWithIt) {

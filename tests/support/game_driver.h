@@ -13,8 +13,8 @@
 
 namespace test {
 
-/// Plays the real game without a display: lets frames pass, taps and drags by what is on the screen, takes pictures.
-/// Two games in a row on one folder are one player who comes back.
+/// Plays the real game without a display: lets frames pass, taps and drags by what is on the screen, takes
+/// pictures. Two games in a row on one folder are one player who comes back.
 class GameDriver {
   public:
     explicit GameDriver(const std::filesystem::path& data, uint64_t seed = 1) : _loop(Options(data, seed)) {

@@ -8,8 +8,8 @@
 
 namespace test {
 
-/// An empty folder that disappears with this object. It lies in memory where there is such a place, so that no test
-/// waits for a disk.
+/// An empty folder that disappears with this object. It lies in memory where there is such a place, so that
+/// no test waits for a disk.
 class TemporaryFolder {
   public:
     TemporaryFolder() {
