@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <vector>
+
 #include "engine/node.h"
 #include "engine/tween.h"
 
@@ -13,6 +16,16 @@ struct ExtensionOfferAnimationConfig {
     float BreathingAngle = 4, BreathingDuration = 1.2f;
     float ButtonHideDuration = 0.35f, ButtonShowDuration = 0.45f;
     float BackgroundFadeDuration = 0.6f, BackgroundTargetAlpha = 1;
+};
+
+/// Shows a few things in turn, each fading in, staying for a moment and fading out.
+struct FadeListAnimationConfig {
+    float fadeInDuration = 0.5f, holdDuration = 1, fadeOutDuration = 0.5f, delayBetweenItems = 0.2f;
+    engine::EaseKind easeType = engine::EaseKind::InOutSine;
+
+    /// Endless, ready to be played; all are invisible from now on. None without anything to show.
+    std::optional<engine::Sequence> FadeListTween(
+        const std::vector<engine::Ref<engine::Node>>& canvasGroups) const;
 };
 
 /// A clock that jerks from side to side, rests, and begins again.

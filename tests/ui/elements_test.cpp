@@ -1,9 +1,13 @@
 #include "ui/animation_configs.h"
+#include "ui/cell_size_scaler.h"
 #include "ui/geometry.h"
+#include "ui/hints/hint_elements.h"
 #include "ui/long_press_button.h"
+#include "ui/multi_text.h"
 #include "ui/preview_fetcher.h"
 #include "ui/screen.h"
 #include "ui/tab_switch.h"
+#include "ui/visibility.h"
 
 namespace ui {
 namespace {
@@ -126,6 +130,60 @@ TEST_F(Elements, APreviewShowsTheBookAskedForLast) {
     fetcher.GetNode().Destroy();
     answers[2](engine::Sprites::Get("cake"));
     IconFetcher::Source = nullptr;
+}
+
+TEST_F(Elements, ATitleShrinksWithWhatStandsBesideIt) {
+    auto& title = AddMultiText(canvas, Center({}, {500, 120}), {HintText(90), Theme::OnCandy(90)});
+    Node& row = *title.GetNode().Find("Row");
+    title.SetText("Go");
+    Pass(0);
+    EXPECT_EQ(row.Scale(), Vec2(1));
+    title.Initialize([](Node& row, Node& textPlace) {
+        AddPicture(row, "star", {}, {90, 90});
+        AddPicture(row, "cake", {}, {90, 90});
+        textPlace.SetSiblingIndex(1);
+    });
+    title.GetNode().SetActive(false);
+    title.SetText("A very long name for a small place");
+    title.GetNode().SetActive(true);
+    Pass(0);
+    EXPECT_LT(row.Scale().x, 1);
+    EXPECT_NEAR(row.WorldRect().Size().x, title.GetNode().WorldRect().Size().x, 0.01f);
+    EXPECT_LT(row.Child(0).WorldPosition().x, row.Child(1).WorldPosition().x);
+    EXPECT_LT(row.Child(1).WorldPosition().x, row.Child(2).WorldPosition().x);
+    Show("title");
+    title.Initialize({});
+    title.SetText("Go");
+    Pass(0);
+    EXPECT_EQ(row.ChildCount(), 1u);
+    EXPECT_EQ(row.Scale(), Vec2(1));
+}
+
+TEST_F(Elements, AContainerHidesWithTheLastOfItsContent) {
+    Node& container = canvas.AddChild("Container");
+    Node &first = container.AddChild("First"), &second = container.AddChild("Second", false);
+    Node& watcher = canvas.AddChild("Watcher");
+    watcher.Add<DisableIfAllDisabled>(container, std::vector<engine::Ref<Node>>{first, second});
+    Pass(0.1f);
+    EXPECT_TRUE(container.IsActive());
+    auto& button = AddButton(canvas, Center({}, {300, 140}), Theme::Green, "Show", {});
+    button.GetNode().Add<ShowHideButton>(std::vector<engine::Ref<Node>>{first});
+    Tap(button.GetNode());
+    EXPECT_FALSE(first.IsActive());
+    watcher.SetActive(false);
+    watcher.SetActive(true);
+    Pass(0.1f);
+    EXPECT_FALSE(container.IsActive());
+}
+
+TEST_F(Elements, CellsFillTheWidth) {
+    Node& grid =
+        canvas.AddChild("Grid", {.anchorMin = {0, 0.5f}, .anchorMax = {1, 0.5f}, .size = {-80, 500}});
+    grid.AddChild("Cell", Center({}, {10, 10}));
+    grid.Add<engine::Layout>(
+        engine::Layout::Options{.spacing = 10, .padding = 20, .fitContent = true, .columns = 4});
+    grid.Add<CellSizeScalerGridLayoutGroup>();
+    EXPECT_NEAR(grid.Child(0).Rect().Size().x, 232.5f, 0.01f);
 }
 
 }  // namespace

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/node.h"
+
+namespace board {
+
+/// Lets stickers bounce off an icon at the side of the screen: a capsule that lies across it, inclined so
+/// that they roll back towards the middle. The fruit-drop game has none.
+class IconUICapsuleCollider : public engine::Component {
+  public:
+    explicit IconUICapsuleCollider(float widthMultiplier = 1, float zAngle = 15,
+                                   float offsetMultiplier = 0.5f)
+        : _widthMultiplier(widthMultiplier), _zAngle(zAngle), _offsetMultiplier(offsetMultiplier) {}
+    /// Anew, where and as large as the icon is now.
+    bool TryCreateCollider();
+
+  protected:
+    void OnEnabled() override { TryCreateCollider(); }
+
+  private:
+    engine::Ref<engine::Node> _targetColliderObject;
+    float _widthMultiplier, _zAngle, _offsetMultiplier;
+};
+
+}  // namespace board
