@@ -44,6 +44,23 @@ Idle Spin(float secondsPerTurn) {
     };
 }
 
+Idle AnimationDelivery(std::vector<Ref<Node>> points, float seconds, PathKind pathType) {
+    return [=](Node& node) {
+        std::vector<Vec2> places;
+        for (const auto& point : points)
+            if (point) places.push_back(point->WorldPosition());
+        return std::move(MovePath(node, std::move(places), seconds, pathType)
+                             .SetEase(EaseKind::Linear)
+                             .SetAutoKill(false));
+    };
+}
+
+Idle DoPivotAnimation(Vec2 endValue, float seconds, Ease ease) {
+    return [=](Node& node) {
+        return std::move(PivotTo(node, endValue, seconds).SetEase(ease).SetAutoKill(false));
+    };
+}
+
 void IdleMotion::OnEnabled() {
     _playing = _idle(GetNode()).SetUnscaled().Play();
 }

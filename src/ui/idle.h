@@ -1,13 +1,14 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "engine/node.h"
 #include "engine/tween.h"
 
 namespace ui {
 
-/// A small movement without end that keeps a picture alive.
+/// A movement that keeps a picture alive, mostly small and without end.
 using Idle = std::function<engine::Tween(engine::Node& node)>;
 
 /// Floats up and down.
@@ -18,6 +19,11 @@ Idle Breathe(float scale = 1.06f, float seconds = 0.9f);
 Idle Swing(float degrees = 6, float seconds = 1.1f);
 /// Turns round and round, as rays behind a prize do.
 Idle Spin(float secondsPerTurn = 16);
+/// Travels once along the places where these nodes stand.
+Idle AnimationDelivery(std::vector<engine::Ref<engine::Node>> points, float seconds = 5,
+                       engine::PathKind pathType = engine::PathKind::CatmullRom);
+/// Slides once by its pivot, as a drawer that comes out from behind an edge.
+Idle DoPivotAnimation(engine::Vec2 endValue, float seconds, engine::Ease ease = engine::EaseKind::OutQuad);
 
 /// Plays an idle movement while its node is active and leaves the node as it found it.
 class IdleMotion : public engine::Component {

@@ -1,11 +1,15 @@
 #include <glm/geometric.hpp>
 
 #include "board/effects_pool.h"
+#include "board/groups.h"
+#include "board/icon_collider.h"
+#include "board/lucky_hint.h"
 #include "board/onboarding.h"
 #include "board/world.h"
 #include "engine/log.h"
 #include "engine/preferences.h"
 #include "engine/visuals.h"
+#include "frame/constants.h"
 
 namespace board {
 
@@ -418,6 +422,41 @@ TEST_F(BoardTest, WhatDoesNotExistIsNotMade) {
     EXPECT_FALSE(board->SpawnCustomSticker(0, 0, {0, 0}));
     EXPECT_EQ(spawned, 0);
     EXPECT_EQ(fromEmitter, 3);
+}
+
+TEST_F(BoardTest, ALuckyHintGoesWithItsSticker) {
+    Sticker &merged = Pin({-1, 0}, "farm", 0, 1), &other = Pin({1, 0}, "farm", 0, 1);
+    engine::Ref<LuckyHint> first = LuckyHint::Create(*canvas, "Lucky!", other);
+    engine::Ref<LuckyHint> second = LuckyHint::Create(*canvas, "Wow!", merged);
+    Seconds(1);
+    Show("lucky-hint");
+    EXPECT_NEAR(first->GetNode().WorldPosition().x, other.MainSpriteView().WorldPosition().x, 0.01f);
+    merged.TryMerge(other);
+    EXPECT_FALSE(first);
+    EXPECT_TRUE(second);
+    Seconds(2);
+    EXPECT_FALSE(second);
+
+    LuckyHintConfig config{.LuckyHintDatas = {{1, 100, {"a", "b"}}, {2, 0, {"c"}}, {3, 100, {}}}};
+    for (int i = 0; i < 200; ++i) {
+        EXPECT_TRUE(config.GetTemplate(1));
+        for (int stage : {0, 2, 3}) EXPECT_FALSE(config.GetTemplate(stage)) << stage;
+    }
+}
+
+TEST_F(BoardTest, StickersBounceOffSideIcons) {
+    std::vector<engine::Body*> found;
+    for (float side : {-1.0f, 1.0f}) {
+        engine::Node& icon = canvas->AddChild("Icon", engine::Place::Center({side * 300, 0}, {200, 100}));
+        icon.Add<IconUICapsuleCollider>();
+        engine::Vec2 middle = icon.WorldPosition(), outside = icon.ToWorld({side * 150, 40});
+        EXPECT_EQ(engine::Physics::OverlapPoint(outside, Groups::Walls, found), 1) << side;
+        EXPECT_EQ(engine::Physics::OverlapPoint(middle - Vec2(side * 0.3f, 0), Groups::Walls, found), 0);
+        icon.Destroy();
+    }
+    frame::Constants::CurrentGameState = frame::StateName::fallStickerMerge;
+    EXPECT_FALSE(canvas->AddChild("Icon").Add<IconUICapsuleCollider>().TryCreateCollider());
+    frame::Constants::CurrentGameState = frame::StateName::bootstrap;
 }
 
 }  // namespace board

@@ -4,6 +4,9 @@
 #include "economy/currency/balance_views.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
+#include "economy/rewards/particle_wrapper.h"
+#include "economy/rewards/payout_animation.h"
+#include "economy/shop/open_not_enough_energy_button.h"
 #include "economy/shop/payout_view.h"
 #include "economy/shop/process_views.h"
 #include "platform/local_ads.h"
@@ -140,6 +143,45 @@ TEST_F(EconomyScreen, AChestTellsWhatIsInside) {
     Tap(node);
     EXPECT_FALSE(view.IsOpen());
     EXPECT_EQ(opened, 1);
+}
+
+TEST_F(EconomyScreen, RewardsFlyOutOneAfterTheOther) {
+    engine::Node& canvas = engine::Canvas::Create(engine::Stage::Scene(), "Canvas");
+    engine::Node& target = canvas.AddChild("Target", engine::Place::Center({0, 600}, {100, 100}));
+    engine::Node& rainbow = canvas.AddChild("Rainbow");
+    engine::Node& node = canvas.AddChild("Payouts", engine::Place::Center({}, {100, 100}), false);
+    auto& animation =
+        node.Add<PayoutAnimation>(std::vector<PayoutTarget>{{hard_curr, target}, {energy, target}}, rainbow);
+    animation.Show({}, true);
+    EXPECT_FALSE(node.IsActive());
+    const std::vector<IAPPayout> payouts{{hard_curr, 500}, {no_ads, 60}, {energy, 0}};
+    animation.Show(payouts, false);
+    EXPECT_FALSE(rainbow.IsActive());
+    Pass(0.6f);
+    ASSERT_EQ(node.ChildCount(), 2u) << "one reward has no target";
+    EXPECT_EQ(node.Child(0).Get<ParticleWrapper>()->ClampedParticlesCount(), 25);
+    EXPECT_EQ(node.Child(1).Get<ParticleWrapper>()->ClampedParticlesCount(), 1);
+    Show("payouts");
+    animation.Show(payouts, true);
+    EXPECT_EQ(node.ChildCount(), 1u) << "the new show takes the place of the old one";
+    Pass(2.6f);
+    EXPECT_TRUE(node.IsActive());
+    Pass(0.3f);
+    EXPECT_FALSE(node.IsActive());
+    EXPECT_EQ(node.ChildCount(), 0u);
+}
+
+TEST_F(EconomyScreen, MoreEnergyIsOfferedWhileSomeIsMissing) {
+    auto& energy = frame::Service<IEnergyService>();
+    engine::Node& canvas = engine::Canvas::Create(engine::Stage::Scene(), "Canvas");
+    engine::Node& bare = canvas.AddChild("Bare", engine::Place::Center({}, {100, 100}));
+    auto& button = bare.Add<OpenNotEnoughEnergyPopUpButton>(EnergyType::Base);
+    EXPECT_FALSE(bare.IsActive());
+    energy.Minus(EnergyType::Base, 5);
+    EXPECT_TRUE(bare.IsActive());
+    EXPECT_TRUE(button.IsInteractable());
+    energy.Add(EnergyType::Base, 5);
+    EXPECT_FALSE(bare.IsActive());
 }
 
 TEST_F(EconomyScreen, EverythingThatIsShippedFitsTogether) {

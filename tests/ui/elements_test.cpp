@@ -2,6 +2,7 @@
 #include "ui/cell_size_scaler.h"
 #include "ui/geometry.h"
 #include "ui/hints/hint_elements.h"
+#include "ui/idle.h"
 #include "ui/long_press_button.h"
 #include "ui/multi_text.h"
 #include "ui/preview_fetcher.h"
@@ -174,6 +175,20 @@ TEST_F(Elements, AContainerHidesWithTheLastOfItsContent) {
     watcher.SetActive(true);
     Pass(0.1f);
     EXPECT_FALSE(container.IsActive());
+}
+
+TEST_F(Elements, ADeliveryTravelsAgainEachTimeItIsSeen) {
+    Node &from = canvas.AddChild("From", Center({-300, 0}, {1, 1})),
+         &to = canvas.AddChild("To", Center({300, 0}, {1, 1}));
+    Node& van = canvas.AddChild("Van", Center({-300, 0}, {100, 100}));
+    van.Add<IdleMotion>(AnimationDelivery({from, to}, 0.5f));
+    for (int i = 0; i < 2; ++i) {
+        Pass(0.6f);
+        EXPECT_NEAR(van.AnchoredPosition().x, 300, 0.1f);
+        van.SetActive(false);
+        EXPECT_NEAR(van.AnchoredPosition().x, -300, 0.1f);
+        van.SetActive(true);
+    }
 }
 
 TEST_F(Elements, CellsFillTheWidth) {
