@@ -14,6 +14,7 @@
 #include "content/packs/remote_sprite_provider.h"
 #include "content/packs/smart_bundle_loader.h"
 #include "core/core_state.h"
+#include "core/tutorials/hint_service.h"
 #include "economy/connect_services.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
@@ -113,6 +114,7 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
         std::make_unique<content::LevelConfigsContainer>());
     auto& previews = all.RegisterSingle<content::IPreviewLoaderService>(
         std::make_unique<content::PreviewLoaderService>(bundles, catalogue));
+    all.RegisterSingle<core::IHintService>(std::make_unique<core::HintService>(catalogue));
     auto& energy = all.RegisterSingle<economy::IEnergyService>(std::make_unique<economy::EnergyService>(
         analytics,
         [](const std::string& placement) { Service<economy::IIAPService>().TriggerOffers(placement); }));
