@@ -34,6 +34,7 @@
 #include "services/ads/ads_constants.h"
 #include "services/cloud/authenticator_service.h"
 #include "services/cloud/remote_cloud_service.h"
+#include "services/publisher/vesk_user_data.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/loading_pop_ups.h"
 
@@ -242,6 +243,7 @@ bool GameLoadState::InitializeServices() {
 
 void GameLoadState::StartOneTimeInitializeStage() {
     if (std::exchange(_isOneTimeInitializeComplete, true)) return;
+    services::VeskUserData::RememberInstall();
     auto sendAttributes = [] {
         auto& settings = Service<config::IRemoteSettingsService>();
         for (const auto& name : GetConfig<config::GeneralParams>()->AttributeNamesToCustomDefinitions)

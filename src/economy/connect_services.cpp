@@ -55,6 +55,7 @@ void ConnectServices() {
     auto& gems = currencies.Get(CurrencyType::Hard);
     services::Sources.Gems = [&] { return gems.CurrencyCount(); };
     services::Sources.GemsSpent = [&] { return gems.SpentCount(); };
+    services::Sources.Spent = [](int days) { return IAPSaveData::Save().SpentIn(days); };
     services::Sources.Energy = [&](EnergyType type) {
         return energy.IsInitialized() ? energy.GetEnergy(type) : 0;
     };

@@ -8,7 +8,11 @@
 
 namespace platform {
 
-enum class AdFormat { Interstitial, Rewarded };
+enum class AdFormat { Interstitial, Rewarded, Banner };
+constexpr const char* Name(AdFormat format) {
+    constexpr const char* names[] = {"interstitial", "rewarded", "banner"};
+    return names[int(format)];
+}
 
 /// The publisher's ads package on top of the service that brings the ads. Everything happens on the main
 /// thread.
@@ -31,6 +35,14 @@ class IAds {
     virtual bool TryShow(FullScreenAd ad) = 0;
     /// A full-screen ad has left the screen, or could not be displayed. Not in any order with OnClosed.
     engine::Signal<AdFormat> Hidden, DisplayFailed;
+
+    /// An ad came on the screen. What it earned is in US dollars.
+    struct Impression {
+        AdFormat Format = AdFormat::Interstitial;
+        std::string CreativeId;
+        double Revenue = 0;
+    };
+    engine::Signal<const Impression&> Seen;
 
     /// A strip at the bottom of the screen. It is loaded once, then shown and hidden.
     virtual void LoadBanner(const std::string& key) = 0;

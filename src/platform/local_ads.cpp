@@ -6,13 +6,8 @@
 
 namespace platform {
 
-namespace {
-
-constexpr const char* Name(AdFormat format) {
-    return format == AdFormat::Rewarded ? "rewarded" : "interstitial";
-}
-
-}  // namespace
+/// Test ads earn nothing.
+constexpr char TestCreative[] = "test";
 
 LocalAds::LocalAds(Behaviour behaviour) : _behaviour(behaviour) {
     engine::log::Info("[ZMT] Ads are local: test ads of {} s", _behaviour.Seconds);
@@ -42,6 +37,7 @@ bool LocalAds::TryShow(FullScreenAd ad) {
         return true;
     }
     _isShowing = true;
+    Seen.Raise({ad.Format, TestCreative});
     Screen.Show({ad.Format, ad.Placement, _behaviour.Seconds, [this, ad](End end) {
                      _isShowing = false;
                      if (end == End::Failed) return DisplayFailed.Raise(ad.Format);
@@ -64,7 +60,9 @@ engine::Routine LocalAds::Load() {
 }
 
 void LocalAds::ShowBanner() {
-    if (CanShow() && _isBannerLoaded) Screen.ShowBanner(BannerSize());
+    if (!CanShow() || !_isBannerLoaded) return;
+    Screen.ShowBanner(BannerSize());
+    Seen.Raise({AdFormat::Banner, TestCreative});
 }
 
 IAds::Size LocalAds::BannerSize() const {

@@ -20,8 +20,10 @@ void SetVeskCore(std::unique_ptr<IVeskCore> core) {
 }
 
 LocalVeskCore::LocalVeskCore(Behaviour behaviour) : _behaviour(std::move(behaviour)) {
-    engine::log::Info("[ZMK] The publisher's core is local: network {}, campaign '{}', country {}",
-                      _behaviour.Network, _behaviour.Campaign, _behaviour.CountryCode);
+    VeskLog::Configured = _behaviour.LogLevel;
+    VeskLog::Log(fmt::format("[ZMK] The publisher's core is local: network {}, campaign '{}', country {}",
+                             _behaviour.Network, _behaviour.Campaign, _behaviour.CountryCode),
+                 VeskLog::Level::Minimal);
     if (_behaviour.SecondsToInitialize == 0)
         _isInitialized = true;
     else if (_behaviour.SecondsToInitialize > 0)
@@ -65,6 +67,10 @@ void LocalVeskCore::GetPersistentId(Answer<std::string> answer) {
 
 void LocalVeskCore::IsPayer(Answer<bool> answer) {
     Reply<bool>(answer, _behaviour.IsPayer);
+}
+
+IVeskCore::Versions LocalVeskCore::GetVeskPackages() const {
+    return {{"core", "local"}, {"ads", "local"}, {"analytics", "local"}};
 }
 
 }  // namespace platform

@@ -3,6 +3,7 @@
 #include "engine/routine.h"
 #include "platform/settings.h"
 #include "platform/vesk_core.h"
+#include "platform/vesk_log.h"
 
 namespace platform {
 
@@ -18,7 +19,8 @@ class LocalVeskCore : public IVeskCore {
         std::string Network = "Organic", Campaign, CountryCode = "US";
         std::string PersistentId = "local-player";
         bool IsPayer = false;
-        RECORD(Fails, SecondsToInitialize, Network, Campaign, CountryCode, PersistentId, IsPayer)
+        VeskLog::Level LogLevel = VeskLog::Level::Verbose;
+        RECORD(Fails, SecondsToInitialize, Network, Campaign, CountryCode, PersistentId, IsPayer, LogLevel)
     };
     explicit LocalVeskCore(Behaviour behaviour = Settings<Behaviour>("Publisher"));
     ~LocalVeskCore() override { _start.Stop(); }
@@ -31,6 +33,7 @@ class LocalVeskCore : public IVeskCore {
     void GetLocationInfo(bool useCachedResults, Answer<LocationInfo> answer) override;
     void GetPersistentId(Answer<std::string> answer) override;
     void IsPayer(Answer<bool> answer) override;
+    Versions GetVeskPackages() const override;
 
   private:
     engine::Routine Start();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -46,6 +47,12 @@ class IVeskCore {
     virtual void GetLocationInfo(bool useCachedResults, Answer<LocationInfo> answer) = 0;
     virtual void GetPersistentId(Answer<std::string> answer) = 0;
     virtual void IsPayer(Answer<bool> answer) = 0;
+
+    /// By name; for support.
+    using Versions = std::map<std::string, std::string>;
+    virtual Versions GetVeskPackages() const { return {}; }
+    /// The kits of other makers that the packages work with; none on the desktop.
+    virtual Versions InstalledSdks() const { return {}; }
 };
 
 /// The package in use: the local one, made at the first call, until another is set. None brings a new local

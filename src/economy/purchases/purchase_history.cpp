@@ -90,11 +90,15 @@ std::string IAPSaveData::Merge(const std::string& cloud, const std::string& loca
     return frame::ToJson(merged);
 }
 
-std::string IAPSaveData::SpendAmountFor(int days) const {
+float IAPSaveData::SpentIn(int days) const {
     float sum = 0;
     for (const auto& purchase : BoughtPurchases)
         if (Date(purchase) > DaysAgo(days)) sum += purchase.Price;
-    return config::ToAttributeText(sum);
+    return sum;
+}
+
+std::string IAPSaveData::SpendAmountFor(int days) const {
+    return config::ToAttributeText(SpentIn(days));
 }
 
 std::string IAPSaveData::BoughtPurchasesFor(int days) const {

@@ -30,6 +30,7 @@ struct IAPSaveData {
     /// How two copies of the history become one, for IRemoteCloudService::SetMerge.
     static std::string Merge(const std::string& cloud, const std::string& local);
 
+    float SpentIn(int days) const;
     /// "9.98"; "0" without purchases.
     std::string SpendAmountFor(int days) const;
     /// ",3,12".

@@ -7,6 +7,7 @@
 #include "config/player_attributes.h"
 #include "frame/time_utils.h"
 #include "services/ads/ads_constants.h"
+#include "services/publisher/vesk_user_data.h"
 
 namespace services {
 
@@ -48,6 +49,7 @@ platform::AnalyticsValues ActiveMission() {
 AdService::AdService(IAnalyticsService& analytics, std::unique_ptr<platform::IAds> ads)
     : _analytics(analytics), _ads(std::move(ads)) {
     frame::PopUpSurroundings::Banner = [this] { return this; };
+    _seen = _ads->Seen.Subscribe(VeskUserData::AdSeen);
 
     namespace Names = config::AttributeNames;
     using config::GameAttributeValues::Register;

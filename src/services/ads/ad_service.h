@@ -128,6 +128,7 @@ class AdService : public frame::IService, public frame::IBannerStates, public co
 
     IAnalyticsService& _analytics;
     std::unique_ptr<platform::IAds> _ads;
+    engine::Connection _seen;
     std::vector<engine::Connection> _notices;
 
     std::shared_ptr<const config::AdsConfig> _config = std::make_shared<config::AdsConfig>();

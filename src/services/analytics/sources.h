@@ -26,6 +26,8 @@ struct AnalyticsSources {
 
     std::function<int(EnergyType)> Energy = [](EnergyType) { return 0; };
     std::function<int()> Gems = [] { return 0; }, GemsSpent = [] { return 0; };
+    /// US dollars in the last so many days.
+    std::function<double(int days)> Spent = [](int) { return 0; };
     std::function<BookActivity(const std::string& bookId)> Activity = [](auto&) { return BookActivity(); };
     std::function<BookProgress(const std::string& bookId)> Progress = [](auto&) { return BookProgress(); };
     std::function<BookLevel(const std::string& bookId)> Level = [](auto&) { return BookLevel(); };

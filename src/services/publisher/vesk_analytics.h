@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "config/error_events.h"
+#include "frame/time_calculates.h"
 #include "services/analytics/additional_data.h"
 
 namespace services {
@@ -50,6 +51,9 @@ class VeskAnalytics {
     void SetCurrencyBalance(const std::string& type, const std::string& name, int balance);
     /// A name that is there already keeps its value.
     void AddDeveloperData(const std::string& name, const std::string& value);
+
+    /// Seconds.
+    static int GetTotalTimeInApp() { return frame::TimeCalculates::TotalOnlineTime(); }
 
   private:
     static platform::AnalyticsValues Args(const Mission& mission);
