@@ -114,9 +114,20 @@ struct GameLoop::Window {
     ~Window() { Release(); }
 
     void Release() {
+        if (drawn) glDeleteSync(drawn);
         if (context) SDL_GL_DeleteContext(context);
         if (handle) SDL_DestroyWindow(handle);
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+
+    /// Never runs more than a frame ahead of the drawing. Without a screen to wait for, the driver would otherwise
+    /// pile up frames, gigabytes of them.
+    void Present() {
+        SDL_GL_SwapWindow(handle);
+        if (GLsync last = std::exchange(drawn, glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0))) {
+            glClientWaitSync(last, GL_SYNC_FLUSH_COMMANDS_BIT, 1'000'000'000);
+            glDeleteSync(last);
+        }
     }
 
     void Resized() {
@@ -153,6 +164,7 @@ struct GameLoop::Window {
     const bool isTablet;
     SDL_Window* handle = nullptr;
     SDL_GLContext context = nullptr;
+    GLsync drawn = nullptr;  // reached when the last frame is
     Box frame;  // in pixels from the lower left corner
 
   private:
@@ -255,7 +267,7 @@ void GameLoop::Draw() {
                                              .pixel = world.Size().x / frame.Size().x,
                                              .background = Color::Hex(0)});
     });
-    SDL_GL_SwapWindow(_window->handle);
+    _window->Present();
 }
 
 void GameLoop::SaveScreenshot(const std::filesystem::path& file) {
