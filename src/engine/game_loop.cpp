@@ -87,7 +87,9 @@ std::filesystem::path UserFolder() {
 
 /// The window, its drawing device, and where in it the game is seen.
 struct GameLoop::Window {
-    explicit Window(const Options& options) : isTablet(options.width * 16 > options.height * 9) {
+    explicit Window(const Options& options)
+        : isTablet(options.width * 16 > options.height * 9),
+          waitsForScreen(!options.fast && !options.headless) {
         if (options.headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         // Fingers and mouse come as what they are; the game feeds both into one list.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
@@ -108,26 +110,22 @@ struct GameLoop::Window {
             throw error;
         }
         KeepDriverLoaded();
-        SDL_GL_SetSwapInterval(options.fast || options.headless ? 0 : 1);
+        SDL_GL_SetSwapInterval(waitsForScreen ? 1 : 0);
         Resized();
     }
     ~Window() { Release(); }
 
     void Release() {
-        if (drawn) glDeleteSync(drawn);
         if (context) SDL_GL_DeleteContext(context);
         if (handle) SDL_DestroyWindow(handle);
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
 
-    /// Never runs more than a frame ahead of the drawing. Without a screen to wait for, the driver would otherwise
-    /// pile up frames, gigabytes of them.
     void Present() {
         SDL_GL_SwapWindow(handle);
-        if (GLsync last = std::exchange(drawn, glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0))) {
-            glClientWaitSync(last, GL_SYNC_FLUSH_COMMANDS_BIT, 1'000'000'000);
-            glDeleteSync(last);
-        }
+        // A screen sets the pace. Without one the driver would pile up frames, gigabytes of them.
+        constexpr int FramesAhead = 16;
+        if (!waitsForScreen && ++presented % FramesAhead == 0) glFinish();
     }
 
     void Resized() {
@@ -161,10 +159,10 @@ struct GameLoop::Window {
         return now - std::exchange(_lastAsked, now);
     }
 
-    const bool isTablet;
+    const bool isTablet, waitsForScreen;
     SDL_Window* handle = nullptr;
     SDL_GLContext context = nullptr;
-    GLsync drawn = nullptr;  // reached when the last frame is
+    int presented = 0;
     Box frame;  // in pixels from the lower left corner
 
   private:
