@@ -6,7 +6,6 @@
 #include <chrono>
 
 #include "board/sticker.h"
-#include "config/remote_settings_service.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "engine/game_loop.h"
 #include "engine/input.h"
@@ -15,7 +14,7 @@
 #include "engine/time.h"
 #include "engine/tween.h"
 #include "engine/view.h"
-#include "platform/local_remote_settings.h"
+#include "shipped_books.h"
 
 namespace {
 
@@ -40,16 +39,8 @@ double Update() {
 /// the mean while the heap lies and one of them is dragged over it. At most 3 ms each.
 void BoardOf150(benchmark::State& state) {
     GameLoop loop({.headless = true, .fast = true, .silent = true});
-    const auto configuration = GameLoop::ContentFolder() / "config";
-    auto& services = frame::AllServices::Container();
-    services.RegisterSingle<config::IRemoteSettingsService>(
-        std::make_unique<config::RemoteSettingsService>(std::make_unique<platform::LocalRemoteSettings>(),
-                                                        config::ShippedDefaults(configuration / "settings")));
-    content::BundleLoader bundles;
-    content::LevelConfigsContainer catalogue;
-    catalogue.Initialize(frame::FromJson<content::LevelsConfiguration>(
-        config::ShippedDefaults(configuration / "documents").Value("LevelsConfiguration")));
-    content::LevelDataLoader levels(bundles, catalogue, {});
+    ShippedBooks shipped;
+    auto& [bundles, catalogue, levels] = shipped;
     content::PreviewLoaderService previews(bundles, catalogue);
     content::StickerBooksInformer informer(catalogue, levels, previews);
     const std::vector<std::string> books(catalogue.GetIds(content::IdsKey::CoreBaseIds).begin(),
@@ -94,7 +85,6 @@ void BoardOf150(benchmark::State& state) {
                       {"falling", mean(falling)},
                       {"slowest", falling[falling.size() * 99 / 100]},
                       {"dragging", mean(dragging)}};
-    services.Clear();
 }
 BENCHMARK(BoardOf150)->Unit(benchmark::kMillisecond)->Iterations(3);
 

@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "config/remote_settings_service.h"
-#include "content/packs/level_data_loader.h"
 #include "engine/game_loop.h"
-#include "platform/local_remote_settings.h"
+#include "shipped_books.h"
 
 namespace {
 
@@ -20,16 +18,8 @@ double MillisecondsSince(Clock::time_point start) {
 /// largest book (at most 64).
 void LoadABook(benchmark::State& state) {
     engine::GameLoop loop({.headless = true, .fast = true, .silent = true});
-    const auto configuration = engine::GameLoop::ContentFolder() / "config";
-    auto& services = frame::AllServices::Container();
-    services.RegisterSingle<config::IRemoteSettingsService>(
-        std::make_unique<config::RemoteSettingsService>(std::make_unique<platform::LocalRemoteSettings>(),
-                                                        config::ShippedDefaults(configuration / "settings")));
-    content::BundleLoader bundles;
-    content::LevelConfigsContainer catalogue;
-    catalogue.Initialize(frame::FromJson<content::LevelsConfiguration>(
-        config::ShippedDefaults(configuration / "documents").Value("LevelsConfiguration")));
-    content::LevelDataLoader levels(bundles, catalogue, {});
+    ShippedBooks books;
+    auto& [bundles, catalogue, levels] = books;
     const auto& ids = catalogue.GetIds(content::IdsKey::CoreBaseIds);
 
     double slowest = 0, longestFrame = 0, textures = 0;
@@ -51,7 +41,6 @@ void LoadABook(benchmark::State& state) {
         loop.RunFrame();
         state.ResumeTiming();
     }
-    services.Clear();
     state.counters = {{"slowest", slowest}, {"frame", longestFrame}, {"textures", textures}};
 }
 BENCHMARK(LoadABook)->Unit(benchmark::kMillisecond)->Iterations(72)->UseRealTime();

@@ -201,13 +201,15 @@ void LoadAtlas(const std::filesystem::path& pack, AtlasReady ready, bool isDoubt
     load->ready = std::move(ready);
     load->reading = std::async(std::launch::async, [file = pack.string(), isDoubtful] {
         Load::Content content{ReadPack(file), {}};
-        for (const PackPage& page : content.pack.pages) {
-            auto& levels = content.pages.emplace_back();
-            if (!page.onDemand)
-                levels = Texture::MakeLevels(page.Decode());
-            else if (isDoubtful)
-                page.Decode();
-        }
+        // The pages side by side: a book has several, and they are most of the work.
+        std::vector<std::future<std::vector<PackImage>>> pages;
+        for (const PackPage& page : content.pack.pages)
+            pages.push_back(std::async(std::launch::async, [&page, isDoubtful]() -> std::vector<PackImage> {
+                if (!page.onDemand) return Texture::MakeLevels(page.Decode());
+                if (isDoubtful) page.Decode();
+                return {};
+            }));
+        for (auto& page : pages) content.pages.push_back(page.get());
         return content;
     });
     loads.push_back(std::move(load));

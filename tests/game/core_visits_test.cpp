@@ -29,6 +29,14 @@ int CountScenes(const Node& node) {
     return int(scenes.size());
 }
 
+/// Leaves a stored board behind.
+void PlayOnce(const test::TemporaryFolder& data) {
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    ASSERT_TRUE(player.Settle());
+    player.game.Seconds(1);
+}
+
 }  // namespace
 
 TEST(CoreVisits, APlayerWhoLeavesWhileTheFirstStickersFallFindsThemAll) {
@@ -50,12 +58,7 @@ TEST(CoreVisits, APlayerWhoLeavesWhileTheFirstStickersFallFindsThemAll) {
 
 TEST(CoreVisits, EnteringAgainBeforeTheBoardStandsSetsUpOneBoard) {
     test::TemporaryFolder data;
-    {
-        Player first(data);
-        ASSERT_TRUE(first.Start());
-        ASSERT_TRUE(first.Settle());
-        first.game.Seconds(1);
-    }
+    PlayOnce(data);
     Player player(data);
     ASSERT_TRUE(player.game.WaitFor([] {
         auto& machine = GameStateMachine::Instance();
@@ -74,12 +77,7 @@ TEST(CoreVisits, EnteringAgainBeforeTheBoardStandsSetsUpOneBoard) {
 
 TEST(CoreVisits, ABoardThatCannotBeBuiltIsTriedAgainAndLosesNothing) {
     test::TemporaryFolder data;
-    {
-        Player first(data);
-        ASSERT_TRUE(first.Start());
-        ASSERT_TRUE(first.Settle());
-        first.game.Seconds(1);
-    }
+    PlayOnce(data);
     Player player(data);
     Stage::Define("Core", [](Node&) {});
     ASSERT_TRUE(player.game.WaitFor([&] { return player.game.IsSeen("Yes"); }));

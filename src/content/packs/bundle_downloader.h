@@ -51,6 +51,7 @@ class BundleDownloader {
     void Fetch(const std::string& bundleName, int64_t version, Receiver onComplete, bool logAnalytic);
 
     std::filesystem::path _folder;
+    int _arrivals = 0;
     std::unique_ptr<config::NetworkDownloaderCore> _network;
     std::unordered_map<std::string, Download> _downloads;
 };
