@@ -11,6 +11,7 @@
 #include <cmath>
 #include <ctime>
 #include <future>
+#include <random>
 #include <stdexcept>
 #include <thread>
 #include <utility>

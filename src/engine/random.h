@@ -1,24 +1,25 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
-#include <random>
+#include <utility>
 
 namespace engine {
 
 /// The game's one source of random numbers. Rules take it as an argument, so that tests can seed their own.
 class Random {
   public:
-    explicit Random(uint64_t seed = 0) : _engine(seed) {}
+    explicit Random(uint64_t seed = 0) { Seed(seed); }
 
-    void Seed(uint64_t seed) { _engine.seed(seed); }
+    void Seed(uint64_t seed);
     /// From min up to, but not including, max; min when the range is empty.
     int Range(int min, int max) {
-        return max <= min ? min : min + int(_engine() % uint64_t(int64_t(max) - min));
+        return max <= min ? min : min + int(Next() % uint64_t(int64_t(max) - min));
     }
     /// From min to max.
     float Range(float min, float max) { return min + (max - min) * Value(); }
     /// From 0 up to, but not including, 1.
-    float Value() { return float(_engine() >> 40) * 0x1p-24f; }
+    float Value() { return float(Next() >> 40) * 0x1p-24f; }
 
     template <class List>
     auto& Pick(List& list) {
@@ -34,7 +35,11 @@ class Random {
     static Random& Shared();
 
   private:
-    std::mt19937_64 _engine;
+    /// The 64-bit Mersenne twister, without the standard header that half of all sources would read for it.
+    uint64_t Next();
+    static constexpr size_t Words = 312;
+    uint64_t _words[Words];
+    size_t _used = Words;
 };
 
 }  // namespace engine

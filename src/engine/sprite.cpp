@@ -190,16 +190,16 @@ Sprite Get(std::string_view name) {
     return missing.emplace(name, GreyDisc(name)).first->second;
 }
 
-std::shared_ptr<Atlas> LoadAtlasNow(const std::filesystem::path& pack) {
+std::shared_ptr<Atlas> LoadAtlasNow(const std::string& pack) {
     std::shared_ptr<Atlas> atlas;
-    log::Guard("loading a pack", [&] { atlas = MakeLazy(ReadPack(pack.string())); });
+    log::Guard("loading a pack", [&] { atlas = MakeLazy(ReadPack(pack)); });
     return atlas;
 }
 
-void LoadAtlas(const std::filesystem::path& pack, AtlasReady ready, bool isDoubtful) {
+void LoadAtlas(const std::string& pack, AtlasReady ready, bool isDoubtful) {
     auto load = std::make_unique<Load>();
     load->ready = std::move(ready);
-    load->reading = std::async(std::launch::async, [file = pack.string(), isDoubtful] {
+    load->reading = std::async(std::launch::async, [file = pack, isDoubtful] {
         Load::Content content{ReadPack(file), {}};
         // The pages side by side: a book has several, and they are most of the work.
         std::vector<std::future<std::vector<PackImage>>> pages;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <filesystem>
 #include <functional>
 #include <memory>
 #include <string>
@@ -49,9 +48,9 @@ using AtlasReady = std::function<void(std::shared_ptr<Atlas> atlas, const std::s
 /// Reads and decodes away from the frame loop and uploads in slices; the answer always comes, in a later
 /// frame. Pages that many never draw are fetched when something on them is, and appear a few frames later. A
 /// doubtful file, fresh from the network, is read through to its end.
-void LoadAtlas(const std::filesystem::path& pack, AtlasReady ready, bool isDoubtful = false);
+void LoadAtlas(const std::string& pack, AtlasReady ready, bool isDoubtful = false);
 /// At once, for tools, tests and the first screen.
-std::shared_ptr<Atlas> LoadAtlasNow(const std::filesystem::path& pack);
+std::shared_ptr<Atlas> LoadAtlasNow(const std::string& pack);
 
 /// The whole texture as one sprite, from an image file in memory (PNG, WebP, JPEG); null with a log line when
 /// broken.

@@ -4,6 +4,7 @@
 #include "board/emitters/sticker_test_mode.h"
 #include "board/world.h"
 #include "economy/currency/currency_storage.h"
+#include "engine/game_loop.h"
 #include "engine/time.h"
 #include "frame/app_events.h"
 #include "services/analytics/analytics_service.h"
@@ -30,8 +31,8 @@ class EmittersTest : public BoardTest {
         energy->Initialize({{{EnergyType::Base, 100, 100, 0, 0, "base"}}});
         for (const char* book : {"farm", "bakery", "reef"}) books->GetRepository(book).SetStickerBookOpened();
         ui::IconFetcher::Source = [](auto, const std::string& book, ui::IconFetcher::Answer answer) {
-            auto pack = engine::Sprites::LoadAtlasNow(STICKERLOOM_CONTENT "/LevelBundles/" + book +
-                                                      "_preview.bundle");
+            auto pack = engine::Sprites::LoadAtlasNow(engine::GameLoop::ContentFolder() / "LevelBundles" /
+                                                      (book + "_preview.bundle"));
             answer(pack->Find("picon"));
         };
         calculator = std::make_unique<EmitCalculator>(CoreDeliveryEmitCalculator, *books, board->Stickers());

@@ -28,7 +28,8 @@ namespace board {
 class Books : public content::IStickerBooksInformer {
   public:
     void Load(const std::string& book) {
-        auto pack = engine::Sprites::LoadAtlasNow(STICKERLOOM_CONTENT "/LevelBundles/" + book + ".bundle");
+        auto pack = engine::Sprites::LoadAtlasNow(engine::GameLoop::ContentFolder() / "LevelBundles" /
+                                                  (book + ".bundle"));
         auto level = frame::FromJson<content::LevelData>(pack->Text("LevelData.json"));
         content::DataConverter::FillLevelData(level, pack->Sprites());
         content::DataConverter::ConfirmSizeMultiplierToLevelData(level, 0.68f);

@@ -9,6 +9,7 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
+#include "engine/game_loop.h"
 #include "engine/pack.h"
 
 namespace {
@@ -19,7 +20,7 @@ using nlohmann::json;
 using testing::HasSubstr;
 namespace fs = std::filesystem;
 
-const fs::path Content = STICKERLOOM_CONTENT;
+const fs::path Content = engine::GameLoop::ContentFolder();
 
 std::vector<std::string> BookNames() {
     std::vector<std::string> names;

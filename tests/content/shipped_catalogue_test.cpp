@@ -5,6 +5,7 @@
 
 #include "content/catalogue/level_configs_container.h"
 #include "content/catalogue/level_data.h"
+#include "engine/game_loop.h"
 #include "engine/log.h"
 #include "engine/pack.h"
 #include "engine/preferences.h"
@@ -12,7 +13,7 @@
 namespace content {
 namespace {
 
-const std::filesystem::path Content = STICKERLOOM_CONTENT;
+const std::filesystem::path Content = engine::GameLoop::ContentFolder();
 
 LevelsConfiguration Shipped() {
     std::ifstream file(Content / "config/documents/LevelsConfiguration.json");

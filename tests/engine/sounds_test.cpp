@@ -7,13 +7,14 @@
 #include <fstream>
 #include <iterator>
 
+#include "engine/game_loop.h"
 #include "support/temporary_folder.h"
 
 namespace {
 
 using std::filesystem::path;
 
-const path Content = STICKERLOOM_CONTENT;
+const path Content = engine::GameLoop::ContentFolder();
 
 struct Wave {
     int channels = 0;

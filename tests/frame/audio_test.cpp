@@ -1,3 +1,4 @@
+#include "engine/game_loop.h"
 #include "engine/preferences.h"
 #include "engine/world.h"
 #include "frame/audio_service.h"
@@ -6,7 +7,7 @@
 namespace frame {
 namespace {
 
-const std::filesystem::path Sounds = std::filesystem::path(STICKERLOOM_CONTENT) / "sounds";
+const std::filesystem::path Sounds = engine::GameLoop::ContentFolder() / "sounds";
 
 class Sound : public World {
   protected:

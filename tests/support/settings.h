@@ -6,6 +6,7 @@
 
 #include "config/remote_config_service.h"
 #include "config/remote_settings_service.h"
+#include "engine/game_loop.h"
 #include "platform/local_remote_settings.h"
 
 namespace test {
@@ -16,8 +17,8 @@ namespace test {
 class Settings {
   public:
     explicit Settings(std::initializer_list<std::pair<const std::string, std::string>> values = {}) {
-        config::ShippedDefaults settings(STICKERLOOM_CONTENT "/config/settings");
-        config::ShippedDefaults documents(STICKERLOOM_CONTENT "/config/documents");
+        config::ShippedDefaults settings(engine::GameLoop::ContentFolder() / "config/settings");
+        config::ShippedDefaults documents(engine::GameLoop::ContentFolder() / "config/documents");
         for (const auto& [key, value] : values) {
             settings.Set(key, {false, value});
             documents.Set(key, {true, value});

@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 
 #include "config/shipped_defaults.h"
+#include "engine/game_loop.h"
 #include "frame/record.h"
 
 namespace test {
@@ -29,7 +30,7 @@ inline void ExpectArrived(const nlohmann::json& written, const nlohmann::json& r
 /// Checks the value that a record of the settings or a configuration document ships with.
 template <class T>
 void ExpectShippedValueReads() {
-    std::string folder = STICKERLOOM_CONTENT "/config/", key;
+    std::string folder = (engine::GameLoop::ContentFolder() / "config/").string(), key;
     if constexpr (requires { T::ConfigKey; })
         folder += "settings", key = T::ConfigKey;
     else
