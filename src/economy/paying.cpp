@@ -1,0 +1,49 @@
+#include "economy/paying.h"
+
+#include "config/gameplay_access.h"
+#include "config/player_attributes.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/purchases/iap_service.h"
+#include "frame/popups/pop_up_service.h"
+#include "platform/analytics.h"
+#include "services/ads/ad_service.h"
+#include "ui/notice_pop_ups.h"
+
+namespace economy {
+
+using frame::Service;
+
+bool PayGems(int price, const std::string& placement, const Payouts& product, TooFewGems ifNotEnough) {
+    auto& gems = Service<IMultiCurrencyStorage>().Get(CurrencyType::Hard);
+    if (gems.TryTakeCurrency(price, placement, Service<IIAPService>().GetProductForAnalytic(product)))
+        return true;
+    if (ifNotEnough == TooFewGems::Shop)
+        OpenShop();
+    else
+        OfferGems();
+    return false;
+}
+
+bool OfferGems() {
+    if (Service<IIAPService>().TriggerOffers(config::AttributePlacementNames::NotEnoughHard)) return true;
+    OpenShop();
+    return false;
+}
+
+bool WatchAd(config::AdRewardPlacement placement, const Payouts& product, std::function<void()> watched) {
+    const char* name = services::Name(placement);
+    return Service<config::IGameplayAccessController>().TryShowRewarded(
+        name,
+        [watched = std::move(watched)](bool isRewarded) {
+            if (isRewarded) watched();
+        },
+        std::make_shared<platform::Reward>(name, Service<IIAPService>().GetProductForAnalytic(product)));
+}
+
+void OpenShop() {
+    auto& popUps = Service<frame::IPopUpService>();
+    frame::PopUp* shop = nullptr;
+    if (!popUps.TryShowPopUp("ShopView", shop)) popUps.ShowPopUp<ui::ComingSoonPopUp>();
+}
+
+}  // namespace economy
