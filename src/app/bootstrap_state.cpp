@@ -30,6 +30,7 @@
 #include "platform/local_ads.h"
 #include "platform/local_games_service.h"
 #include "platform/local_store.h"
+#include "profile/player_info_provider.h"
 #include "services/ads/ad_service.h"
 #include "services/cloud/authenticator_service.h"
 #include "services/cloud/remote_cloud_service.h"
@@ -73,6 +74,16 @@ content::LevelLoadingMessages LoadingMessages(IPopUpService& popUps) {
                     popUps.GetPopUp<ui::SoftLoadingPopUp>().SetLoadingText(levelName);
                 },
             .ShowCantLoadLevels = [&popUps] { popUps.GetPopUp<ui::NoInternetPopUp>().ShowCantLoadLevels(); }};
+}
+
+std::unique_ptr<profile::PlayerInfoProvider> MakeProfile() {
+    auto load = [](const std::string& stem) {
+        std::vector<engine::Sprite> sprites;
+        for (int i = 1; engine::Sprites::Has(stem + std::to_string(i)); ++i)
+            sprites.push_back(engine::Sprites::Get(stem + std::to_string(i)));
+        return sprites;
+    };
+    return std::make_unique<profile::PlayerInfoProvider>(load("avatar_"), load("frame_"));
 }
 
 /// What analytics tells about books.
@@ -132,7 +143,7 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     all.RegisterSingle<config::INetworkMonitor>(std::make_unique<config::NetworkMonitor>());
     all.RegisterSingle<economy::IIAPService>(std::make_unique<economy::IAPService>(
         currencies, energy, analytics, std::make_unique<platform::LocalStore>()));
-    all.RegisterSingle<IPlayerInfoProvider>(std::make_unique<PlayerIdentity>());
+    auto& profile = all.RegisterSingle<profile::IPlayerInfoProvider>(MakeProfile());
     auto& audio = all.RegisterSingle<IAudioService>(std::make_unique<AudioService>(
         AudioServiceData::Default(), engine::GameLoop::ContentFolder() / "sounds",
         [] { return config::GetConfig<config::GeneralParams>()->IsMusicEnabled; }));
@@ -157,7 +168,8 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     // What lower floors leave open for higher ones.
     economy::ConnectServices();
     board::GrantDroppableItems(Service<economy::IIAPService>().PayoutKinds());
-    CountRewardsForLater(Service<economy::IIAPService>().PayoutKinds());
+    profile::ConnectProfile(profile, Service<economy::IIAPService>().PayoutKinds());
+    CountDeliveriesForLater(Service<economy::IIAPService>().PayoutKinds());
     ConnectAnalytics(books, catalogue);
     ads.NoAdsOfferDue.SubscribeForever([] {
         Service<economy::IIAPService>().CheckPopUpTrigger(

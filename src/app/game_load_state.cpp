@@ -22,7 +22,6 @@
 #include "frame/app_events.h"
 #include "frame/audio_service.h"
 #include "frame/constants.h"
-#include "frame/player_info.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/push_notifications.h"
 #include "frame/remote_time.h"
@@ -30,6 +29,7 @@
 #include "frame/time_calculates.h"
 #include "frame/time_utils.h"
 #include "platform/vesk_core.h"
+#include "profile/player_info_provider.h"
 #include "services/ads/ad_service.h"
 #include "services/ads/ads_constants.h"
 #include "services/cloud/authenticator_service.h"
@@ -76,7 +76,7 @@ void GameLoadState::Enter() {
     _loadingStartedAt = engine::Time::RealNow();
     _retryFetchRemoteTime.reset();
     Service<services::IAnalyticsService>().AddDeveloperData("player_profile_id",
-                                                            Service<IPlayerInfoProvider>().Id());
+                                                            Service<profile::IPlayerInfoProvider>().Id());
 
     auto progress = _progress = std::make_shared<Progress>();
     _initializationRoutine = engine::RunGlobal(Load(progress));
@@ -227,6 +227,7 @@ bool GameLoadState::InitializeServices() {
     economy::InitializeCurrencies();
     Service<content::ILevelConfigsContainer>().Initialize(*GetConfig<content::LevelsConfiguration>());
     economy::InitializeServices();
+    Service<profile::IPlayerInfoProvider>().Initialize(*GetConfig<profile::PlayerInfoConfig>());
     TimeCalculates::RecalculateSessionTimeSave();
     TimeCalculates::SaveEnterTime();
     Service<services::IAdService>().Initialize(GetConfig<config::AdsConfig>());

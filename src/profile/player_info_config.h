@@ -1,0 +1,24 @@
+#pragma once
+
+#include <vector>
+
+#include "economy/iap_payout.h"
+#include "frame/record.h"
+
+namespace profile {
+
+/// One level of the road: how many stars it needs on top of the level before, and what it gives.
+struct PlayerRewardRoadLevelInfo {
+    int StarsForOpen = 0;
+    economy::IAPPayout Payout;
+    RECORD(StarsForOpen, Payout)
+};
+
+/// The road of levels. Its first entry is level 2: on level 1 the player begins.
+struct PlayerInfoConfig {
+    static constexpr char ConfigKey[] = "PlayerInfoConfig";
+    std::vector<PlayerRewardRoadLevelInfo> RewardRoad;
+    RECORD(RewardRoad)
+};
+
+}  // namespace profile
