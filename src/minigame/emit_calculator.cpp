@@ -1,0 +1,69 @@
+#include "minigame/emit_calculator.h"
+
+#include "engine/log.h"
+#include "engine/random.h"
+
+namespace minigame {
+
+namespace {
+
+constexpr int None = -1;
+
+}  // namespace
+
+FallStickersEventEmitCalculator::FallStickersEventEmitCalculator(
+    const FallStickersEventSpawnSettings& settings, const std::string& eventId,
+    std::function<int()> highestStage, engine::Random& random)
+    : _settings(settings),
+      _highestStage(std::move(highestStage)),
+      _random(random),
+      _cashedCurrentStickerId(eventId + "_fruit_merge_cashed_current_sticker_id", None),
+      _cashedNextStickerId(eventId + "_fruit_merge_cashed_next_sticker_id", None) {}
+
+int FallStickersEventEmitCalculator::CalculateEmitIdData() {
+    const int highest = _highestStage();
+    int current = _next, next = None;
+    if (!std::exchange(_isLoadedCashedStickerId, true)) {
+        next = _cashedNextStickerId;
+        current = _cashedCurrentStickerId;
+        if (current == None) current = GetRandomId(highest);
+    }
+    ChangeIdData(next == None ? GetRandomId(highest) : next);
+    _cashedCurrentStickerId = current;
+    _cashedNextStickerId = _next;
+    return current;
+}
+
+void FallStickersEventEmitCalculator::Reset() {
+    _cashedCurrentStickerId = None;
+    _cashedNextStickerId = None;
+    ChangeIdData(GetRandomId(0));
+}
+
+void FallStickersEventEmitCalculator::ChangeIdData(int stage) {
+    _next = stage;
+    OnChangeNextData.Raise(stage);
+}
+
+int FallStickersEventEmitCalculator::GetRandomId(int maxGroupId) const {
+    const IdGroup* group = nullptr;
+    for (const IdGroup& candidate : _settings.Groups)
+        if (candidate.GroupId <= maxGroupId) group = &candidate;
+    if (!group || group->Ids.empty()) {
+        engine::log::Error("No fruits to choose from for a box with stage {}", maxGroupId);
+        return 0;
+    }
+    float left = 0;
+    for (const IdWithWeight& entry : group->Ids) left += entry.Weight;
+    left *= _random.Value();
+    const IdWithWeight* chosen = &group->Ids.back();
+    for (const IdWithWeight& entry : group->Ids) {
+        left -= entry.Weight;
+        if (left > 0) continue;
+        chosen = &entry;
+        break;
+    }
+    return std::atoi(chosen->Id.c_str());
+}
+
+}  // namespace minigame

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/math.h"
+#include "frame/record.h"
+
+namespace minigame {
+
+struct IntPair {
+    int Id = 0, Value = 0;
+    RECORD(Id, Value)
+};
+
+/// The stars that a merge into a stage pays.
+struct StarsRewardsSettings {
+    std::vector<IntPair> RewardsByStage;
+    RECORD(RewardsByStage)
+
+    /// The first entry of the stage counts; without one there are none.
+    int StarsOf(int stage) const;
+};
+
+struct IdWithWeight {
+    std::string Id;  ///< A stage.
+    float Weight = 0;
+    RECORD(Id, Weight)
+};
+
+/// What falls while the biggest fruit in the box has at least the stage `GroupId`.
+struct IdGroup {
+    int GroupId = 0;
+    std::vector<IdWithWeight> Ids;
+    RECORD(GroupId, Ids)
+};
+
+/// A text with groups that could not be drawn from is refused as a whole when it is read; then the values
+/// that the game ships with hold.
+struct FallStickersEventSpawnSettings {
+    std::vector<IdGroup> Groups;
+
+    template <class FieldVisitor>
+    void VisitFields(FieldVisitor& visit) {
+        visit("Groups", Groups);
+        if constexpr (std::is_same_v<FieldVisitor, frame::JsonReader>) Check();
+    }
+
+  private:
+    void Check() const;
+};
+
+/// How large a fruit is at each stage, and the colour of its bursts.
+struct FallStickers {
+    std::vector<float> Sizes;
+    std::vector<engine::Color> Colors;
+    RECORD(Sizes, Colors)
+
+    /// A stage beyond the list is like the last one.
+    float SizeOf(int stage) const;
+    engine::Color ColorOf(int stage) const;
+};
+
+struct FallStickersEventSettings {
+    FallStickersEventSpawnSettings SpawnSettings;
+    minigame::StarsRewardsSettings StarsRewardsSettings;
+    FallStickers _fallStickers;
+    RECORD(SpawnSettings, StarsRewardsSettings, _fallStickers)
+};
+
+}  // namespace minigame

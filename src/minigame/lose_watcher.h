@@ -1,0 +1,48 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "frame/timers.h"
+
+namespace minigame {
+
+/// One fruit as the watcher sees it.
+struct FruitInBox {
+    float bottom, top;
+    /// False right after its drop: on its way down it may well cross the line.
+    bool isAvailable;
+};
+
+/// Where a fruit lies to the top line.
+enum class LinePlace { Below, Across, Above };
+inline LinePlace PlaceAtLine(const FruitInBox& fruit, float line) {
+    if (fruit.bottom >= line) return LinePlace::Above;
+    return fruit.top > line ? LinePlace::Across : LinePlace::Below;
+}
+
+/// Ends a run whose box is full: as soon as a fruit has lain entirely above the line for five seconds without
+/// a break. One frame in which none does starts the count again.
+class FruitMergeLooseStateWrapper {
+  public:
+    static constexpr float LOOSE_DELAY = 5;
+
+    /// Called once, inside the update that ends the run.
+    explicit FruitMergeLooseStateWrapper(std::function<void()> looseAction);
+
+    /// Every frame, with what lies in the box if it is full. Nothing happens once the run is lost.
+    void Update(float deltaTime, bool isFull, float line, const std::vector<FruitInBox>& fruits);
+    void ResetLoose() { _isLoose = false; }
+
+    /// The fruits above the line blink while the box is full.
+    bool IsCounting() const { return _looseTimer.TimerStarted(); }
+    /// Some fruit reaches across the line.
+    bool IsWarning() const { return _isWarning; }
+
+  private:
+    frame::CustomTimer _looseTimer{LOOSE_DELAY};
+    std::function<void()> _looseAction;
+    bool _isLoose = false, _isWarning = false;
+};
+
+}  // namespace minigame

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/signal.h"
+#include "frame/saved.h"
+
+namespace minigame {
+
+/// The score of the present run and the best one, over all events. Several objects may each have their own:
+/// they all see the same stored values.
+class ScoreWrapper {
+  public:
+    engine::Signal<> OnMaxValueUpdated;
+
+    int CurrentValue() const { return _currentScore; }
+    int MaxValue() const { return _maxScore; }
+    /// The best score when the run began.
+    int PreviousMaxValue() const { return _previousMaxValue; }
+    bool IsNewRecord() const { return CurrentValue() == MaxValue() && PreviousMaxValue() < MaxValue(); }
+
+    /// Scores only rise, and take the best one along.
+    void UpdateCurrentValue(int value) {
+        if (value <= CurrentValue()) return;
+        _currentScore = value;
+        if (MaxValue() < value) UpdateMaxValue(value);
+    }
+    /// Also to a lower value, when the leaderboard knows better.
+    void UpdateMaxValue(int value) {
+        _maxScore = value;
+        OnMaxValueUpdated.Raise();
+    }
+    void UpdatePreviousMaxValue() { _previousMaxValue = MaxValue(); }
+    /// Another run begins.
+    void ResetCurrentValue() {
+        ForgetCurrentValue();
+        UpdatePreviousMaxValue();
+    }
+    /// The run is over, but its result is still to be seen.
+    void ForgetCurrentValue() { _currentScore.Delete(); }
+
+  private:
+    frame::SavedIntWrapper _currentScore{"fruit_merge_current_score"}, _maxScore{"fruit_merge_max_score"},
+        _previousMaxValue{"fruit_merge_previous_max_score"};
+};
+
+}  // namespace minigame
