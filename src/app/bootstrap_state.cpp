@@ -1,6 +1,7 @@
 #include "app/bootstrap_state.h"
 
 #include "app/game_load_state.h"
+#include "app/live_events.h"
 #include "app/neighbours.h"
 #include "board/droppable_items.h"
 #include "config/gameplay_access.h"
@@ -27,6 +28,7 @@
 #include "frame/rotate_phone_monitor.h"
 #include "frame/tickable_service.h"
 #include "frame/vibration_service.h"
+#include "live/events_system.h"
 #include "platform/local_ads.h"
 #include "platform/local_games_service.h"
 #include "platform/local_store.h"
@@ -155,7 +157,8 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
         std::make_unique<content::LevelDataLoader>(bundles, catalogue, LoadingMessages(popUps)));
     auto& books = all.RegisterSingle<content::IStickerBooksInformer>(
         std::make_unique<content::StickerBooksInformer>(catalogue, levels, previews));
-    all.RegisterSingle<IUniqueEventsSystem>(std::make_unique<NoUniqueEvents>());
+    all.RegisterSingle<IUniqueEventsSystem>(std::make_unique<live::UniqueEventsSystem>());
+    AddLiveEvents();
     all.RegisterSingle<ui::IUniversalHintService>(std::make_unique<ui::UniversalHintService>());
     all.RegisterSingle<IPushNotificationsService>(std::make_unique<NoPushNotifications>());
     all.RegisterSingle<config::IRemoteConfigService>(std::make_unique<config::RemoteConfigService>());

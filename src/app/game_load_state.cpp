@@ -28,6 +28,7 @@
 #include "frame/rotate_phone_monitor.h"
 #include "frame/time_calculates.h"
 #include "frame/time_utils.h"
+#include "live/events_system.h"
 #include "platform/vesk_core.h"
 #include "profile/player_info_provider.h"
 #include "services/ads/ad_service.h"
@@ -52,6 +53,12 @@ constexpr double VeskInitializationTimeout = 10;
 
 ui::LoadingPopUp& LoadingScreen() {
     return Service<IPopUpService>().GetPopUp<ui::LoadingPopUp>();
+}
+
+/// Twice a load: the clean-up of packs must know which events still need theirs.
+void InitializeLiveEvents() {
+    live::Events().Initialize(*GetConfig<live::UniqueEventsConfig>(),
+                              [] { return Constants::PlayerLevel(); });
 }
 
 }  // namespace
@@ -212,6 +219,7 @@ void GameLoadState::InitializeRemoteStorage(ProgressPtr progress) {
 void GameLoadState::InitializeMemoryFreeUpConfigs() {
     try {
         Service<content::ILevelConfigsContainer>().Initialize(*GetConfig<content::LevelsConfiguration>());
+        InitializeLiveEvents();
         _memoryFreeUp->DeleteCompletedStickerBookLevelBundles(Service<IRotatePhoneMonitor>().IsTablet());
     } catch (const std::exception& error) {
         config::ForceSendErrorEvent(ErrorEventType::Error,
@@ -226,6 +234,7 @@ bool GameLoadState::InitializeServices() {
 
     economy::InitializeCurrencies();
     Service<content::ILevelConfigsContainer>().Initialize(*GetConfig<content::LevelsConfiguration>());
+    InitializeLiveEvents();
     economy::InitializeServices();
     Service<profile::IPlayerInfoProvider>().Initialize(*GetConfig<profile::PlayerInfoConfig>());
     TimeCalculates::RecalculateSessionTimeSave();

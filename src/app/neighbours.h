@@ -2,7 +2,6 @@
 
 #include "frame/leaderboard.h"
 #include "frame/push_notifications.h"
-#include "frame/unique_events.h"
 
 namespace economy {
 class PayoutHandler;
@@ -10,13 +9,6 @@ class PayoutHandler;
 
 /// The least that the rest of the game needs of features that have not moved in yet.
 namespace app {
-
-/// No live events.
-class NoUniqueEvents : public frame::IUniqueEventsSystem {
-  public:
-    std::string ActiveEventIds() const override { return ""; }
-    std::string ActiveEvents() const override { return ""; }
-};
 
 /// Deliveries are counted, and are there when their feature comes.
 void CountDeliveriesForLater(economy::PayoutHandler& payouts);

@@ -6,6 +6,24 @@
 
 namespace frame {
 
+/// Where a live event stands.
+enum class UniqueEventState { NotAvailable, Announcement, Available, Ending };
+
+/// An event whose end can be moved later by a purchase.
+class IExtendableDurationEvent {
+  public:
+    virtual ~IExtendableDurationEvent() = default;
+    virtual bool IsValid() const = 0;
+    virtual UniqueEventState State() const = 0;
+    virtual double CalculateSecondsUntilChangeState() const = 0;
+    virtual void ExtendDuration(int seconds) = 0;
+    /// 0 to 1.
+    virtual float GetProgress() const = 0;
+    /// Takes the player into the event when it can start.
+    virtual bool TryStartEvent() = 0;
+    virtual std::string GetLevelName() const = 0;
+};
+
 /// The timed live events as the rest of the game asks for them.
 class IUniqueEventsSystem : public IService {
   public:
@@ -13,6 +31,8 @@ class IUniqueEventsSystem : public IService {
     virtual std::string ActiveEventIds() const = 0;
     /// The type of every running event, each followed by "/".
     virtual std::string ActiveEvents() const = 0;
+    /// Null when there is no such event, or when its end is fixed.
+    virtual std::shared_ptr<IExtendableDurationEvent> GetExtendableEvent(const std::string& id) const = 0;
 };
 
 }  // namespace frame

@@ -1,0 +1,270 @@
+#include "live/event_views.h"
+
+#include <algorithm>
+
+#include "board/board.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards/reward_pictures.h"
+#include "frame/app_events.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/remote_time.h"
+#include "frame/time_utils.h"
+#include "live/events_system.h"
+#include "ui/hints/universal_hint_service.h"
+
+namespace live {
+
+using namespace engine;
+namespace Theme = ui::Theme;
+using frame::TimeUtils::DisplayTimeWithSymbols;
+
+namespace {
+
+const PreviewableUniqueEventWrapper* AsPreview(const UniqueEventWrapper& event) {
+    const auto* preview = dynamic_cast<const PreviewableUniqueEventWrapper*>(&event);
+    return preview && preview->IsPreviewActive() ? preview : nullptr;
+}
+
+/// The coral dot in the upper right corner.
+Node& AddNotification(Node& parent, Vec2 inset = {0, 0}) {
+    Node& badge =
+        ui::AddPanel(parent, Place::At({1, 1}, Vec2(10, 10) - inset, {46, 46}), Theme::Badge(Theme::Coral))
+            .GetNode();
+    ui::AddText(badge, "!", Place::Fill(0, 2), Theme::OnCandy(Theme::Tiny));
+    return badge;
+}
+
+}  // namespace
+
+void EventView::Initialize(std::shared_ptr<UniqueEventWrapper> event) {
+    _event = std::move(event);
+    Build();
+    GetNode().SetActive(true);
+}
+
+void EventView::OnEnabled() {
+    if (!_event) return;
+    _unPause = frame::AppEvents::OnUnPause().Subscribe([this] { UpdateView(); });
+    if (_changeStateTimer.OnTick.HasSubscribers()) return UpdateView();
+    _changeStateTimer.OnTick.SubscribeForever([this] { UpdateTimeText(); });
+    _changeStateTimer.OnEnd.SubscribeForever([this] {
+        // Whoever listens may destroy this view.
+        const Ref<EventView> self = this;
+        TimeEnd.Raise();
+        if (self) UpdateView();
+    });
+    UpdateView();
+}
+
+void EventView::OnDisabled() {
+    _changeStateTimer.Break();
+    _unPause.Disconnect();
+}
+
+MiniEventUIState EventView::CalculateCurrentUIState() const {
+    const UniqueEventState state = _event->State();
+    if (state == UniqueEventState::NotAvailable) return MiniEventUIState::None;
+    if (AsPreview(*_event)) return MiniEventUIState::Preview;
+    if (state == UniqueEventState::Announcement) return MiniEventUIState::Announcement;
+    if (state == UniqueEventState::Available) return MiniEventUIState::Available;
+    return _event->IsHasReward() ? MiniEventUIState::EndHasRewards : MiniEventUIState::EndNoRewards;
+}
+
+void EventView::UpdateView() {
+    if (!IsRunning()) return;
+    _shownState = CalculateCurrentUIState();
+    if (_shownState == MiniEventUIState::None) return Hide();
+    for (const auto& [states, part] : _parts)
+        if (part) part->SetActive(int(states) & int(_shownState));
+    if (_notification) _notification->SetActive(_event->CalculateIsNotificationActive());
+    const TimeSave now = frame::TimeUtils::NowTime();
+    _changeStateTimer.Start(now, now.AddSeconds(std::max(0.0, _event->CalculateSecondsUntilChangeState())));
+}
+
+void EventView::Hide() {
+    GetNode().SetActive(false);
+    OnBeenDestroyed.Raise();
+}
+
+void EventView::Interact() {
+    const auto* preview = AsPreview(*_event);
+    if (!preview) return TryInteract();
+    if (auto* hints = ui::UniversalHints()) hints->ShowBigHint(preview->PreviewHintText());
+}
+
+std::string EventView::GetTimerText(double secondsLeft) const {
+    return _event->State() == UniqueEventState::Ending ? "" : DisplayTimeWithSymbols(secondsLeft);
+}
+
+void EventView::UpdateTimeText() {
+    const std::string text = AsPreview(*_event) ? "LEVEL " + std::to_string(_event->AccessibilityLevel())
+                                                : GetTimerText(_changeStateTimer.CurrentTime());
+    for (const auto& label : _timerTexts)
+        if (label) label->SetText(text);
+}
+
+Node& EventView::ShowIn(MiniEventUIState states, Node& part) {
+    _parts.emplace_back(states, part);
+    return part;
+}
+
+void EventView::MakeButton() {
+    GetNode().Add<ui::ScaleButton>([this] { Interact(); });
+}
+
+board::Board* EventView::SceneBoard() {
+    return Stage::Scene().GetInChildren<board::Board>();
+}
+
+void EventView::FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& target,
+                        std::function<void()> landed) {
+    const Ref<EventView> self = this;
+    const Ref<Node> goal = target;
+    Node* spark = target.Find("Sparkles");
+    if (!spark) {
+        spark = &target.AddChild("Sparkles", engine::Place::Center({0, 0}, {0, 0}));
+        spark->Add<Particles>(economy::Sparkles(500, 36)).SetCatchesInput(false);
+    }
+    auto welcome = [goal, sparkles = Ref(spark->Get<Particles>())] {
+        if (!goal || !goal->IsActive()) return;
+        KillTweens(goal.Get());
+        goal->SetScale(1);
+        PunchScale(goal, Vec2(0.18f), 0.25f, 4).Play();
+        if (sparkles) sparkles->Burst(6);
+    };
+    auto end = [self, landed = std::move(landed)] {
+        if (self && landed) landed();
+    };
+    frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(
+        payout, from,
+        // A target that is gone meanwhile leaves its last place.
+        [goal, last = target.WorldPosition()]() mutable {
+            if (goal) last = goal->WorldPosition();
+            return last;
+        },
+        std::move(end), std::move(welcome));
+}
+
+void BaseUniqueEventView::Tile(const Theme::Candy& candy, std::string_view icon) {
+    Node& node = GetNode();
+    ui::AddPanel(node, Place::At({0.5f, 1}, {0, 0}, {124, 128}), Theme::SquareButton(candy));
+    _icon = ui::AddPicture(node, icon.empty() ? Sprite() : Sprites::Get(icon), {0, 27}, Vec2(92));
+    Node& pill = ui::AddPanel(node, Place::At({0.5f, 0}, {0, 0}, {158, 54}), Theme::Pill()).GetNode();
+    AddTimerText(ui::AddText(pill, "", Place::Fill(14, 4, 14, 0), Theme::Text(Theme::Tiny)));
+    SetNotification(AddNotification(node, {14, 6}));
+    MakeButton();
+}
+
+std::string BaseUniqueEventView::GetTimerText(double secondsLeft) const {
+    return Event().State() == UniqueEventState::Ending ? "completed" : DisplayTimeWithSymbols(secondsLeft);
+}
+
+void BaseMiniEventSection::Strip(std::string_view icon, bool hasBar) {
+    Node& node = GetNode();
+    PanelStyle ground = Theme::Pill();
+    ground.radius = 56, ground.rim = 7, ground.edge = 8;
+    ground.bottom = Color::Hex(0xf3ecfa);
+    node.Add<Panel>(ground);
+    _icon = ui::AddPicture(node, icon.empty() ? Sprite() : Sprites::Get(icon), {-98, 3}, Vec2(86));
+    const auto top = Place::Center({50, 23}, {164, 42});
+    if (hasBar) {
+        _bar = ui::AddProgressBar(node, top, Theme::Green, Theme::Tiny);
+    } else {
+        _text = ui::AddText(node, "", top, Theme::Text(Theme::Small));
+    }
+    AddTimerText(ui::AddText(node, "", Place::Center({50, -22}, {164, 40}),
+                             Theme::Text(Theme::Tiny, Color::Hex(0x7a5a94))));
+    SetNotification(AddNotification(node));
+    MakeButton();
+}
+
+void BaseMiniEventSection::SetProgress(float progress, std::string_view text) {
+    if (_text) return _text->SetText(text);
+    _bar->SetProgress(progress);
+    _bar->SetText(text);
+}
+
+void EventSection::Card(std::string_view title, const Theme::Candy& candy, std::string_view icon,
+                        bool hasBar) {
+    Node& node = GetNode();
+    PanelStyle ground = Theme::Ribbon(candy);
+    ground.radius = 56;
+    node.Add<Panel>(ground);
+    Node& light =
+        ui::AddPanel(node, Place::Center({-304, 2}, {274, 274}),
+                     {.top = White.WithAlpha(0.28f), .bottom = White.WithAlpha(0.12f), .radius = 999})
+            .GetNode();
+    _icon = ui::AddPicture(light, icon.empty() ? Sprite() : economy::AsSticker(Sprites::Get(icon)), {0, 0},
+                           Vec2(232));
+    TextStyle style = Theme::OnCandy(Theme::Title);
+    style.align = Align::Left;
+    _title = ui::AddText(node, title, Place::Center({144, 92}, {580, 90}), style);
+    const auto middle = Place::Center({144, -4}, {580, 62});
+    if (hasBar) {
+        _bar = ui::AddProgressBar(node, middle, Theme::Green, Theme::Small);
+    } else {
+        style.size = Theme::Body;
+        _text = ui::AddText(node, "", middle, style);
+    }
+    Node& pill = ui::AddPanel(node, Place::Center({-36, -94}, {220, 66}), Theme::Pill()).GetNode();
+    ShowIn(MiniEventUIState::Announcement | MiniEventUIState::Available | MiniEventUIState::Preview, pill);
+    AddTimerText(ui::AddText(pill, "", Place::Fill(20, 5, 20, 0), Theme::Text(Theme::Small)));
+    SetNotification(AddNotification(node));
+    MakeButton();
+}
+
+void EventSection::SetProgress(float progress, std::string_view text) {
+    if (_text) return _text->SetText(text);
+    _bar->SetProgress(progress);
+    _bar->SetText(text);
+}
+
+namespace {
+
+using Maker = EventView& (*)(Node&);
+struct Form {
+    Maker make = nullptr;
+    Vec2 size{0};
+};
+
+Form FormAt(const UniqueEventWrapper& event, EventPlace place) {
+    const auto kind = EventKinds().find(event.UniqueEventType());
+    if (kind == EventKinds().end()) return {};
+    switch (place) {
+        case EventPlace::Icon:
+            return {kind->second.Icon, BaseUniqueEventView::Size};
+        case EventPlace::Card:
+            return {kind->second.Card, EventSection::Size};
+        default:
+            return {kind->second.Widget, BaseMiniEventSection::Size};
+    }
+}
+
+}  // namespace
+
+bool IsEventSeen(const UniqueEventWrapper& event, EventPlace place) {
+    return FormAt(event, place).make &&
+           frame::Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess() &&
+           event.State() != UniqueEventState::NotAvailable && event.IsCanCreateView();
+}
+
+EventView* TryCreateEventView(const std::shared_ptr<UniqueEventWrapper>& event, EventPlace place,
+                              Node& parent) {
+    Ref<Node> node;
+    try {
+        if (!IsEventSeen(*event, place)) return nullptr;
+        event->TrySetStarted();
+        if (!event->HasContents()) return nullptr;
+        const Form form = FormAt(*event, place);
+        node = parent.AddChild(event->Id(), engine::Place::Center({0, 0}, form.size), false);
+        EventView& view = form.make(*node);
+        view.Initialize(event);
+        return &view;
+    } catch (const std::exception& error) {
+        log::Error("ERROR CREATE VIEW {} + {}", event->UniqueId(), error.what());
+        if (node) node->SetActive(false);
+        return nullptr;
+    }
+}
+
+}  // namespace live

@@ -1,0 +1,170 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "economy/iap_payout.h"
+#include "frame/timers.h"
+#include "live/event_wrapper.h"
+#include "ui/widgets.h"
+
+namespace board {
+class Board;
+}
+
+namespace live {
+
+using engine::Node;
+using engine::Vec2;
+
+/// What a view shows at this moment; its parts may be seen in several of these.
+enum class MiniEventUIState {
+    None = 0,
+    Announcement = 1,
+    Available = 2,
+    EndNoRewards = 4,
+    Preview = 8,  ///< The player's level is still too low.
+    EndHasRewards = 16,
+    Ending = EndNoRewards | EndHasRewards,
+    Always = 31
+};
+constexpr MiniEventUIState operator|(MiniEventUIState a, MiniEventUIState b) {
+    return MiniEventUIState(int(a) | int(b));
+}
+
+/// Follows a live event by itself: shows the parts that belong to its present state, counts down to the next
+/// one, and hides when the event is over. Each kind of event derives its views from one of the three below,
+/// which bring the shape and the common parts, and adds what is its own:
+///
+///     class RaceMiniEventSection : public BaseMiniEventSection {
+///         void Build() override { Strip("race"); }
+///         void UpdateView() override;   // calls the base
+///         void TryInteract() override { Event<RaceEventWrapper>().TryStartEvent(); }
+///     };
+class EventView : public engine::Component {
+  public:
+    /// The state that it shows has ended.
+    engine::Signal<> TimeEnd;
+    /// It has hidden itself for good.
+    engine::Signal<> OnBeenDestroyed;
+    /// Something happened that the player should see: the strip scrolls here.
+    engine::Signal<> OnNeedAutoScrollToMe;
+
+    /// Builds it and shows it. Its node is inactive until then.
+    void Initialize(std::shared_ptr<UniqueEventWrapper> event);
+    /// Every time it is shown, the event's state changes, or something of its own does.
+    virtual void UpdateView();
+    /// A tap. Players whose level is too low are told so.
+    void Interact();
+
+  protected:
+    /// Makes its parts; once, before the first UpdateView.
+    virtual void Build() = 0;
+    virtual void TryInteract() {}
+    virtual MiniEventUIState CalculateCurrentUIState() const;
+    virtual std::string GetTimerText(double secondsLeft) const;
+    virtual void UpdateTimeText();
+
+    template <class T>
+    T& Event() const {
+        return dynamic_cast<T&>(*_event);
+    }
+    UniqueEventWrapper& Event() const { return *_event; }
+    const std::shared_ptr<UniqueEventWrapper>& EventPointer() const { return _event; }
+    MiniEventUIState ShownState() const { return _shownState; }
+
+    /// The part is seen in these states only.
+    Node& ShowIn(MiniEventUIState states, Node& part);
+    /// Every one of them shows the time that is left.
+    void AddTimerText(engine::Label& label) { _timerTexts.push_back(label); }
+    void SetNotification(Node& badge) { _notification = badge; }
+    /// Makes the whole view answer taps.
+    void MakeButton();
+
+    /// The board in this scene, or null.
+    static board::Board* SceneBoard();
+    /// A reward flies from a place in the world to the target, which welcomes each piece with a little jump.
+    /// It was granted before.
+    void FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& target, std::function<void()> landed);
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+  private:
+    void Hide();
+    std::shared_ptr<UniqueEventWrapper> _event;
+    std::vector<std::pair<MiniEventUIState, engine::Ref<Node>>> _parts;
+    std::vector<engine::Ref<engine::Label>> _timerTexts;
+    engine::Ref<Node> _notification;
+    frame::TimeSaveTimer _changeStateTimer{*this, 1};
+    engine::Connection _unPause;
+    MiniEventUIState _shownState = MiniEventUIState::None;
+};
+
+/// The icon beside a board: a coloured tile with a picture, and the time below it.
+class BaseUniqueEventView : public EventView {
+  public:
+    static constexpr Vec2 Size{158, 160};
+    void SetIcon(engine::Sprite sprite) { _icon->SetSprite(std::move(sprite)); }
+    engine::Picture& Icon() const { return *_icon; }
+
+  protected:
+    void Tile(const ui::Theme::Candy& candy, std::string_view icon = "");
+    std::string GetTimerText(double secondsLeft) const override;
+
+  private:
+    engine::Ref<engine::Picture> _icon;
+};
+
+/// The widget in a board's strip of events: a picture, how far one is, and the time.
+class BaseMiniEventSection : public EventView {
+  public:
+    static constexpr Vec2 Size{322, 126};
+    void SetIcon(engine::Sprite sprite) { _icon->SetSprite(std::move(sprite)); }
+    engine::Picture& Icon() const { return *_icon; }
+
+  protected:
+    /// With a progress bar, or with the text alone for an event that has no end to reach.
+    void Strip(std::string_view icon = "", bool hasBar = true);
+    void SetProgress(float progress, std::string_view text);
+
+  private:
+    engine::Ref<engine::Picture> _icon;
+    engine::Ref<ui::ProgressBar> _bar;
+    engine::Ref<engine::Label> _text;
+};
+
+/// The card on the menu's events page: a coloured card with a title, a picture, progress and time.
+class EventSection : public EventView {
+  public:
+    static constexpr Vec2 Size{936, 330};
+    void SetIcon(engine::Sprite sprite) { _icon->SetSprite(std::move(sprite)); }
+    engine::Picture& Icon() const { return *_icon; }
+
+  protected:
+    void Card(std::string_view title, const ui::Theme::Candy& candy, std::string_view icon = "",
+              bool hasBar = true);
+    void SetTitle(std::string_view title) { _title->SetText(title); }
+    void SetProgress(float progress, std::string_view text);
+
+  private:
+    engine::Ref<engine::Picture> _icon;
+    engine::Ref<engine::Label> _title, _text;
+    engine::Ref<ui::ProgressBar> _bar;
+};
+
+/// For an EventKind's table.
+template <class T>
+EventView& View(Node& node) {
+    return node.Add<T>();
+}
+
+enum class EventPlace { Icon, Card, Widget };
+/// Whether the event may be seen there now. Without trusted time no event is seen anywhere.
+bool IsEventSeen(const UniqueEventWrapper& event, EventPlace place);
+/// Starts the event if it was not yet, and adds its view to the parent. Null when there is nothing to see, or
+/// when the event fails to build it, which harms no other.
+EventView* TryCreateEventView(const std::shared_ptr<UniqueEventWrapper>& event, EventPlace place,
+                              Node& parent);
+
+}  // namespace live

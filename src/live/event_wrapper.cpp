@@ -1,0 +1,140 @@
+#include "live/event_wrapper.h"
+
+#include <algorithm>
+
+#include "frame/counters.h"
+#include "frame/time_utils.h"
+
+namespace live {
+
+using frame::TimeUtils::NowTime;
+
+UniqueEventWrapperRepository::UniqueEventWrapperRepository(const std::string& id)
+    : IsStarted("unique_event_started_" + id),
+      IsEnded("unique_event_ended_" + id),
+      OfflineTimeStart("unique_event_offline_time_start_" + id) {
+    // Older versions kept the date as one text.
+    const frame::SavedTimeText older(OfflineTimeStart.Key());
+    if (!older.IsHasSaves()) return;
+    if (const TimeSave start = older.Value()) OfflineTimeStart = start;
+    older.Delete();
+}
+
+void UniqueEventWrapperRepository::ClearSaves() const {
+    IsStarted = false;
+    IsEnded = false;
+    OfflineTimeStart.Delete();
+}
+
+UniqueEventWrapper::UniqueEventWrapper(EventRow row, LevelGetter level)
+    : _row(std::move(row)),
+      _level(std::move(level)),
+      _repository(_row->Id),
+      _endOffset("end_event_offset" + _row->Id) {
+    Initialize();
+}
+
+void UniqueEventWrapper::Initialize() {
+    _schedule = EventSchedule::Plan(*_row, _repository.OfflineTimeStart, _endOffset);
+}
+
+UniqueEventState UniqueEventWrapper::State() const {
+    if (_level() < AccessibilityLevel()) return UniqueEventState::NotAvailable;
+    return _schedule.StateAt(NowTime(), IsStarted(), IsEnded());
+}
+
+TimeSave UniqueEventWrapper::GetEventStateStartTime(UniqueEventState state) const {
+    return _schedule.StateStart(state, NowTime(),
+                                _row->OfflineTime ? _repository.OfflineTimeStart.Value() : TimeSave());
+}
+
+TimeSave UniqueEventWrapper::GetEventStateEndTime(UniqueEventState state) const {
+    return _schedule.StateEnd(state, NowTime());
+}
+
+double UniqueEventWrapper::CalculateSecondsUntilChangeState() const {
+    return GetEventStateEndTime(State()).Date() - NowTime().Date();
+}
+
+double UniqueEventWrapper::CalculateCurrentStateDuration() const {
+    const UniqueEventState state = State();
+    return GetEventStateEndTime(state).Date() - GetEventStateStartTime(state).Date();
+}
+
+bool UniqueEventWrapper::IsAvailableDuring(const TimeSave& start, const TimeSave& end) const {
+    return !IsEnded() && _level() >= AccessibilityLevel() && IsCanCreateView() &&
+           _schedule.AnnouncementEnd <= start && _schedule.EndingStart >= end;
+}
+
+bool UniqueEventWrapper::TrySetStarted() {
+    if (IsStarted() || !IsCanSetStarted()) return false;
+    // The player's own start is only stored for an event that does start: it is stored once.
+    if (!_row->IsCanStart.IsNone() && !_row->IsCanStart.IsTrue()) return false;
+    if (!CalculateIsCanStartByCriticalStartTime()) return false;
+    SetStarted();
+    return true;
+}
+
+bool UniqueEventWrapper::CalculateIsCanStartByCriticalStartTime() {
+    const TimeSave now = NowTime();
+    if (!_row->OfflineTime) return now <= _row->CriticalStart;
+    if (_repository.OfflineTimeStart.IsHasSaves()) return false;
+    _repository.OfflineTimeStart = std::max(now, _schedule.AnnouncementEnd);
+    Initialize();
+    return true;
+}
+
+void UniqueEventWrapper::ExtendDuration(int seconds) {
+    _endOffset = _endOffset + seconds;
+    Initialize();
+}
+
+void UniqueEventWrapper::Forget() {
+    _repository.ClearSaves();
+    _endOffset.Delete();
+}
+
+void UniqueEventWrapper::SetDuration(int seconds) {
+    _row->Start = NowTime();
+    _row->End = _row->CriticalStart = _row->Start.AddSeconds(seconds);
+    Forget();
+    Initialize();
+    SetStarted();
+}
+
+void UniqueEventWrapper::RestartSchedule(const TimeSave& start, const TimeSave& end) {
+    Forget();
+    _schedule = {start, start, end, end};
+    SetStarted();
+}
+
+PreviewableUniqueEventWrapper::PreviewableUniqueEventWrapper(EventRow row, LevelGetter level,
+                                                             bool isPreviewSupported, int previewStartLevel)
+    : UniqueEventWrapper(row,
+                         [level, row, isPreviewSupported, previewStartLevel] {
+                             const int real = level();
+                             return isPreviewSupported && real >= previewStartLevel
+                                        ? std::max(real, row->AccessibilityLevel)
+                                        : real;
+                         }),
+      _realLevel(std::move(level)),
+      _isPreviewSupported(isPreviewSupported),
+      _previewStartLevel(previewStartLevel) {}
+
+bool PreviewableUniqueEventWrapper::IsCanSetStarted() const {
+    return IsCanCreateView() && IsPlayerReachedAccessibilityLevel();
+}
+
+bool PreviewableUniqueEventWrapper::IsPreviewActive() const {
+    return IsPreviewEnabled() && IsPlayerReachedPreviewLevel() && !IsPlayerReachedAccessibilityLevel();
+}
+
+bool PreviewableUniqueEventWrapper::IsCanCreateByLevel() const {
+    return IsPreviewEnabled() ? IsPlayerReachedPreviewLevel() : IsPlayerReachedAccessibilityLevel();
+}
+
+std::string PreviewableUniqueEventWrapper::PreviewHintText() const {
+    return "Event will start at " + std::to_string(AccessibilityLevel()) + " level";
+}
+
+}  // namespace live

@@ -1,0 +1,122 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "frame/saved.h"
+#include "live/event_schedule.h"
+
+namespace live {
+
+using EventRow = std::shared_ptr<UniqueEventInfo>;
+using LevelGetter = std::function<int()>;
+
+/// What the game remembers of one run. A run with another id starts without any of it.
+class UniqueEventWrapperRepository {
+  public:
+    explicit UniqueEventWrapperRepository(const std::string& id);
+    frame::SavedBoolWrapper IsStarted, IsEnded;
+    frame::SavedTimeSaveWrapper OfflineTimeStart;
+    void ClearSaves() const;
+};
+
+/// One run of a live event: where it stands, when that changes, whether it was started and has ended. Nothing
+/// is cached, every answer is that of this moment. Each kind of event derives its rules from this; how it
+/// looks is said beside them, see EventKind.
+///
+/// A new configuration brings new wrappers. Whoever still holds an old one reads and writes the same stored
+/// state through it.
+class UniqueEventWrapper {
+  public:
+    UniqueEventWrapper(EventRow row, LevelGetter level);
+    virtual ~UniqueEventWrapper() = default;
+    UniqueEventWrapper(const UniqueEventWrapper&) = delete;
+    UniqueEventWrapper& operator=(const UniqueEventWrapper&) = delete;
+
+    const std::string& Id() const { return _row->Id; }
+    /// Of the event's contents.
+    const std::string& UniqueId() const { return _row->UniqueEventId; }
+    live::UniqueEventType UniqueEventType() const { return _row->UniqueEventType; }
+    int AccessibilityLevel() const { return _row->AccessibilityLevel; }
+    bool IsPlayerReachedAccessibilityLevel() const { return _level() >= AccessibilityLevel(); }
+
+    virtual UniqueEventState State() const;
+    TimeSave GetEventStateStartTime(UniqueEventState state) const;
+    TimeSave GetEventStateEndTime(UniqueEventState state) const;
+    /// Below 0 once all is over.
+    virtual double CalculateSecondsUntilChangeState() const;
+    double CalculateCurrentStateDuration() const;
+    /// Whether it runs from one moment to the other without a break.
+    bool IsAvailableDuring(const TimeSave& start, const TimeSave& end) const;
+
+    bool IsStarted() const { return _repository.IsStarted; }
+    bool IsEnded() const { return _repository.IsEnded; }
+    /// For good: its rewards were taken, or the last chance for them refused.
+    void SetEnded() { _repository.IsEnded = true; }
+    /// Once for each run, by whoever is first to show the event. An event that may not start yet can be tried
+    /// again.
+    bool TrySetStarted();
+
+    // For the event's own rules.
+    /// Chooses its contents and begins with fresh progress; ends by calling the base.
+    virtual void SetStarted() { _repository.IsStarted = true; }
+    /// Whether it may show itself at all.
+    virtual bool IsCanCreateView() const { return true; }
+    virtual bool IsCanSetStarted() const { return IsCanCreateView(); }
+    /// Once started: whether its configuration holds what was chosen for the player. Without it nothing is
+    /// shown.
+    virtual bool HasContents() const { return true; }
+    /// While it ends: whether there is still something for the player.
+    virtual bool IsHasReward() const { return false; }
+    /// The dot on its icon.
+    virtual bool CalculateIsNotificationActive() const { return false; }
+    /// Once all events of a new configuration exist.
+    virtual void LateInitialize() {}
+    /// A new configuration replaces this.
+    virtual void Dispose() {}
+
+    virtual void ExtendDuration(int seconds);
+    /// Begins anew, from now on for so long.
+    virtual void SetDuration(int seconds);
+    /// Begins anew between these two, without announcement and ending.
+    void RestartSchedule(const TimeSave& start, const TimeSave& end);
+
+  protected:
+    const UniqueEventInfo& Row() const { return *_row; }
+    int Level() const { return _level(); }
+
+  private:
+    void Initialize();
+    void Forget();
+    bool CalculateIsCanStartByCriticalStartTime();
+
+    EventRow _row;
+    LevelGetter _level;
+    UniqueEventWrapperRepository _repository;
+    frame::SavedIntWrapper _endOffset;
+    EventSchedule _schedule;
+};
+
+/// An event that players of a lower level already see, though they cannot take part yet.
+class PreviewableUniqueEventWrapper : public UniqueEventWrapper {
+  public:
+    PreviewableUniqueEventWrapper(EventRow row, LevelGetter level, bool isPreviewSupported = true,
+                                  int previewStartLevel = 2);
+
+    void LateInitialize() override { _isPreviewInitialized = true; }
+    bool IsCanSetStarted() const override;
+    bool IsPreviewEnabled() const { return _isPreviewInitialized && _isPreviewSupported; }
+    bool IsPreviewActive() const;
+    bool IsPlayerReachedPreviewLevel() const { return _realLevel() >= _previewStartLevel; }
+    bool IsPlayerReachedAccessibilityLevel() const { return _realLevel() >= AccessibilityLevel(); }
+    bool IsCanCreateByLevel() const;
+    std::string PreviewHintText() const;
+
+  private:
+    LevelGetter _realLevel;
+    bool _isPreviewSupported;
+    int _previewStartLevel;
+    bool _isPreviewInitialized = false;
+};
+
+}  // namespace live

@@ -1,0 +1,84 @@
+#include "live/events_system.h"
+
+#include <fmt/format.h>
+
+#include "config/error_events.h"
+#include "engine/log.h"
+#include "frame/remote_time.h"
+
+namespace live {
+
+namespace {
+
+std::shared_ptr<UniqueEventWrapper> CreateWrapper(const EventRow& row, const LevelGetter& level) {
+    if (!row) throw std::invalid_argument("the row is missing");
+    const auto kind = EventKinds().find(row->UniqueEventType);
+    return kind == EventKinds().end() ? Rules<UniqueEventWrapper>(row, level)
+                                      : kind->second.Create(row, level);
+}
+
+void Report(const EventRow& row, const std::exception& error) {
+    const std::string description =
+        row ? fmt::format("{}_{}_{}", row->Id, row->UniqueEventId, ToText(row->UniqueEventType)) : "empty";
+    const std::string message =
+        fmt::format("CRITICAL LOAD ERROR IN EVENT: {}\n{}", description, error.what());
+    config::ForceSendErrorEvent(config::ErrorEventType::Error, message);
+    engine::log::Error("{}", message);
+}
+
+}  // namespace
+
+std::map<UniqueEventType, EventKind>& EventKinds() {
+    static std::map<UniqueEventType, EventKind> kinds;
+    return kinds;
+}
+
+UniqueEventsSystem& Events() {
+    return dynamic_cast<UniqueEventsSystem&>(frame::Service<frame::IUniqueEventsSystem>());
+}
+
+void UniqueEventsSystem::Initialize(const UniqueEventsConfig& config, const LevelGetter& level) {
+    for (const auto& event : std::exchange(_events, {}))
+        engine::log::Guard("end of a live event", [&] { event->Dispose(); });
+    for (const auto& row : config.Events) {
+        try {
+            auto wrapper = CreateWrapper(row, level);
+            if (GetEventById(row->Id))
+                engine::log::Error("EVENT WRAPPER SAME ID: {}", row->Id);
+            else
+                _events.push_back(std::move(wrapper));
+        } catch (const std::exception& error) {
+            Report(row, error);
+        }
+    }
+    for (const auto& event : std::vector(_events))
+        engine::log::Guard("start of a live event", [&] { event->LateInitialize(); });
+}
+
+std::string UniqueEventsSystem::ActiveEvents() const {
+    std::string text;
+    for (const auto& event : _events)
+        if (event->State() == UniqueEventState::Available) text += ToText(event->UniqueEventType()) + "/";
+    return text;
+}
+
+std::string UniqueEventsSystem::ActiveEventIds() const {
+    std::string text;
+    if (!frame::Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess()) return text;
+    for (const auto& event : _events)
+        if (event->IsStarted() && event->State() != UniqueEventState::NotAvailable) text += "," + event->Id();
+    return text;
+}
+
+UniqueEventsSystem::Wrapper UniqueEventsSystem::GetEventById(const std::string& id) const {
+    for (const auto& event : _events)
+        if (event->Id() == id) return event;
+    return nullptr;
+}
+
+std::shared_ptr<frame::IExtendableDurationEvent> UniqueEventsSystem::GetExtendableEvent(
+    const std::string& id) const {
+    return std::dynamic_pointer_cast<frame::IExtendableDurationEvent>(GetEventById(id));
+}
+
+}  // namespace live

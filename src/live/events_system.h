@@ -1,0 +1,78 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "live/event_wrapper.h"
+
+namespace engine {
+class Node;
+}
+
+namespace live {
+
+class EventView;
+
+/// All there is to say about one kind of event. What is left out does not exist: a kind without a card is not
+/// in the menu.
+///
+///     EventKind PiggyBankKind() {
+///         return {Rules<PiggyBankEventWrapper>, View<PiggyBankEventView>, View<PiggyBankEventSection>,
+///                 View<PiggyBankMiniEventSection>};
+///     }
+///
+/// The start-up names each kind once, in EventKinds().
+struct EventKind {
+    std::shared_ptr<UniqueEventWrapper> (*Create)(EventRow row, LevelGetter level);
+    // Each adds its view to a node; see event_views.h.
+    EventView& (*Icon)(engine::Node& node) = nullptr;    ///< Beside a board: a BaseUniqueEventView.
+    EventView& (*Card)(engine::Node& node) = nullptr;    ///< On the menu's events page: an EventSection.
+    EventView& (*Widget)(engine::Node& node) = nullptr;  ///< In a board's strip: a BaseMiniEventSection.
+};
+template <class T>
+std::shared_ptr<UniqueEventWrapper> Rules(EventRow row, LevelGetter level) {
+    return std::make_shared<T>(std::move(row), std::move(level));
+}
+/// Events of a type without a kind follow their schedule and are never seen.
+std::map<UniqueEventType, EventKind>& EventKinds();
+
+/// The planned events.
+struct UniqueEventsConfig {
+    static constexpr char ConfigKey[] = "UniqueEventsConfig";
+    std::vector<EventRow> Events;
+    RECORD(Events)
+};
+
+/// The registry of all live events, made anew from the configuration at each load.
+class UniqueEventsSystem : public frame::IUniqueEventsSystem {
+  public:
+    using Wrapper = std::shared_ptr<UniqueEventWrapper>;
+
+    /// An event that cannot be built is reported and left out; the others live.
+    void Initialize(const UniqueEventsConfig& config, const LevelGetter& level);
+
+    std::string ActiveEventIds() const override;
+    std::string ActiveEvents() const override;
+    std::shared_ptr<frame::IExtendableDurationEvent> GetExtendableEvent(const std::string& id) const override;
+
+    /// In the configuration's order.
+    const std::vector<Wrapper>& GetAllEvents() const { return _events; }
+    /// Those whose rules are T or derive from it.
+    template <class T>
+    std::vector<std::shared_ptr<T>> GetEvents() const {
+        std::vector<std::shared_ptr<T>> found;
+        for (const auto& event : _events)
+            if (auto typed = std::dynamic_pointer_cast<T>(event)) found.push_back(std::move(typed));
+        return found;
+    }
+    /// Null when there is none.
+    Wrapper GetEventById(const std::string& id) const;
+
+  private:
+    std::vector<Wrapper> _events;
+};
+
+/// The registered system.
+UniqueEventsSystem& Events();
+
+}  // namespace live

@@ -1,0 +1,107 @@
+#include <gtest/gtest.h>
+
+#include "frame/clock.h"
+#include "live/event_wrapper.h"
+
+using namespace live;
+
+namespace {
+
+/// Day and hour of March 2025.
+TimeSave At(int day, int hour = 0) {
+    return {2025, 3, day, hour};
+}
+
+/// Announced for a day, runs from the 10th to the 15th, ends for a day.
+UniqueEventInfo Row() {
+    UniqueEventInfo row;
+    row.Id = "race_1";
+    row.Start = At(10);
+    row.CriticalStart = At(14);
+    row.End = At(15);
+    row.AnnouncementDuration = row.EndingDuration = 86400;
+    return row;
+}
+
+class LiveEvent : public frame::ClockTest {
+  protected:
+    std::unique_ptr<UniqueEventWrapper> Make(const UniqueEventInfo& row) {
+        return std::make_unique<UniqueEventWrapper>(std::make_shared<UniqueEventInfo>(row),
+                                                    [this] { return level; });
+    }
+    int level = 5;
+};
+
+using enum frame::UniqueEventState;
+
+}  // namespace
+
+TEST(EventSchedule, EveryMomentHasItsState) {
+    const auto schedule = EventSchedule::Plan(Row(), {}, 0);
+    struct Case {
+        TimeSave now;
+        bool isStarted, isEnded;
+        UniqueEventState state;
+        TimeSave until;
+    };
+    const TimeSave lastSecond{2025, 3, 9, 23, 59, 59};
+    for (const Case& moment : {Case{At(8), false, false, NotAvailable, At(9)},
+                               {At(9), false, false, Announcement, At(10)},
+                               {lastSecond, false, true, Announcement, At(10)},
+                               {At(10), false, false, Available, At(15)},
+                               {At(12), true, true, NotAvailable, At(16)},
+                               {At(15), true, false, Ending, At(16)},
+                               {At(15), false, false, NotAvailable, At(16)},
+                               {At(16), true, false, NotAvailable, At(16)}}) {
+        SCOPED_TRACE(moment.now.ToString());
+        const auto state = schedule.StateAt(moment.now, moment.isStarted, moment.isEnded);
+        EXPECT_EQ(state, moment.state);
+        EXPECT_EQ(schedule.StateEnd(state, moment.now), moment.until);
+    }
+}
+
+TEST_F(LiveEvent, StartsOnceAndOnlyInTime) {
+    StartAt(At(14, 1));
+    EXPECT_FALSE(Make(Row())->TrySetStarted()) << "too late to begin";
+    StartAt(At(12));
+    EXPECT_TRUE(Make(Row())->TrySetStarted());
+    EXPECT_FALSE(Make(Row())->TrySetStarted()) << "the next start of the game knows";
+    level = -1;
+    EXPECT_EQ(Make(Row())->State(), NotAvailable);
+}
+
+TEST_F(LiveEvent, TimeOfItsOwnBeginsWithThePlayersStart) {
+    UniqueEventInfo row = Row();
+    row.OfflineTime = true;
+    row.OfflineTimeValue = 3600;
+    row.IsCanStart = "false";
+    StartAt(At(20));
+    EXPECT_FALSE(Make(row)->TrySetStarted());
+    row.IsCanStart = "true";
+    auto event = Make(row);
+    EXPECT_TRUE(event->TrySetStarted()) << "a refused start must not use the only one up";
+    EXPECT_EQ(event->State(), Available);
+    EXPECT_EQ(Make(row)->CalculateSecondsUntilChangeState(), 3600);
+    Pass(3600);
+    EXPECT_EQ(event->State(), Ending);
+    event->ExtendDuration(60);
+    EXPECT_EQ(event->State(), Available);
+    EXPECT_EQ(Make(row)->CalculateSecondsUntilChangeState(), 60);
+}
+
+TEST_F(LiveEvent, ThoseBelowItsLevelSeeAPreview) {
+    UniqueEventInfo row = Row();
+    row.AccessibilityLevel = 5;
+    StartAt(At(12));
+    level = 2;
+    PreviewableUniqueEventWrapper event(std::make_shared<UniqueEventInfo>(row), [this] { return level; });
+    event.LateInitialize();
+    EXPECT_EQ(event.State(), Available);
+    EXPECT_TRUE(event.IsPreviewActive());
+    EXPECT_FALSE(event.TrySetStarted());
+    level = 1;
+    EXPECT_EQ(event.State(), NotAvailable);
+    level = 5;
+    EXPECT_FALSE(event.IsPreviewActive());
+    EXPECT_TRUE(event.TrySetStarted());
+}
