@@ -29,6 +29,7 @@
 #include "frame/tickable_service.h"
 #include "frame/vibration_service.h"
 #include "live/events_system.h"
+#include "menu/menu_state.h"
 #include "platform/local_ads.h"
 #include "platform/local_games_service.h"
 #include "platform/local_store.h"
@@ -51,7 +52,8 @@ namespace {
 std::vector<SceneInformation> Scenes() {
     using engine::LoadMode;
     return {{SceneEnum::GameLoadState, LoadMode::Single, "GameLoad"},
-            {SceneEnum::Core, LoadMode::Single, "Core"}};
+            {SceneEnum::Core, LoadMode::Single, "Core"},
+            {SceneEnum::Menu, LoadMode::Single, "Menu"}};
 }
 
 /// The access controller's window is one of the interface's pop-ups.
@@ -205,6 +207,7 @@ void AddStates() {
     machine.Add(StateName::bootstrap, std::make_unique<BootstrapState>());
     machine.Add(StateName::gameload, std::make_unique<GameLoadState>());
     machine.Add(StateName::core, std::make_unique<core::CoreState>());
+    machine.Add(StateName::menu, std::make_unique<menu::MenuState>());
 }
 
 }  // namespace

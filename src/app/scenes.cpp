@@ -4,6 +4,7 @@
 #include "core/core_scene.h"
 #include "engine/canvas.h"
 #include "engine/stage.h"
+#include "menu/menu_entry_point.h"
 #include "ui/loading_pop_ups.h"
 
 namespace app {
@@ -33,6 +34,7 @@ void StartGame() {
     Stage::Define("Loading", BuildLoading);
     Stage::Define("GameLoad", [](Node&) {});
     Stage::Define("Core", core::BuildCoreScene);
+    Stage::Define("Menu", menu::BuildMenuScene);
     Stage::Load("Entry");
 }
 

@@ -7,37 +7,42 @@
 
 namespace ui {
 
-/// One button of a TabSwitch, with the views that are seen while it is the active one.
+/// One button of a TabSwitch, with the views that are seen while it is the active one, and those that are
+/// seen while it isn't.
 class Tab : public engine::Component {
   public:
     using Views = std::vector<engine::Ref<Node>>;
-    explicit Tab(engine::Label& label) : _label(label) {}
+    Tab(engine::Panel& ground, engine::Label& label) : _ground(ground), _label(label) {}
     engine::Signal<Tab&> TabClicked;
     void UpdateView(bool isActive);
     void SetActiveObjects(Views views) { _activeViews = std::move(views); }
+    void SetInactiveObjects(Views views) { _inactiveViews = std::move(views); }
 
   private:
-    Views _activeViews;
+    Views _activeViews, _inactiveViews;
+    engine::Ref<engine::Panel> _ground;
     engine::Ref<engine::Label> _label;
 };
 
-/// A row of tabs of which one is active. The first UpdateView shows the views of the first tab.
+/// A row of tabs of which one is active; at first it is the first one, or none when it is made so.
 class TabSwitch : public engine::Component {
   public:
     engine::Signal<> ViewUpdated;
     void UpdateView();
     /// One list for each tab; what is left over on either side is ignored.
     void SetActiveObjects(const std::vector<Tab::Views>& views);
+    /// NoTab until one was chosen, when none is active at first.
     size_t ActiveTab() const { return _activeTab; }
+    static constexpr size_t NoTab = size_t(-1);
     Tab& GetTab(size_t index) const { return *_tabs[index]; }
 
   private:
-    friend TabSwitch& AddTabSwitch(Node&, const Placement&, const std::vector<std::string_view>&);
+    friend TabSwitch& AddTabSwitch(Node&, const Placement&, const std::vector<std::string_view>&, size_t);
     void TabClickedHandler(size_t index);
     std::vector<engine::Ref<Tab>> _tabs;
     size_t _activeTab = 0;
 };
-TabSwitch& AddTabSwitch(Node& parent, const Placement& placement,
-                        const std::vector<std::string_view>& titles);
+TabSwitch& AddTabSwitch(Node& parent, const Placement& placement, const std::vector<std::string_view>& titles,
+                        size_t activeTab = 0);
 
 }  // namespace ui

@@ -1,0 +1,86 @@
+#include "menu/gallery_list.h"
+
+#include <algorithm>
+#include <array>
+
+#include "ui/scroll_bar.h"
+
+namespace menu {
+
+using namespace engine;
+using namespace ui;
+using frame::Service;
+
+namespace {
+
+constexpr int RowsCount = 6, MinCountForScrollBar = 10;
+constexpr Vec2 CardSize{438, 560};
+constexpr float Gap = 38, AboveFirstRow = 40, BelowLastRow = 300;
+
+}  // namespace
+
+class GalleryList::Row : public Component, public ILayoutItem {
+  public:
+    Node& RectTransform() const override { return GetNode(); }
+    std::array<Ref<BookCard>, 2> Sections;
+};
+
+GalleryList& GalleryList::AddScroll() {
+    _scroll = GetNode().AddChild("Scroll", Place::Fill()).Add<engine::Scroll>(Axis::Vertical);
+    return *this;
+}
+
+const std::vector<std::string>& GalleryList::Ids() const {
+    return Service<content::ILevelConfigsContainer>().GetIds(_idsKey);
+}
+
+int GalleryList::FirstOpenBook() const {
+    auto& catalogue = Service<content::ILevelConfigsContainer>();
+    const auto open = std::ranges::find_if(Ids(), [&](const std::string& id) {
+        const auto book = catalogue.GetRepository(id);
+        return book.IsStickerBookOpened() && !book.IsStickerBookComplete();
+    });
+    return open == Ids().end() ? -1 : int(open - Ids().begin());
+}
+
+BookCard& GalleryList::AddCard(Node& parent, const Placement& placement) {
+    auto& card = BookCard::Create(parent, placement, _kind);
+    card.Clicked.SubscribeForever([this](BookCard& clicked) { CardClicked.Raise(clicked); });
+    return card;
+}
+
+void GalleryList::OnCreated() {
+    if (Ids().empty()) {
+        AddPicture(GetNode(), "books", {0, 160}, Vec2(220));
+        AddText(GetNode(), "New books are on their way!", Place::Center({0, 0}, {760, 160}));
+        return;
+    }
+    const int rows = int(Ids().size() + 1) / 2;
+    auto& layout = GetNode().Add<RecyclingLayout>(
+        *_scroll,
+        RecyclingLayout::Options{
+            .itemSize = CardSize.y, .spacing = Gap, .startOffset = AboveFirstRow, .endOffset = BelowLastRow});
+    layout.OnUpdate.SubscribeForever([this](ILayoutItem& item) {
+        const auto& sections = static_cast<Row&>(item).Sections;
+        for (size_t i = 0; i < sections.size(); ++i) {
+            const size_t book = size_t(item.Index) * sections.size() + i;
+            sections[i]->GetNode().SetActive(book < Ids().size());
+            if (book < Ids().size()) sections[i]->Initialize(Ids()[book]);
+        }
+    });
+    std::vector<ILayoutItem*> items;
+    for (int i = 0; i < std::min(RowsCount, rows); ++i) {
+        auto& row = _scroll->Content().AddChild("Row", Place::Center({}, {Width, CardSize.y})).Add<Row>();
+        const float x = (CardSize.x + Gap) / 2;
+        row.Sections = {AddCard(row.GetNode(), Place::Center({-x, 0}, CardSize)),
+                        AddCard(row.GetNode(), Place::Center({x, 0}, CardSize))};
+        items.push_back(&row);
+    }
+    layout.Initialize(rows);
+    layout.SetDynamic(std::move(items));
+    if (const int open = FirstOpenBook(); open >= 0) layout.AutoScrollToActualGroup(open / 2);
+    if (int(Ids().size()) >= MinCountForScrollBar)
+        AddScrollBar(GetNode(), {{1, 0}, {1, 1}, {1, 0.5f}, {34, 0}, {14, -80}}, *_scroll);
+}
+
+}  // namespace menu

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <vector>
+
+#include "menu/gallery_list.h"
+#include "menu/menu_page.h"
+#include "ui/tab_switch.h"
+
+namespace menu {
+
+class PreviewPicture;
+
+/// All books of the game behind a few tabs. A tap on one shows its picture in full.
+class GalleryMenuPage : public MenuPagePopUp {
+  protected:
+    void OnCreated() override;
+
+  private:
+    void AddList(GalleryList& list);
+    GalleryList& ActiveList() const;
+    void UpdateBookBackground();
+    void UpdateTopGradient();
+
+    std::vector<engine::Ref<GalleryList>> _lists;
+    engine::Ref<engine::Node> _bookBg, _topGradient;
+    engine::Ref<PreviewPicture> _previewPicture;
+};
+
+}  // namespace menu

@@ -1,0 +1,63 @@
+#include "menu/menu_grid.h"
+
+#include <algorithm>
+
+namespace menu {
+
+namespace {
+
+constexpr float GridWidth = 914, CellHeight = 222, RowGap = 11, ColumnGap = 10;
+
+MenuGrid EvenGrid(int count) {
+    count = std::max(count, 1);
+    const int columns = count < 5 ? 2 : count < 10 ? 3 : count <= 16 ? 4 : 5;
+    const int rows = (count + columns - 1) / columns;
+    const float width = (GridWidth - float(columns - 1) * ColumnGap) / float(columns);
+    MenuGrid grid{count, 1, {GridWidth, float(rows) * CellHeight + float(rows - 1) * RowGap}};
+    for (int i = 0; i < count; ++i)
+        grid.Sections.push_back(
+            {{(width + ColumnGap) * float(i % columns), (CellHeight + RowGap) * float(i / columns)},
+             {width, CellHeight}});
+    return grid;
+}
+
+}  // namespace
+
+MenuGrid MenuGridConfig::GetGrid(int elementsCount, int variationIndex) const {
+    auto group = std::ranges::find(Groups, elementsCount, &MenuGridGroup::ElementsCount);
+    if (elementsCount <= 0 || group == Groups.end() || group->Variations.empty())
+        return EvenGrid(elementsCount);
+    auto grid = std::ranges::find(group->Variations, variationIndex, &MenuGrid::VariationIndex);
+    return grid == group->Variations.end() ? group->Variations.front() : *grid;
+}
+
+StageColumn::StageColumn(std::vector<float> heights) : _heights(std::move(heights)) {
+    float offset = 0;
+    for (float height : _heights) {
+        _offsets.push_back(offset);
+        offset += height + Spacing;
+    }
+}
+
+float StageColumn::Height() const {
+    return _heights.empty() ? 0 : _offsets.back() + _heights.back() + StartOffset + EndOffset;
+}
+
+std::pair<int, int> StageColumn::GetVisible(float scrolled, float windowHeight) const {
+    const float top = scrolled - StartOffset;
+    int first = -1, last = -1;
+    for (int i = 0; i < Count(); ++i) {
+        const float stage = _offsets[size_t(i)];
+        if (top + windowHeight < stage || top > stage + _heights[size_t(i)]) continue;
+        if (first < 0) first = i;
+        last = i;
+    }
+    return {std::max(0, std::max(first, 0) - BufferStages),
+            std::min(Count() - 1, std::max(last, 0) + BufferStages)};
+}
+
+float StageColumn::ScrollTo(float place, float windowHeight) const {
+    return std::clamp(place - windowHeight / 2, 0.0f, std::max(0.0f, Height() - windowHeight));
+}
+
+}  // namespace menu

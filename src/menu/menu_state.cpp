@@ -1,0 +1,38 @@
+#include "menu/menu_state.h"
+
+#include "content/catalogue/level_configs_container.h"
+#include "core/core_pop_up.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "engine/stage.h"
+#include "frame/constants.h"
+#include "menu/menu_entry_point.h"
+#include "ui/loading_pop_ups.h"
+
+namespace menu {
+
+using namespace frame;
+
+const SceneEnum* MenuState::Scene() const {
+    static constexpr SceneEnum scene = SceneEnum::Menu;
+    return &scene;
+}
+
+void MenuState::Enter() {
+    Constants::CurrentGameState = StateName::menu;
+    Service<content::ILevelConfigsContainer>().TryIncreaseLevelConfiguration(0);
+    auto& popUps = Service<IPopUpService>();
+    popUps.GetPopUp<economy::CurrencyPopUp>().SmartCurrencyView().SetInteractToAll(true);
+
+    auto* scene = engine::Stage::Scene().GetInChildren<MenuEntryPoint>();
+    if (!scene) throw std::logic_error("the scene has no menu");
+    scene->OnPlayButtonClicked.SubscribeForever([] { GameStateMachine::Instance().Enter(StateName::core); });
+    scene->SettingsButtonClicked.SubscribeForever([] { core::ShowPopUpOrComingSoon("SettingsPopUp"); });
+    scene->Initialize();
+    popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
+}
+
+void MenuState::Exit() {
+    Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
+}
+
+}  // namespace menu

@@ -1,0 +1,54 @@
+#include "menu/preview_picture.h"
+
+#include "engine/tween.h"
+#include "frame/math_utils.h"
+
+namespace menu {
+
+using namespace engine;
+using namespace ui;
+
+PreviewPicture& PreviewPicture::Create(Node& parent) {
+    Node& node = parent.AddChild("PreviewPicture", Place::Fill(), false);
+    node.SetLayer(Layer::PopUps);
+    auto& preview = node.Add<PreviewPicture>();
+    preview.Build();
+    return preview;
+}
+
+void PreviewPicture::Build() {
+    AddShade(GetNode());
+    _area = GetNode().AddChild("Area", Place::Fill(40, 60, 40, 260));
+    _rect = AddPanel(*_area, Place::Center({}, Vec2(100)), Theme::Card()).GetNode();
+    Node& frame = _rect->AddChild("Frame", Place::Fill(16, 16, 16, 16));
+    frame.Add<Mask>(24.0f);
+    _image = frame.AddChild("Image", Place::Fill()).Add<Picture>(Sprite());
+
+    Node& ribbon =
+        AddPanel(GetNode(), Place::At({0.5f, 1}, {0, -150}, {720, 120}), Theme::Ribbon(Theme::Purple))
+            .GetNode();
+    TextStyle style = Theme::OnCandy(Theme::Large);
+    style.wrap = false;
+    _levelName = AddText(ribbon, "", Place::Fill(30, 8, 30, 0), style);
+    AddIconButton(GetNode(), Place::At({0, 1}, {36, -160}, Vec2(100)), Theme::Coral, "cross",
+                  [this] { GetNode().SetActive(false); });
+}
+
+void PreviewPicture::Show(const Sprite& sprite, std::string_view levelName) {
+    if (!sprite) return;
+    _levelName->SetText(levelName);
+    _image->SetSprite(sprite);
+    GetNode().SetActive(true);
+    Fit();
+    _rect->SetScale(0.7f);
+    KillTweens(_rect.Get());
+    ScaleTo(_rect, 1, 0.28f).SetEase(EaseKind::OutBack).Play();
+}
+
+void PreviewPicture::Fit() {
+    if (const Sprite& sprite = _image->GetSprite())
+        _rect->SetSize(
+            frame::MathUtils::CalculateRectForInsertAnotherRect(_area->Rect().Size(), sprite->pixels));
+}
+
+}  // namespace menu

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string_view>
+
+#include "ui/widgets.h"
+
+namespace menu {
+
+/// A book's picture over the whole screen.
+class PreviewPicture : public engine::Component {
+  public:
+    static PreviewPicture& Create(engine::Node& parent);
+    /// Nothing without a picture: it may not have arrived yet.
+    void Show(const engine::Sprite& sprite, std::string_view levelName);
+
+  protected:
+    void OnResized() override { Fit(); }
+
+  private:
+    void Build();
+    void Fit();
+    engine::Ref<engine::Picture> _image;
+    engine::Ref<engine::Label> _levelName;
+    engine::Ref<engine::Node> _area, _rect;
+};
+
+}  // namespace menu

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "content/catalogue/levels_configuration.h"
+#include "engine/pool.h"
+#include "menu/book_card.h"
+#include "menu/menu_grid.h"
+
+namespace menu {
+
+/// One stage of the gallery: a title, how many of its books are finished, the reward for all of them, and the
+/// wall of their pictures. Like a row of a list it shows one stage after another, with cards from a pool.
+class MenuGridContainerView : public engine::Component {
+  public:
+    enum class State { Closed, Opened, Complete };
+
+    static MenuGridContainerView& Create(engine::Node& parent, float width);
+
+    float CalculateTotalHeight(const MenuGrid& grid) const;
+    /// From the stage's upper edge down to the middle of the cell.
+    float CalculateCellCenterY(const MenuGrid& grid, int cellIndex) const;
+
+    void SetupStage(int stageIndex, const content::LevelGroupInfo& group, const MenuGrid& grid,
+                    const std::vector<std::string>& stickerBookIds, engine::ObjectPool<BookCard>& cells);
+    void ReleaseCells(engine::ObjectPool<BookCard>& cells);
+
+  private:
+    void SetReward(const economy::IAPPayout& payout);
+    float Scale(const MenuGrid& grid) const;
+
+    ui::StateViews<State> _views;
+    engine::Ref<engine::Label> _stageTitle;
+    engine::Ref<ui::ProgressBar> _progressBar;
+    engine::Ref<engine::Node> _cellsContainer, _reward;
+    std::vector<engine::Ref<BookCard>> _activeCells;
+};
+
+}  // namespace menu

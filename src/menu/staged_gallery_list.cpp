@@ -1,0 +1,78 @@
+#include "menu/staged_gallery_list.h"
+
+#include "config/remote_settings.h"
+
+namespace menu {
+
+using namespace engine;
+using frame::Service;
+
+void MenuGridGalleryList::OnCreated() {
+    auto& catalogue = Service<content::ILevelConfigsContainer>();
+    const auto grids = config::GetConfig<MenuGridConfig>();
+    Node& content = Scroll().Content();
+    _containers = ObjectPool<MenuGridContainerView>(
+        {.size = 1, .container = content, .build = [](Node& parent) -> MenuGridContainerView& {
+             return MenuGridContainerView::Create(parent, Width);
+         }});
+    _cells = ObjectPool<BookCard>({.container = content, .build = [this](Node& parent) -> BookCard& {
+                                       return AddCard(parent, Place::Center({}, Vec2(100)));
+                                   }});
+
+    const MenuGridContainerView& measure = *_containers.ListOfElements().front();
+    std::vector<float> heights;
+    // The groups cover one loop of the books, and every loop has them again.
+    for (int book = 0; book < int(Ids().size());) {
+        const int before = book;
+        for (const auto& group : catalogue.GroupInfos()) {
+            if (group.Count <= 0 || book >= int(Ids().size())) continue;
+            _stages.push_back({group, grids->GetGrid(group.Count, group.VariationIndex), book});
+            heights.push_back(measure.CalculateTotalHeight(_stages.back().Grid));
+            book += group.Count;
+        }
+        if (book == before) break;
+    }
+    _column = StageColumn(std::move(heights));
+    content.SetSize({0, _column.Height()});
+    ScrollTo(FirstOpenBook());
+    Follow();
+    Keep(Scroll().Changed.Subscribe([this] { Follow(); }));
+}
+
+void MenuGridGalleryList::ScrollTo(int book) {
+    const MenuGridContainerView& measure = *_containers.ListOfElements().front();
+    for (int i = 0; i < _column.Count(); ++i) {
+        const Stage& stage = _stages[size_t(i)];
+        if (book < stage.FirstBook || book >= stage.FirstBook + stage.Group.Count) continue;
+        const float place = _column.Top(i) + measure.CalculateCellCenterY(stage.Grid, book - stage.FirstBook);
+        Scroll().Content().SetAnchoredPosition({0, _column.ScrollTo(place, GetNode().Rect().Size().y)});
+    }
+}
+
+void MenuGridGalleryList::Follow() {
+    if (_column.Count() == 0) return;
+    const auto [first, last] =
+        _column.GetVisible(Scroll().Content().AnchoredPosition().y, GetNode().Rect().Size().y);
+    std::erase_if(_activeContainers, [&](const auto& active) {
+        const auto& [stage, container] = active;
+        if (stage >= first && stage <= last) return false;
+        container->ReleaseCells(_cells);
+        container->GetNode().SetActive(false);
+        _containers.ReturnElementToPool(*container);
+        return true;
+    });
+    const auto& ids = Ids();
+    for (int i = first; i <= last; ++i) {
+        if (_activeContainers.contains(i)) continue;
+        const Stage& stage = _stages[size_t(i)];
+        MenuGridContainerView& container = *_containers.GetElement();
+        const auto begin = ids.begin() + stage.FirstBook;
+        const auto end = ids.begin() + std::min(ids.size(), size_t(stage.FirstBook + stage.Group.Count));
+        container.GetNode().SetAnchoredPosition({0, -_column.Top(i)});
+        container.GetNode().SetActive(true);
+        container.SetupStage(i, stage.Group, stage.Grid, {begin, end}, _cells);
+        _activeContainers[i] = container;
+    }
+}
+
+}  // namespace menu

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "menu/gallery_list.h"
+#include "menu/stage_view.h"
+
+namespace menu {
+
+/// The main books in stages. However many loops of them there are, only the stages near the window have nodes
+/// of their own.
+class MenuGridGalleryList : public GalleryList {
+  public:
+    MenuGridGalleryList() : GalleryList(content::IdsKey::CoreAll, BookCard::Kind::Core) {}
+
+  protected:
+    void OnCreated() override;
+    void OnResized() override { Follow(); }
+
+  private:
+    struct Stage {
+        content::LevelGroupInfo Group;
+        MenuGrid Grid;
+        int FirstBook;
+    };
+    void ScrollTo(int book);
+    void Follow();
+
+    std::vector<Stage> _stages;
+    StageColumn _column;
+    engine::ObjectPool<MenuGridContainerView> _containers;
+    engine::ObjectPool<BookCard> _cells;
+    std::map<int, engine::Ref<MenuGridContainerView>> _activeContainers;
+};
+
+}  // namespace menu
