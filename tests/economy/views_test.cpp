@@ -6,6 +6,7 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/particle_wrapper.h"
 #include "economy/rewards/payout_animation.h"
+#include "economy/shop/daily_tasks_pinata_message.h"
 #include "economy/shop/open_not_enough_energy_button.h"
 #include "economy/shop/payout_view.h"
 #include "economy/shop/process_views.h"
@@ -143,6 +144,39 @@ TEST_F(EconomyScreen, AChestTellsWhatIsInside) {
     Tap(node);
     EXPECT_FALSE(view.IsOpen());
     EXPECT_EQ(opened, 1);
+}
+
+TEST_F(EconomyScreen, AMessageTellsWhatARewardHolds) {
+    auto& message = DailyTasksPinataMessage::Build(canvas, {480, 300});
+    auto amounts = [&] {
+        std::vector<engine::Label*> labels;
+        message.GetNode().CollectInChildren(labels);
+        std::string texts;
+        for (auto* label : labels) texts += label->Text() + ",";
+        return texts;
+    };
+    auto item = [](IAPPayoutType type, int amount, int min, int max) {
+        IAPPayoutChest payout;
+        payout.Type = type, payout.Amount = amount, payout.MinDrop = min, payout.MaxDrop = max;
+        return payout;
+    };
+    const std::vector items{item(hard_curr, 3, 2, 5), item(energy, 4, 4, 4), item(chest, 1, 1, 1)};
+    message.Initialize(items, 3);
+    EXPECT_EQ(amounts(), "6-15,12,3,");
+    message.Initialize(items, 1);
+    EXPECT_EQ(amounts(), "2-5,4,,");
+    message.Initialize({hard_curr, 40});
+    EXPECT_EQ(amounts(), "x40,");
+
+    EXPECT_ANY_THROW(message.Toggle([&] { message.Initialize({chest, 1, "no such chest"}); }));
+    EXPECT_FALSE(message.IsOpen());
+    message.Toggle([&] { message.Initialize({chest, 2, "chest_6"}); });
+    Pass(0.5f);
+    Show("pinata_message");
+    EXPECT_TRUE(message.IsOpen());
+    EXPECT_LE(message.GetNode().WorldRect().max.x, engine::View::World().max.x);
+    message.Toggle([] { FAIL() << "closing fills nothing"; });
+    EXPECT_FALSE(message.IsOpen());
 }
 
 TEST_F(EconomyScreen, RewardsFlyOutOneAfterTheOther) {

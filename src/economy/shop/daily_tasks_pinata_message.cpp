@@ -1,0 +1,88 @@
+#include "economy/shop/daily_tasks_pinata_message.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "config/remote_settings.h"
+#include "economy/purchases/iap_service.h"
+#include "engine/tween.h"
+#include "ui/geometry.h"
+
+namespace economy {
+
+using engine::Node;
+using engine::Vec2;
+namespace Place = engine::Place;
+
+namespace {
+
+constexpr Vec2 CellSize{176, 176};
+constexpr float Margin = 28;
+constexpr size_t MostColumns = 4;
+
+std::string AmountText(const IAPPayoutChest& item, int chestsCount) {
+    const int least = chestsCount * item.MinDrop, most = chestsCount * item.MaxDrop;
+    if (least != most) return fmt::format("{}-{}", least, most);
+    const int amount = chestsCount * item.Amount;
+    const bool isSingleChest = item.Type == IAPPayoutType::chest && amount <= 1;
+    return isSingleChest ? "" : std::to_string(amount);
+}
+
+}  // namespace
+
+DailyTasksPinataMessage& DailyTasksPinataMessage::Build(Node& parent, Vec2 position, Vec2 pivot) {
+    Node& node = parent.AddChild("PinataMessage", {.pivot = pivot, .position = position}, false);
+    node.Add<engine::Panel>(ui::Theme::Card());
+    return node.Add<DailyTasksPinataMessage>();
+}
+
+void DailyTasksPinataMessage::Initialize(const IAPPayout& reward) {
+    if (reward.Type != IAPPayoutType::chest)
+        return Fill({{reward, frame::Service<IIAPService>().GetAmountText(reward)}});
+    const auto chests = config::GetConfig<ChestsConfig>();
+    const ChestConfig* chest = chests->TryGetChestConfig(reward.Id);
+    if (!chest) throw std::invalid_argument("chest config not found: " + reward.Id);
+    Initialize(chest->IAPPayouts, reward.Amount);
+}
+
+void DailyTasksPinataMessage::Initialize(const std::vector<IAPPayoutChest>& chestPayouts, int chestsCount) {
+    std::vector<Cell> cells;
+    for (const auto& item : chestPayouts) cells.push_back({item, AmountText(item, chestsCount)});
+    Fill(cells);
+}
+
+void DailyTasksPinataMessage::Fill(const std::vector<Cell>& cells) {
+    GetNode().DestroyChildren();
+    const size_t columns = std::clamp<size_t>(cells.size(), 1, MostColumns);
+    const size_t rows = (cells.size() + columns - 1) / columns;
+    GetNode().SetSize(CellSize * Vec2(columns, rows) + 2 * Margin);
+    for (size_t i = 0; i < cells.size(); ++i) {
+        const Vec2 place{float(i % columns), float(i / columns)};
+        const Vec2 corner = Vec2(Margin, -Margin) + CellSize * Vec2(place.x + 0.5f, -place.y - 0.5f);
+        Node& cell = GetNode().AddChild("Cell", {{0, 1}, {0, 1}, {0.5f, 0.5f}, corner, CellSize});
+        const auto& [payout, amount] = cells[i];
+        const float lift = amount.empty() ? 0.0f : 24.0f;
+        ui::AddPicture(cell, frame::Service<IIAPService>().GetSprite(payout), {0, lift}, {112, 112})
+            .SetCatchesInput(false);
+        ui::AddText(cell, amount, Place::Center({0, -60}, {CellSize.x - 8, 52}));
+    }
+}
+
+void DailyTasksPinataMessage::Toggle(const std::function<void()>& initialize) {
+    if (IsOpen()) return Close();
+    initialize();
+    Open();
+}
+
+void DailyTasksPinataMessage::Open() {
+    GetNode().SetActive(true);
+    GetNode().MoveToTop();
+    GetNode().SetScale(1);
+    ui::AddOffsetXIfCrossCanvasMaxOrMinXComponent{GetNode(), {GetNode()}}.Check();
+    GetNode().SetScale(0.6f);
+    engine::ScaleTo(GetNode(), 1, 0.25f).SetEase(engine::EaseKind::OutBack).SetUnscaled().Play();
+}
+
+}  // namespace economy
