@@ -35,6 +35,11 @@ Node& WindowPopUp::Window(std::string_view title, const Theme::Candy& candy, Vec
     return sheet;
 }
 
+void WindowPopUp::SetTitle(std::string_view title, const Theme::Candy& candy) {
+    SetTitle(title);
+    _title->GetNode().Parent()->Get<engine::Panel>()->SetStyle(Theme::Ribbon(candy));
+}
+
 void WindowPopUp::RemoveCloseButton() {
     if (_close) _close->GetNode().Destroy();
 }

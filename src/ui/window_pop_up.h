@@ -46,6 +46,8 @@ class WindowPopUp : public frame::PopUp {
     /// The sheet, for whatever else is put on it.
     Node& Sheet() const { return *_sheet; }
     void SetTitle(std::string_view title) { _title->SetText(title); }
+    /// On a ribbon of another colour.
+    void SetTitle(std::string_view title, const Theme::Candy& candy);
     /// Null after RemoveCloseButton: a window that must be answered has none.
     ScaleButton* CloseButton() const { return _close.Get(); }
     void RemoveCloseButton();

@@ -30,6 +30,10 @@ const char* GetPayoutViewTemplate(const IAPPayout& payout, std::initializer_list
 PayoutViewBase* AddPayoutView(engine::Node& parent, const IAPPayout& payout,
                               std::initializer_list<PayoutViewType> types);
 
+/// All rewards in one look, as large as the room allows; the position is the room's middle.
+void AddPayouts(engine::Node& parent, engine::Vec2 position, engine::Vec2 room, const Payouts& payouts,
+                PayoutViewType type);
+
 /// A chest to tap. It opens a bubble that tells what is inside, and closes it again.
 class ChestView : public engine::Component {
   public:

@@ -1,0 +1,171 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "economy/iap_payout.h"
+#include "ui/window_pop_up.h"
+
+/// The pop-ups with which an event with a pass greets its players, and the ones that explain how it is
+/// played. All wear the event's own skin.
+namespace live {
+
+using economy::Payouts;
+
+/// What makes an event's pop-ups its own.
+struct EventSkin {
+    std::string Title;
+    ui::Theme::Candy Candy = ui::Theme::Purple;
+    std::string Sprite;
+    /// Fills the place with a picture where there is no such sprite: a book's preview, art from a pack.
+    std::function<void(engine::Node& place)> Picture;
+    /// One of them is said when it starts, or while rewards wait.
+    std::vector<std::string> StartedTexts{"It has begun! Join in and win rewards",
+                                          "New stickers are waiting for you"};
+    std::vector<std::string> GetYourRewardsTexts{"Rewards are waiting for you. Get them now!"};
+};
+
+/// A window whose title, colour and picture change with every showing.
+class EventPopUp : public ui::WindowPopUp {
+  protected:
+    using WindowPopUp::WindowPopUp;
+    void EventWindow(engine::Vec2 size, engine::Vec2 picturePosition, float pictureSize);
+    void Dress(const EventSkin& skin);
+    /// In place of those of the last showing.
+    void ShowPayouts(engine::Vec2 position, engine::Vec2 room, const Payouts& payouts);
+
+  private:
+    engine::Ref<engine::Node> _picture, _payouts;
+};
+
+/// The event is announced.
+class EventComingSoonPopUp : public EventPopUp {
+  public:
+    EventComingSoonPopUp() : EventPopUp(frame::PopUpAutoHideBannerAndCurrency) {}
+    void Build() override;
+    using PopUp::ShowPopUp;
+    void ShowPopUp(const EventSkin& skin);
+    void UpdateTimerText(const std::string& time) { _time->SetText(time); }
+
+  private:
+    engine::Ref<engine::Label> _time;
+};
+
+/// The event runs. The action comes when the player has agreed and the window is gone.
+class EventStartedPopUp : public EventPopUp {
+  public:
+    EventStartedPopUp() : EventPopUp(frame::PopUpAutoHideBannerAndCurrency) {}
+    void Build() override;
+    using PopUp::ShowPopUp;
+    void ShowPopUp(const EventSkin& skin, std::function<void()> confirmed, bool haveUncollectedRewards);
+    void UpdateTimerText(const std::string& time) { _time->SetText(time); }
+
+  protected:
+    void PopUpClose() override;
+
+  private:
+    engine::Ref<engine::Label> _time, _description;
+    std::function<void()> _confirmCallback;
+    bool _isConfirmed = false;
+};
+
+/// The event is over: these are the player's. It only presents them; the callback grants.
+class EventYourRewardsPopUp : public EventPopUp {
+  public:
+    EventYourRewardsPopUp() : EventPopUp(frame::PopUpShowCurrencyAndHideBanner) {}
+    void Build() override;
+    using PopUp::ShowPopUp;
+    void ShowPopUp(const EventSkin& skin, const Payouts& payouts, std::function<void()> collected);
+
+  protected:
+    /// There is no other way out than with the rewards.
+    void Close() override { Collect(); }
+
+  private:
+    void Collect();
+    Payouts _rewards;
+    std::function<void()> _collected;
+};
+
+/// The event is over, and its pass can still be bought for what it would have opened. Refusing asks back.
+class EventLastChancePopUp : public EventPopUp {
+  public:
+    EventLastChancePopUp() : EventPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
+    struct Actions {
+        std::function<void()> PurchasedFast;  ///< As soon as the store has answered.
+        std::function<void()> Purchased;      ///< When its overlay is gone.
+        std::function<void()> Cancelled;
+    };
+    void Build() override;
+    using PopUp::ShowPopUp;
+    void ShowPopUp(const EventSkin& skin, const Payouts& payouts, const std::string& productId,
+                   Actions actions);
+
+  protected:
+    void Close() override;
+
+  private:
+    void Buy();
+    std::string _productId;
+    Actions _actions;
+    engine::Ref<engine::Label> _price;
+};
+
+/// What the question says to whoever gives rewards up.
+inline constexpr char NoMoreRewardsQuestion[] = "You will no longer be able to buy rewards from the Event.";
+
+/// Explains how an event is played: pages that fade in one after another, then the button. A tap meanwhile
+/// shows everything at once.
+///
+///     void RaceInfoPopUp::Build() {
+///         Pages("Race", Theme::Blue, {{"flag", "Collect stickers to run"}, {"trophy", "The first three
+///         win"}});
+///     }
+class FadeOutInfoPopUp : public ui::WindowPopUp {
+  public:
+    FadeOutInfoPopUp() : WindowPopUp(frame::PopUpAutoHideBannerAndCurrency) {}
+    void ShowPopUp() override;
+    /// The callback comes once, when it has closed.
+    void ShowPopUp(std::function<void()> onClose);
+    /// Completes what still fades in; hides when nothing does.
+    void HidePopUp() override;
+
+  protected:
+    struct Page {
+        std::string Sprite, Text;
+    };
+    void Pages(std::string_view title, const ui::Theme::Candy& candy, const std::vector<Page>& pages,
+               std::string_view button = "OK");
+    /// For pages that are more than a picture and a text.
+    void AddPage(engine::Node& page) { _pages.push_back(page); }
+    void SetOkButton(engine::Node& button) { _ok = button; }
+    void PopUpClose() override;
+
+    float _fadeDuration = 0.4f, _delay = 0.5f, _delayBeforeTapToPlay = 0.5f, _durationMultiplier = 1;
+
+  private:
+    std::vector<engine::Ref<engine::Node>> _pages;
+    engine::Ref<engine::Node> _ok;
+    engine::TweenHandle _sequence;
+    std::function<void()> _onClose;
+};
+
+/// Darkens everything below its node while it is enabled, except what it was told to spare.
+class UIDarkener : public engine::Component {
+  public:
+    explicit UIDarkener(std::vector<engine::Ref<engine::Visual>> excluded = {},
+                        engine::Color tint = {0.5f, 0.5f, 0.5f, 1})
+        : _excluded(std::move(excluded)), _darkenTint(tint) {}
+
+  protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+  private:
+    std::vector<engine::Ref<engine::Visual>> _excluded;
+    engine::Color _darkenTint;
+    std::vector<std::pair<engine::Ref<engine::Visual>, engine::Color>> _colors;
+};
+
+}  // namespace live

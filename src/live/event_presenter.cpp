@@ -1,0 +1,195 @@
+#include "live/event_presenter.h"
+
+#include "economy/purchases/iap_service.h"
+#include "engine/input.h"
+#include "engine/stage.h"
+#include "engine/view.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/time_utils.h"
+#include "live/event_views.h"
+
+namespace live {
+
+using engine::Ref;
+using frame::Service;
+using frame::TimeUtils::NowTime;
+
+PassSettlement SettlementOf(const BattlePassModel& pass) {
+    if (pass.CalculateUncollectedRewardsWithBattlePass().empty()) return PassSettlement::Nothing;
+    return pass.IsPurchased() ? PassSettlement::YourRewards : PassSettlement::LastChance;
+}
+
+namespace {
+
+/// No window, and no loading screen, covers the middle of the scene.
+bool IsSceneFree() {
+    const engine::Node* node = engine::InterfaceAt(engine::View::WorldToScreen({0, 0}));
+    for (; node; node = node->Parent())
+        if (node->GetLayer() >= engine::Layer::PopUps) return false;
+    return true;
+}
+
+engine::Routine WaitForTurn(std::function<void()> show) {
+    while (!IsSceneFree()) co_await engine::Seconds(0.3f);
+    show();
+}
+
+template <class TPopUp>
+TPopUp& Get() {
+    return Service<frame::IPopUpService>().GetPopUp<TPopUp>();
+}
+
+}  // namespace
+
+engine::RoutineHandle ShowInTurn(engine::Component& owner, std::function<void()> show) {
+    return owner.Run(WaitForTurn(std::move(show)));
+}
+
+void EventPopUps::ShowComingSoonPopUp() {
+    Get<EventComingSoonPopUp>().ShowPopUp(_skin());
+}
+
+void EventPopUps::ShowStartedPopUp(std::function<void()> onStartEvent, bool hasUncollectedRewards) {
+    auto& comingSoon = Get<EventComingSoonPopUp>();
+    if (comingSoon.IsOpen()) comingSoon.HidePopUp();
+    Get<EventStartedPopUp>().ShowPopUp(_skin(), std::move(onStartEvent), hasUncollectedRewards);
+}
+
+void EventPopUps::ShowYourRewardsPopUp(const Payouts& payouts, std::function<void()> onCollected) {
+    Get<EventYourRewardsPopUp>().ShowPopUp(_skin(), payouts, std::move(onCollected));
+}
+
+void EventPopUps::ShowLastChancePopUp(const Payouts& payouts, const std::string& productId,
+                                      EventLastChancePopUp::Actions actions) {
+    Get<EventLastChancePopUp>().ShowPopUp(_skin(), payouts, productId, std::move(actions));
+}
+
+void EventPopUps::UpdateTimeTextInPopUps(const std::string& timeText) {
+    if (auto& popUp = Get<EventComingSoonPopUp>(); popUp.IsOpen()) popUp.UpdateTimerText(timeText);
+    if (auto& popUp = Get<EventStartedPopUp>(); popUp.IsOpen()) popUp.UpdateTimerText(timeText);
+}
+
+struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
+    Flow(EventView& view, std::shared_ptr<UniqueEventWrapper> event, BattlePassModel pass,
+         std::shared_ptr<IUniqueEventPopUps> popUps, Options options)
+        : view(view),
+          event(std::move(event)),
+          pass(std::move(pass)),
+          popUps(std::move(popUps)),
+          options(std::move(options)),
+          lastStarted(this->options.StartedKey),
+          lastComingSoon(this->options.ComingSoonKey) {}
+
+    static bool HasPassed(const frame::SavedTimeSaveWrapper& last, int gap) {
+        return !last.IsHasSaves() || last.Value() < NowTime().AddSeconds(-gap);
+    }
+    bool IsComingSoonDue() const {
+        return event->State() == UniqueEventState::Announcement &&
+               HasPassed(lastComingSoon, options.ComingSoonGap);
+    }
+    bool IsStartedDue() const {
+        return event->State() == UniqueEventState::Available && HasPassed(lastStarted, options.StartedGap) &&
+               (pass.HasUncollectedRewards() || pass.Level() < pass.MaxLevel());
+    }
+    bool IsSettlementDue() const {
+        return event->State() == UniqueEventState::Ending && options.IsNeedShowRewards();
+    }
+
+    void ShowComingSoon() {
+        lastComingSoon = NowTime();
+        popUps->ShowComingSoonPopUp();
+    }
+    void ShowStarted() {
+        lastStarted = NowTime();
+        popUps->ShowStartedPopUp(options.OnStartEvent, pass.HasUncollectedRewards());
+    }
+    /// Asked again when its turn has come: another view of the event may have been faster.
+    void ShowDue() {
+        if (IsComingSoonDue()) return ShowComingSoon();
+        if (IsStartedDue()) return ShowStarted();
+        if (IsSettlementDue()) Settle();
+    }
+
+    void End() {
+        event->SetEnded();
+        if (view) view->UpdateView();
+    }
+    void Settle() {
+        switch (SettlementOf(pass)) {
+            case PassSettlement::Nothing:
+                return End();
+            case PassSettlement::YourRewards:
+                return ShowYourRewards();
+            case PassSettlement::LastChance:
+                return ShowLastChance();
+        }
+    }
+    Payouts Merged(const Payouts& payouts) const {
+        return Service<economy::IIAPService>().MergePayouts(payouts);
+    }
+    void ShowYourRewards() {
+        popUps->ShowYourRewardsPopUp(Merged(pass.CalculateUncollectedRewards()),
+                                     [self = shared_from_this()] { self->Collect(); });
+    }
+    void ShowLastChance() {
+        auto self = shared_from_this();
+        popUps->ShowLastChancePopUp(
+            Merged(pass.CalculateUncollectedRewardsWithBattlePass()), pass.Config().ProductId,
+            {.PurchasedFast = [self] { self->pass.Purchase(); },
+             .Purchased = [self] { self->ShowYourRewards(); },
+             .Cancelled =
+                 [self] { self->pass.HasUncollectedRewards() ? self->ShowYourRewards() : self->End(); }});
+    }
+    void Collect() {
+        const Payouts rewards = Merged(pass.CalculateUncollectedRewards());
+        pass.SetAllRewardsCollected();
+        Service<economy::IIAPService>().HandlePayouts(
+            rewards, RewardPlacement(event->UniqueEventType(), "your_rewards"));
+        End();
+    }
+
+    Ref<EventView> view;
+    std::shared_ptr<UniqueEventWrapper> event;
+    BattlePassModel pass;
+    std::shared_ptr<IUniqueEventPopUps> popUps;
+    Options options;
+    frame::SavedTimeSaveWrapper lastStarted, lastComingSoon;
+    engine::RoutineHandle waiting;
+};
+
+UniqueEventPopUpPresenter::UniqueEventPopUpPresenter(EventView& view,
+                                                     std::shared_ptr<UniqueEventWrapper> event,
+                                                     BattlePassModel pass,
+                                                     std::shared_ptr<IUniqueEventPopUps> popUps,
+                                                     Options options)
+    : _flow(std::make_shared<Flow>(view, std::move(event), std::move(pass), std::move(popUps),
+                                   std::move(options))) {}
+
+void UniqueEventPopUpPresenter::TryShowAnyPopUp() {
+    if (_flow->waiting.IsRunning() || !_flow->view || !_flow->view->IsRunning()) return;
+    if (!_flow->IsComingSoonDue() && !_flow->IsStartedDue() && !_flow->IsSettlementDue()) return;
+    _flow->waiting = ShowInTurn(*_flow->view, [flow = _flow] { flow->ShowDue(); });
+}
+
+void UniqueEventPopUpPresenter::TryInteract() {
+    switch (_flow->event->State()) {
+        case UniqueEventState::Announcement:
+            return _flow->ShowComingSoon();
+        case UniqueEventState::Available:
+            return _flow->options.OnStartEvent();
+        case UniqueEventState::Ending:
+            return _flow->Settle();
+        case UniqueEventState::NotAvailable:
+            return;
+    }
+}
+
+void UniqueEventPopUpPresenter::UpdateTimeText(double seconds) {
+    _flow->popUps->UpdateTimeTextInPopUps(frame::TimeUtils::DisplayTimeWithSymbols(seconds));
+}
+
+void UniqueEventPopUpPresenter::TryShowLastChanceOrYourRewards() {
+    _flow->Settle();
+}
+
+}  // namespace live

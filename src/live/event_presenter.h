@@ -1,0 +1,84 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "frame/popups/pop_up.h"
+#include "live/battle_pass.h"
+#include "live/event_pop_ups.h"
+#include "live/event_wrapper.h"
+
+namespace live {
+
+class EventView;
+
+/// What is left to do for a pass when its event is over.
+enum class PassSettlement { Nothing, YourRewards, LastChance };
+PassSettlement SettlementOf(const BattlePassModel& pass);
+
+/// Opens a pop-up of its own accord as soon as nothing lies over the scene, one after another. Whoever asks
+/// must still be there by then; the action may find that nothing is to be shown any more.
+engine::RoutineHandle ShowInTurn(engine::Component& owner, std::function<void()> show);
+
+/// The pop-ups of one event.
+class IUniqueEventPopUps {
+  public:
+    virtual ~IUniqueEventPopUps() = default;
+    virtual void ShowComingSoonPopUp() = 0;
+    virtual void ShowStartedPopUp(std::function<void()> onStartEvent, bool hasUncollectedRewards) = 0;
+    virtual void ShowYourRewardsPopUp(const Payouts& payouts, std::function<void()> onCollected) = 0;
+    virtual void ShowLastChancePopUp(const Payouts& payouts, const std::string& productId,
+                                     EventLastChancePopUp::Actions actions) = 0;
+    virtual void UpdateTimeTextInPopUps(const std::string& timeText) = 0;
+};
+
+/// The shared pop-ups in the event's skin, which is asked for each time: it may arrive late or change.
+class EventPopUps : public IUniqueEventPopUps {
+  public:
+    using Skin = std::function<EventSkin()>;
+    explicit EventPopUps(Skin skin) : _skin(std::move(skin)) {}
+    explicit EventPopUps(EventSkin skin) : _skin([skin = std::move(skin)] { return skin; }) {}
+
+    void ShowComingSoonPopUp() override;
+    void ShowStartedPopUp(std::function<void()> onStartEvent, bool hasUncollectedRewards) override;
+    void ShowYourRewardsPopUp(const Payouts& payouts, std::function<void()> onCollected) override;
+    void ShowLastChancePopUp(const Payouts& payouts, const std::string& productId,
+                             EventLastChancePopUp::Actions actions) override;
+    void UpdateTimeTextInPopUps(const std::string& timeText) override;
+
+  private:
+    Skin _skin;
+};
+
+/// Decides for an event with a pass which pop-up is due, and settles the pass when the event is over. The
+/// view calls it at each refresh and for each tap. What the player has begun to settle goes on when the view
+/// is gone meanwhile.
+class UniqueEventPopUpPresenter {
+  public:
+    struct Options {
+        /// Where the last showings are remembered; events of one kind may share them.
+        std::string StartedKey, ComingSoonKey;
+        /// Seconds between two showings by itself.
+        int ComingSoonGap = 1500, StartedGap = 1300;
+        std::function<void()> OnStartEvent;
+        /// Whether the ending may still ask; by default always.
+        std::function<bool()> IsNeedShowRewards = [] { return true; };
+    };
+    UniqueEventPopUpPresenter(EventView& view, std::shared_ptr<UniqueEventWrapper> event,
+                              BattlePassModel pass, std::shared_ptr<IUniqueEventPopUps> popUps,
+                              Options options);
+
+    /// At each refresh of the view.
+    void TryShowAnyPopUp();
+    /// A tap on it.
+    void TryInteract();
+    void UpdateTimeText(double seconds);
+    void TryShowLastChanceOrYourRewards();
+
+  private:
+    /// Shared with the open pop-ups.
+    struct Flow;
+    std::shared_ptr<Flow> _flow;
+};
+
+}  // namespace live
