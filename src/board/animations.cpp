@@ -73,7 +73,7 @@ void CoreLevelAnimations::PickAnimation(Sticker& sticker) {
     sticker.AddOrderInLayer(HeldOrder);
     // Above the interface too: a sticker may be carried over a button.
     main.SetLayer(Layer::PopUps);
-    sticker.SetRim(LiftedShadow);
+    sticker.SetHighlight(LiftedShadow);
     Sequence()
         .Append(ScaleTo(main, UpAxis(sticker) * _motion.peakSquashMultiplier + _motion.holdScaleMultiplier,
                         _motion.overshootDuration)

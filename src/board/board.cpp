@@ -36,7 +36,8 @@ Board::Board(content::IStickerBooksInformer& informer, Options options)
     : _informer(informer),
       _options(std::move(options)),
       _saver(_options.saveKey),
-      _canEmitInformer(std::make_unique<CoreCanEmitInformer>(*this)) {}
+      _canEmitInformer(_options.canEmitInformer ? _options.canEmitInformer(*this)
+                                                : std::make_unique<CoreCanEmitInformer>(*this)) {}
 
 Board::~Board() = default;
 
@@ -50,6 +51,7 @@ void Board::BuildWalls() {
     const float height = View::WorldHeight * 3;
     const Box area = Area();
     _walls->DestroyChildren();
+    if (!_options.hasWalls) return;
     auto add = [&](Vec2 center, Vec2 size) {
         Node& wall = _walls->AddChild("Wall");
         wall.SetPosition(center);
@@ -65,7 +67,8 @@ void Board::BuildWalls() {
 
 const StickerKind* Board::KindOf(const std::string& templateId) const {
     using namespace StickerTemplateIdConventions;
-    if (templateId == DeliveryTemplateId) return _options.deliverySticker;
+    if (_options.kindOf) return _options.kindOf(templateId);
+    if (templateId == DeliveryTemplateId || templateId == CollisionStickerTemplateId) return nullptr;
     return templateId == PlusOneStageTemplateId ? &StickerPlusOneStage : &DefaultSticker;
 }
 
@@ -89,9 +92,11 @@ void Board::Connect(Sticker& sticker) {
     sticker.OnStickerLastStageComplete.SubscribeForever([this](Sticker& complete) { Collect(complete); });
     sticker.OnMerge.SubscribeForever([this](Sticker& merged) {
         _isChanged = true;
+        // A listener may take the sticker off the board; the merge has happened all the same.
+        const MergedSticker note{merged.StickerBookId(), &merged.Kind(), merged.CurrentStageIndex(),
+                                 merged.GetNode().WorldPosition()};
         Events.OnMerge.Raise(merged);
-        if (_options.customEmitter && _stickers.Contains(merged))
-            _options.customEmitter->TrySpawnWhileSideMerge(merged);
+        if (_options.customEmitter) _options.customEmitter->TrySpawnWhileSideMerge(note);
     });
 }
 
@@ -120,14 +125,23 @@ Sticker* Board::SpawnElement(const std::string& stickerBookId, int stickerIndex,
                              const std::string& templateId) {
     Sticker* sticker = CreateSticker(stickerBookId, stickerIndex, stageIndex, templateId);
     if (!sticker) return nullptr;
-    sticker->GetNode().SetWorldPosition(CalculatePositionForSticker(sticker->TargetWorldSize()));
-    // Thrown rather than dropped: it has a long way from above the screen, and the player waits for it.
-    sticker->Body().SetVelocity({0, -4});
-    _stickers.Add(*sticker);
+    if (_options.place) {
+        _options.place(*sticker);
+    } else {
+        sticker->GetNode().SetWorldPosition(CalculatePositionForSticker(sticker->TargetWorldSize()));
+        // Thrown rather than dropped: it has a long way from above the screen, and the player waits for it.
+        sticker->Body().SetVelocity({0, -4});
+    }
+    if (_options.isRegisteredAtOnce) Register(*sticker);
     sticker->GetNode().SetActive(true);
-    _isChanged = true;
     Events.StickerSpawn.Raise();
     return sticker;
+}
+
+void Board::Register(Sticker& sticker) {
+    if (_stickers.Contains(sticker)) return;
+    _stickers.Add(sticker);
+    _isChanged = true;
 }
 
 Sticker* Board::SpawnElementFromEmitter(const std::string& stickerBookId, int stickerIndex,
@@ -174,7 +188,8 @@ void Board::DeleteStickerFromMap(Sticker& sticker) {
 }
 
 void Board::Remove(Sticker& sticker) {
-    if (!_stickers.Remove(sticker)) return;
+    // One that was never registered goes as well, but only once.
+    if (!_stickers.Remove(sticker) && (_options.isRegisteredAtOnce || !sticker.IsInitialized())) return;
     _isChanged = true;
     _input->Forget(sticker);
     Dispose(sticker);
@@ -191,20 +206,23 @@ void Board::Dispose(Sticker& sticker) {
 
 // --- Keeping ---
 
-ActiveStickersSaveData Board::GetSavedData(bool* isAnyOutOfBounds) const {
+ActiveStickersSaveData Board::GetSavedData(bool* isAnyOutOfBounds) {
     ActiveStickersSaveData data = _saver.GetData();
     const Box area = Area();
+    _keptAside.clear();
     const bool isOut = ActiveStickersSaver::Validate(
-        data, {.IsStickerOpened =
-                   [this](const std::string& book, int index) {
-                       return _informer.GetInfo(book) && _informer.GetRepository(book).IsStickerOpened(index);
-                   },
-               .IsStickerBookDownloaded =
-                   [this](const std::string& book) { return _informer.IsStickerBookDownloaded(book); },
-               .IsOutOfBounds =
-                   [&](Vec2 place) {
-                       return place.x < area.min.x || place.x > area.max.x || place.y < area.min.y;
-                   }});
+        data, _keptAside,
+        {.IsKnownBook = [this](const std::string& book) { return _informer.GetInfo(book) != nullptr; },
+         .IsStickerOpened =
+             [this](const std::string& book, int index) {
+                 return _options.dropsCollected && _informer.GetRepository(book).IsStickerOpened(index);
+             },
+         .IsStickerBookDownloaded =
+             [this](const std::string& book) { return _informer.IsStickerBookDownloaded(book); },
+         .IsOutOfBounds =
+             [&](Vec2 place) {
+                 return place.x < area.min.x || place.x > area.max.x || place.y < area.min.y;
+             }});
     if (isAnyOutOfBounds) *isAnyOutOfBounds = isOut;
     return data;
 }
@@ -234,7 +252,9 @@ void Board::SetCanSave(bool can) {
 void Board::Save() {
     if (!_canSave) return;
     Saving.Raise();
-    _saver.SaveData(_stickers.GetActiveStickers());
+    ActiveStickersSaveData data = ActiveStickersSaver::Describe(_stickers.GetActiveStickers());
+    data.ActiveStickerInfos.insert(data.ActiveStickerInfos.end(), _keptAside.begin(), _keptAside.end());
+    _saver.SaveData(data);
 }
 
 bool Board::IsAnyMoving() const {
@@ -252,7 +272,14 @@ void Board::OnFrame() {
     if (std::exchange(_isChanged, isMoving) || isMoving) Save();
 }
 
-// --- Turning the screen ---
+// --- Another area ---
+
+void Board::RaiseFloor(float height) {
+    if (height == 0) return;
+    BuildWalls();
+    for (Sticker* sticker : _stickers.GetActiveStickers())
+        sticker->GetNode().SetWorldPosition(sticker->GetNode().WorldPosition() + Vec2(0, height));
+}
 
 void Board::DeactivateAllActiveStickers() {
     if (Sticker* picked = _input->Picked()) _input->Forget(*picked);

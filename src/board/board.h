@@ -62,6 +62,14 @@ class ICanEmitInformer {
     virtual bool IsNoMerge() = 0;
 };
 
+/// What is left of a merge when everyone has heard of it.
+struct MergedSticker {
+    std::string stickerBookId;
+    const StickerKind* kind;
+    int stageIndex;
+    engine::Vec2 position;
+};
+
 /// Makes stickers that belong to no book, such as rewards. A board without one has none of them.
 class ICustomEmitter {
   public:
@@ -70,7 +78,7 @@ class ICustomEmitter {
     virtual const StickerKind* GetKind(int stickerIndex) = 0;
     virtual const content::StickerInitializeData* GetStickerInitializeData(int stickerIndex) = 0;
     /// After every merge that completed nothing.
-    virtual void TrySpawnWhileSideMerge(Sticker& merged) = 0;
+    virtual void TrySpawnWhileSideMerge(const MergedSticker& merged) = 0;
 };
 
 /// A place where stickers fall into a heap, are merged and collected. The core board and those of the events
@@ -88,8 +96,19 @@ class Board : public engine::Component, public IStickersHandler {
         std::function<float(const std::string& stickerBookId, int stickerIndex)> sizeFactor;
         /// Without it there are no stickers but those of books.
         ICustomEmitter* customEmitter = nullptr;
-        /// What the stickers of the delivery book are; without it they cannot exist.
-        const StickerKind* deliverySticker = nullptr;
+        /// The kind of a book's sticker, by its template id; null: there are none of these. Left out, a board
+        /// knows the ordinary ones and those with one more stage.
+        std::function<const StickerKind*(std::string_view templateId)> kindOf;
+        /// Who answers whether there is room; left out: the heap inside the area.
+        std::function<std::unique_ptr<ICanEmitInformer>(const Board&)> canEmitInformer;
+        /// Puts a new sticker where it begins; left out: it is thrown in from above the screen.
+        std::function<void(Sticker&)> place;
+        /// False: a new sticker belongs to the board from its Register on, until then to whoever holds it.
+        bool isRegisteredAtOnce = true;
+        /// Stickers that their book has already are taken off when the board is restored.
+        bool dropsCollected = true;
+        /// False: the owner builds floor and walls.
+        bool hasWalls = true;
     };
     /// Everything a board consists of, under the parent.
     static Board& Create(engine::Node& parent, content::IStickerBooksInformer& informer, Options options);
@@ -109,14 +128,16 @@ class Board : public engine::Component, public IStickersHandler {
                                      const std::string& templateId, int stageIndex) override;
     /// One that comes to light at a merge; the owner lets it fly from there to a free place.
     Sticker* SpawnCustomSticker(int stickerIndex, int stageIndex, engine::Vec2 position);
+    void Register(Sticker& sticker);
     /// Into the trash.
     void DeleteStickerFromMap(Sticker& sticker);
     /// A free place above the screen for a sticker of this size.
     engine::Vec2 CalculatePositionForSticker(float size) const;
 
-    /// The stored board, without what can no longer be restored. `isAnyOutOfBounds` tells to place all
-    /// stickers anew after the restore.
-    ActiveStickersSaveData GetSavedData(bool* isAnyOutOfBounds = nullptr) const;
+    /// The stored board, without what is known to be gone. Stickers of a book that isn't loaded now are kept
+    /// aside and stored again with the board. `isAnyOutOfBounds` tells to place all stickers anew after the
+    /// restore.
+    ActiveStickersSaveData GetSavedData(bool* isAnyOutOfBounds = nullptr);
     /// Puts stored stickers back where they lay, without any spawn event.
     void Spawn(const ActiveStickersSaveData& saveData);
     /// From now on the board is stored; not before it was restored or filled completely.
@@ -125,6 +146,8 @@ class Board : public engine::Component, public IStickersHandler {
     void Save();
     engine::Signal<> Saving;
 
+    /// The area's lower edge has moved up by so much, or down: the heap goes with it.
+    void RaiseFloor(float height);
     /// The screen turns: all stickers are hidden, and afterwards come back one after another from above.
     void DeactivateAllActiveStickers();
     void RespawnActiveStickers();
@@ -158,6 +181,7 @@ class Board : public engine::Component, public IStickersHandler {
     engine::Ref<StickersMergeInputHandler> _input;
     engine::Ref<engine::Node> _stickersContainer, _walls;
     std::unordered_map<const StickerKind*, engine::ObjectPool<Sticker>> _pools;
+    std::vector<ActiveStickerInfo> _keptAside;
     float _secondsToSave = 0;
     bool _canSave = false, _isChanged = false;
 };

@@ -25,13 +25,17 @@ ActiveStickersSaveData ActiveStickersSaver::Describe(const std::vector<Sticker*>
     return data;
 }
 
-bool ActiveStickersSaver::Validate(ActiveStickersSaveData& data, const BoardSaveRules& rules) {
+bool ActiveStickersSaver::Validate(ActiveStickersSaveData& data, std::vector<ActiveStickerInfo>& keptAside,
+                                   const BoardSaveRules& rules) {
     bool isAnyOutOfBounds = false;
     std::erase_if(data.ActiveStickerInfos, [&](const ActiveStickerInfo& info) {
         if (info.IsOfNoBook()) return false;
-        if (info.EmitterId.empty() || rules.IsStickerOpened(info.EmitterId, info.StickerIndex) ||
-            !rules.IsStickerBookDownloaded(info.EmitterId))
+        if (!rules.IsKnownBook(info.EmitterId) || rules.IsStickerOpened(info.EmitterId, info.StickerIndex))
             return true;
+        if (!rules.IsStickerBookDownloaded(info.EmitterId)) {
+            keptAside.push_back(info);
+            return true;
+        }
         const auto& position = info.CustomTransform.WorldPosition;
         isAnyOutOfBounds = isAnyOutOfBounds || rules.IsOutOfBounds({position.X, position.Y});
         return false;

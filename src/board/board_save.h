@@ -31,6 +31,7 @@ struct ActiveStickersSaveData {
 
 /// What a stored board is checked against.
 struct BoardSaveRules {
+    std::function<bool(const std::string& stickerBookId)> IsKnownBook;
     std::function<bool(const std::string& stickerBookId, int stickerIndex)> IsStickerOpened;
     std::function<bool(const std::string& stickerBookId)> IsStickerBookDownloaded;
     std::function<bool(engine::Vec2 position)> IsOutOfBounds;
@@ -42,11 +43,12 @@ class ActiveStickersSaver {
     explicit ActiveStickersSaver(const std::string& saveKey) : _saved(saveKey) {}
     /// Empty when nothing is stored or the text cannot be read.
     ActiveStickersSaveData GetData() const { return _saved.Value(); }
-    void SaveData(const std::vector<Sticker*>& stickers) const { _saved.SetValue(Describe(stickers)); }
+    void SaveData(const ActiveStickersSaveData& data) const { _saved.SetValue(data); }
     static ActiveStickersSaveData Describe(const std::vector<Sticker*>& stickers);
-    /// Takes out what cannot be restored: stickers already collected and those of books that are not there.
-    /// Answers whether any of the rest lies outside the board.
-    static bool Validate(ActiveStickersSaveData& data, const BoardSaveRules& rules);
+    /// Takes out what is gone: stickers already collected and those of unknown books. Those of a book that is
+    /// only not loaded now go into the second list. Answers whether any of the rest lies outside the board.
+    static bool Validate(ActiveStickersSaveData& data, std::vector<ActiveStickerInfo>& keptAside,
+                         const BoardSaveRules& rules);
 
   private:
     frame::SavedRecord<ActiveStickersSaveData> _saved;

@@ -76,7 +76,7 @@ bool CoreCanEmitInformer::IsNoSpace() {
 
 bool CoreCanEmitInformer::IsNoSpace(float percent) {
     constexpr float SpaceOfOne = 0.95f;
-    const Vec2 size = _board.Area().Size();
+    const Vec2 size = View::World().Size();
     const int most = int(size.x * size.y / SpaceOfOne);
     return _board.Stickers().Count() >= int(float(most) * percent);
 }

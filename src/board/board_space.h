@@ -30,7 +30,7 @@ std::vector<engine::Box> FullnessCells(const engine::Box& area);
 /// heap, and taken too, when somebody rests above it: nothing would ever fill it.
 bool IsTaken(const std::vector<engine::Vec2>& velocities, const std::vector<engine::Vec2>& velocitiesAbove);
 
-/// The rules of a board that is as large as its area.
+/// The rules of a heap that fills the board's area.
 class CoreCanEmitInformer : public ICanEmitInformer {
   public:
     explicit CoreCanEmitInformer(const Board& board) : _board(board) {}

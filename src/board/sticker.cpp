@@ -79,8 +79,7 @@ void Sticker::Initialize(const content::StickerInitializeData& data, int stageIn
     if (_data.Stages.empty() || (_kind.Prepare && !_kind.Prepare(*this, _data))) return;
     _id = stickerBookId + "_" + _data.Id;
     // The body keeps the outline of the first picture, so that a merge never pushes the neighbours about.
-    _outline = _data.Stages[0] ? _data.Stages[0]->outline : std::vector<Vec2>();
-    _outlineScale = _data.Stages[0] ? frame::MathUtils::CalculateScale(*_data.Stages[0], 1) : 1;
+    TakeOutline(_data.Stages[0]);
     SetStage(std::clamp(stageIndex, 0, MaxStageIndex()));
     _isInitialized = true;
 }
@@ -90,12 +89,34 @@ void Sticker::SetStage(int number) {
     const Sprite& sprite = _data.Stages[size_t(std::clamp(number, 0, MaxStageIndex()))];
     _mainPicture->SetSprite(sprite);
     _shadowPicture->SetSprite(sprite);
+    if (_kind.IsReshapedByStage) TakeOutline(sprite);
     Rescale();
     if (_kind.StageShown) _kind.StageShown(*this);
 }
 
+void Sticker::TakeOutline(const Sprite& sprite) {
+    _outline = sprite ? sprite->outline : std::vector<Vec2>();
+    _outlineScale = sprite ? frame::MathUtils::CalculateScale(*sprite, 1) : 1;
+    _colliderSize = 0;
+}
+
 void Sticker::SetRim(const Effect& effect) {
-    Effect scaled = effect;
+    _rim = effect;
+    ShowRim();
+}
+
+void Sticker::SetHighlight(const Effect& effect) {
+    _highlight = effect;
+    ShowRim();
+}
+
+void Sticker::SetGlow(bool glows) {
+    constexpr Effect Glow{Effect::Kind::Glow, Color::Hex(0xffb300), 0.2f};
+    SetHighlight(glows ? Glow : NoRim);
+}
+
+void Sticker::ShowRim() {
+    Effect scaled = _highlight.kind == Effect::Kind::None ? _rim : _highlight;
     scaled.amount /= _baseViewScale;
     _mainPicture->SetEffect(scaled);
 }
@@ -110,6 +131,7 @@ void Sticker::Rescale() {
     _baseViewScale = sprite ? frame::MathUtils::CalculateScale(*sprite, TargetWorldSize()) : 1;
     _view->SetScale(_baseViewScale);
     _shadeRotation = NAN;
+    ShowRim();
     RescaleCollider();
 }
 
@@ -134,44 +156,57 @@ void Sticker::Reset() {
     _main->SetPosition(Vec2(0));
     _main->SetLayer(Layer::Inherit);
     _shadow->SetPosition(Vec2(0));
-    _mainPicture->SetEffect({});
+    _rim = _highlight = {};
+    ShowRim();
     _isCanDragAndDrop = _isCanDelete = true;
     SetActiveCollider(true);
     SetPhysicsActiveState(true);
     _isInitialized = _hasBouncedOnFall = false;
     _colliderSize = 0;
+    if (_kind.Reset) _kind.Reset(*this);
     ++_life;
 }
 
-void Sticker::SetGlow(bool glows) {
-    constexpr Effect Glow{Effect::Kind::Glow, Color::Hex(0xffb300), 0.2f};
-    SetRim(glows ? Glow : NoRim);
-    if (!glows && _kind.StageShown) _kind.StageShown(*this);
-}
-
 bool Sticker::IsCanMerge(const Sticker& other) const {
+    if (_kind.MergeRule) return _kind.MergeRule(*this, other);
     return other.Id() == Id() && other._stageIndex == _stageIndex &&
            (!_kind.IsCanMerge || _kind.IsCanMerge(*this, other));
 }
 
 bool Sticker::TryMerge(Sticker& other) {
     if (!IsCanMerge(other)) return false;
+    if (_kind.Merge) {
+        _kind.Merge(*this, other);
+        return true;
+    }
     const int otherLife = other._life;
     if (IsNextStageAvailable()) {
-        _board.Animations().MergeAnimation(*this);
+        if (_kind.PlayMergeAnimation)
+            _kind.PlayMergeAnimation(*this);
+        else
+            _board.Animations().MergeAnimation(*this);
         SetStage(_stageIndex + 1);
-        _board.Effects().SpawnNewMergeEffect(GetNode().WorldPosition(), *_mainPicture);
+        if (_kind.SpawnParticle)
+            _kind.SpawnParticle(*this);
+        else
+            _board.Effects().SpawnNewMergeEffect(GetNode().WorldPosition(), *_mainPicture);
         OnMerge.Raise(*this);
     } else {
         AddOrderInLayer(1);
-        _board.Effects().SpawnFullMergeEffect(GetNode().WorldPosition(), *_mainPicture);
+        if (_kind.SpawnFullMergeParticle)
+            _kind.SpawnFullMergeParticle(*this);
+        else
+            _board.Effects().SpawnFullMergeEffect(GetNode().WorldPosition(), *_mainPicture);
         OnStickerLastStageComplete.Raise(*this);
     }
     // Completing takes all copies off the board, and whoever listened may have used the object again.
-    if (other._life != otherLife) return true;
-    other.GetNode().SetActive(false);
-    other.OnStickerDestroyedByMerge.Raise(other);
+    if (other._life == otherLife) other.UseUp();
     return true;
+}
+
+void Sticker::UseUp() {
+    GetNode().SetActive(false);
+    OnStickerDestroyedByMerge.Raise(*this);
 }
 
 void Sticker::DestroySticker() {

@@ -6,13 +6,11 @@
 
 #include "board/sticker_template.h"
 #include "content/catalogue/level_data.h"
-#include "engine/node.h"
+#include "engine/visuals.h"
 
 namespace engine {
 class Body;
-class Picture;
 struct Contact;
-struct Effect;
 }  // namespace engine
 
 namespace board {
@@ -30,14 +28,27 @@ struct StickerKind {
     bool IsCustom = false;
     /// A circle instead of the picture's outline.
     bool IsRound = false;
+    /// The body takes the outline of each new stage; otherwise it keeps that of the first.
+    bool IsReshapedByStage = false;
     std::function<void(Sticker&)> Build;
     /// May change the data before the sticker takes it; false: it cannot exist now.
     std::function<bool(Sticker&, content::StickerInitializeData&)> Prepare;
-    /// A new stage is shown.
+    /// A stage was set, the first one included.
     std::function<void(Sticker&)> StageShown;
     /// Further conditions, beside those that hold for every sticker.
     std::function<bool(const Sticker&)> IsCanDragAndDrop, IsCanDelete;
     std::function<bool(const Sticker&, const Sticker& other)> IsCanMerge;
+    /// What fits onto this one, in place of the ordinary rule: equal stickers of equal stage.
+    std::function<bool(const Sticker&, const Sticker& other)> MergeRule;
+    /// What a merge does, in place of the next stage. Both are on the board still; it removes what is used
+    /// up.
+    std::function<void(Sticker&, Sticker& other)> Merge;
+    /// How an ordinary merge is shown, before and after the next stage is set.
+    std::function<void(Sticker&)> PlayMergeAnimation, SpawnParticle;
+    /// How the completion is shown.
+    std::function<void(Sticker&)> SpawnFullMergeParticle;
+    /// Beside what every sticker forgets before it is used again.
+    std::function<void(Sticker&)> Reset;
     /// A tap.
     std::function<void(Sticker&)> OnClick;
     /// State of its own in the board's save, and what follows when it or the whole board is back.
@@ -89,6 +100,8 @@ class Sticker : public engine::Component {
     /// This one stays and advances, the other one is used up.
     bool TryMerge(Sticker& other);
     void DestroySticker();
+    /// Gone in a merge.
+    void UseUp();
 
     bool IsCanDragAndDrop() const;
     void SetCanDragAndDrop(bool can) { _isCanDragAndDrop = can; }
@@ -105,7 +118,9 @@ class Sticker : public engine::Component {
     void AddOrderInLayer(int delta);
     /// A rim around the picture, in world units.
     void SetRim(const engine::Effect& effect);
-    /// Shows the player that it fits the one in hand.
+    /// For a while in place of the rim.
+    void SetHighlight(const engine::Effect& effect);
+    /// Shows the player that it fits the one in hand; false takes back any highlight.
     void SetGlow(bool glows);
     void SetActiveCollider(bool active);
     void ResetVelocity();
@@ -119,6 +134,8 @@ class Sticker : public engine::Component {
   private:
     void Rescale();
     void RescaleCollider();
+    void TakeOutline(const engine::Sprite& sprite);
+    void ShowRim();
     void HandleTouched(const engine::Contact& contact);
 
     const StickerKind& _kind;
@@ -131,6 +148,7 @@ class Sticker : public engine::Component {
     std::vector<engine::Vec2> _outline;
     int _stickerIndex = 0, _stageIndex = 0, _currentOrderDelta = 0;
     int _life = 0;  ///< How often the object was used before.
+    engine::Effect _rim, _highlight;
     float _baseViewScale = 1, _outlineScale = 1, _colliderSize = 0, _shadeRotation = 0;
     bool _isInitialized = false, _isCanDragAndDrop = true, _isCanDelete = true, _hasBouncedOnFall = false;
 };

@@ -13,8 +13,10 @@
 #include "core/tutorials/buy_energy_tutor.h"
 #include "economy/shop/not_enough_energy_pop_up.h"
 #include "engine/canvas.h"
+#include "engine/view.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/rotate_phone_monitor.h"
+#include "ui/ads.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/widgets.h"
 
@@ -59,6 +61,7 @@ void BoardScene::Assemble(Options options) {
 
     auto& skipCooldown = board::SkipCooldownHandler::Create(canvas, _board->Events, _board->Input().OnPick);
     skipCooldown.OnNotEnoughHard.SubscribeForever([this] { ShowNotEnoughGems(); });
+    BuildTopBar(canvas);
     BuildButtons(canvas);
     ConnectBoard(informer);
     InteractableSystem::Initialize(*_board, [this] { ShowNotEnoughGems(); });
@@ -83,22 +86,25 @@ void BoardScene::BuildBoard(content::IStickerBooksInformer& informer) {
                                                           _options.deliveryId);
 }
 
-void BoardScene::BuildButtons(Node& canvas) {
+void BoardScene::BuildTopBar(Node& canvas) {
     _topBar = CorePopUp::Create(canvas);
     _topBar->BackButtonClicked.SubscribeForever([this] {
         Save();
         BackButtonClicked.Raise();
     });
     _topBar->SettingsButtonClicked.SubscribeForever([this] { SettingsButtonClicked.Raise(); });
+}
 
+void BoardScene::BuildButtons(Node& canvas) {
     constexpr Vec2 Size{120, 120};
-    constexpr float Middle = 60;  // Of the row, above the screen's lower edge.
-    auto place = [&](float x) { return Place::At({0, 0}, {x, Middle}, Size); };
-    ui::AddIconButton(canvas, place(46), ui::Theme::Yellow, "book",
+    constexpr float Bottom = 60;
+    Node& row = canvas.AddChild("Buttons", Place::BottomStrip(Size.y + Bottom));
+    auto place = [&](float x) { return Place::At({0, 0}, {x, Bottom}, Size); };
+    ui::AddIconButton(row, place(46), ui::Theme::Yellow, "book",
                       [this] { _topBar->BackButtonClicked.Raise(); });
-    ui::AddIconButton(canvas, place(196), ui::Theme::Blue, "cart", [] { ShowPopUpOrComingSoon("ShopView"); });
+    ui::AddIconButton(row, place(196), ui::Theme::Blue, "cart", [] { ShowPopUpOrComingSoon("ShopView"); });
 
-    Node& bin = ui::AddIconButton(canvas, place(346), ui::Theme::Lilac, "bin", {}).GetNode();
+    Node& bin = ui::AddIconButton(row, place(346), ui::Theme::Lilac, "bin", {}).GetNode();
     Node& active = ui::AddPanel(bin, Place::Fill(-14, -14, -14, -14),
                                 {.top = Clear.WithAlpha(0),
                                  .bottom = Clear.WithAlpha(0),
@@ -111,8 +117,20 @@ void BoardScene::BuildButtons(Node& canvas) {
     _trash->OnDelete.SubscribeForever(
         [this](board::Sticker& sticker) { _board->DeleteStickerFromMap(sticker); });
 
-    ui::AddButton(canvas, Place::At({1, 0}, {-46, Middle}, {330, 120}), ui::Theme::Green, "Stick it!",
-                  [this] { OpenFinishedBook(); });
+    if (!_options.mainButtonText.empty())
+        ui::AddButton(
+            row, Place::At({1, 0}, {-46, Bottom}, {330, 120}), ui::Theme::Green, _options.mainButtonText,
+            [this] { _options.mainButtonClicked ? _options.mainButtonClicked() : OpenFinishedBook(); });
+
+    auto& banner = row.Add<ui::BannerSetter>(row);
+    StandOnBanner(banner.Height());
+    Keep(banner.HeightChanged.Subscribe([this](float height) { StandOnBanner(height); }));
+}
+
+void BoardScene::StandOnBanner(float height) {
+    const float lift = (height - std::exchange(_bannerHeight, height)) * View::CanvasScale();
+    _tray->SetPlacement(Place::Fill(Side, Below + height, Side, Above));
+    _board->RaiseFloor(lift);
 }
 
 void BoardScene::ConnectBoard(content::IStickerBooksInformer& informer) {
@@ -134,11 +152,13 @@ void BoardScene::ConnectBoard(content::IStickerBooksInformer& informer) {
     Keep(events.OnEmitterComplete.Subscribe(
         [this](const std::string& book) { OnEmitterComplete.Raise(book); }));
     Keep(events.NotEnoughEnergy.Subscribe([this] {
+        if (_options.notEnoughEnergy) return _options.notEnoughEnergy();
         frame::Service<frame::IPopUpService>().GetPopUp<economy::NotEnoughEnergyPopUp>().ShowPopUp(
             _options.energyType, true);
         NotEnoughEnergy.Raise();
     }));
-    Keep(events.EmitterClosed.Subscribe([&informer](const std::string& book) {
+    Keep(events.EmitterClosed.Subscribe([this, &informer](const std::string& book) {
+        if (_options.emitterClosed) return _options.emitterClosed(book);
         const int missing = informer.CalculateNeedLevelsCompleteToOpenLevel(book);
         ShowBigHint(fmt::format("Complete {} more stickerbook{} to open", missing, missing >= 2 ? "s" : ""));
     }));

@@ -31,6 +31,12 @@ class BoardScene : public engine::Component {
         economy::EnergyType energyType = economy::EnergyType::Base;
         const board::EmitCalculatorKind* calculator = nullptr;
         board::EmittersHandler::Options emitters;
+        /// What event boards answer in their own way; left out: as the main board does.
+        std::function<void(const std::string& stickerBookId)> emitterClosed;
+        std::function<void()> notEnoughEnergy;
+        /// The green button; without a text there is none.
+        std::string mainButtonText = "Stick it!";
+        std::function<void()> mainButtonClicked;
     };
 
     BoardScene();
@@ -69,7 +75,9 @@ class BoardScene : public engine::Component {
 
   private:
     void BuildBoard(content::IStickerBooksInformer& informer);
+    void BuildTopBar(engine::Node& canvas);
     void BuildButtons(engine::Node& canvas);
+    void StandOnBanner(float height);
     void ConnectBoard(content::IStickerBooksInformer& informer);
     void Collect(board::Sticker& sticker);
     void OpenStickerBook(const std::string& stickerBookId);
@@ -80,6 +88,7 @@ class BoardScene : public engine::Component {
     Options _options;
     std::unique_ptr<board::EmitCalculator> _calculator;
     engine::Ref<engine::Node> _tray;
+    float _bannerHeight = 0;
     engine::Ref<board::Board> _board;
     engine::Ref<board::EmittersHandler> _emitters;
     engine::Ref<board::TrashZone> _trash;

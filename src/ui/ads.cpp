@@ -14,6 +14,8 @@ namespace Place = engine::Place;
 namespace {
 
 constexpr float BannerUpdateRate = 1;
+/// In canvas units, until the banner tells its own.
+constexpr float ExpectedBannerHeight = 168;
 
 services::IAdService* Ads() {
     return frame::AllServices::Container().Single<services::IAdService>();
@@ -59,6 +61,11 @@ RewardedScaleButton& AddRewardedButton(Node& parent, const Placement& placement,
     return button;
 }
 
+BannerSetter::BannerSetter(Node& row)
+    : BannerSetter({{.RectTransform = row,
+                     .BannerActivePosition = row.AnchoredPosition() + Vec2(0, ExpectedBannerHeight),
+                     .BannerInactivePosition = row.AnchoredPosition()}}) {}
+
 float BannerSetter::ConvertBannerHeightToLocalUnits(float bannerHeight, float bannerWidth,
                                                     float targetParentWidth) {
     return bannerHeight <= 0 || bannerWidth <= 0 ? 0 : bannerHeight * targetParentWidth / bannerWidth;
@@ -85,6 +92,7 @@ engine::Routine BannerSetter::Watch() {
 void BannerSetter::Initialize() {
     auto* ads = Ads();
     bool show = ads && ads->IsCanShowBanner(config::AttributePlacementNames::Merge_banner_show);
+    float height = 0;
     for (const auto& target : _targets) {
         if (!target.RectTransform) continue;
         Vec2 position = target.BannerInactivePosition;
@@ -96,8 +104,10 @@ void BannerSetter::Initialize() {
                 position.y += frame::Constants::TABLETS_PIXEL_BANNER_OFFSET;
         }
         target.RectTransform->SetAnchoredPosition(position);
+        height = position.y - target.BannerInactivePosition.y;
     }
     if (_blackPanel) _blackPanel->SetActive(show);
+    if (std::exchange(_height, height) != height) HeightChanged.Raise(height);
 }
 
 }  // namespace ui

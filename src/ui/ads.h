@@ -27,7 +27,8 @@ class RewardedScaleButton : public ScaleButton {
 RewardedScaleButton& AddRewardedButton(Node& parent, const Placement& placement, std::string_view text,
                                        std::function<void()> clicked);
 
-/// Moves what stands at the bottom of a screen up while the banner is there.
+/// Moves what stands at the bottom of a screen up while the banner is there. A scene puts its lower row into
+/// one node and gives that to a setter; whatever else must make room listens to its height.
 class BannerSetter : public engine::Component {
   public:
     struct Target {
@@ -38,6 +39,13 @@ class BannerSetter : public engine::Component {
     /// The panel behind the banner is seen exactly while the banner may be.
     explicit BannerSetter(std::vector<Target> targets, engine::Ref<Node> blackPanel = {})
         : _targets(std::move(targets)), _blackPanel(std::move(blackPanel)) {}
+
+    /// One row that stands on the screen's lower edge or on the banner.
+    explicit BannerSetter(Node& row);
+
+    /// What the banner takes from the screen now, in canvas units.
+    float Height() const { return _height; }
+    engine::Signal<float> HeightChanged;
 
     static float ConvertBannerHeightToLocalUnits(float bannerHeight, float bannerWidth,
                                                  float targetParentWidth);
@@ -52,6 +60,7 @@ class BannerSetter : public engine::Component {
     void Initialize();
     std::vector<Target> _targets;
     engine::Ref<Node> _blackPanel;
+    float _height = 0;
     std::vector<engine::Connection> _changes;
 };
 

@@ -79,6 +79,7 @@ TEST(BoardSpace, ACellIsTakenOnlyByWhatRests) {
 
 TEST(BoardSave, DropsWhatCannotBeRestored) {
     const BoardSaveRules rules{
+        .IsKnownBook = [](const std::string& book) { return book == "farm" || book == "reef"; },
         .IsStickerOpened = [](const std::string&, int index) { return index == 7; },
         .IsStickerBookDownloaded = [](const std::string& book) { return book == "farm"; },
         .IsOutOfBounds = [](Vec2 place) { return place.y < -5; }};
@@ -87,14 +88,17 @@ TEST(BoardSave, DropsWhatCannotBeRestored) {
             .EmitterId = book, .StickerIndex = index, .CustomTransform = {.WorldPosition = {0, y, 0}}};
     };
     ActiveStickersSaveData data{{entry("farm", 1, 20), entry("farm", 7, 0), entry("gone", 1, -9),
-                                 entry("", 1, 0), entry("custom_emitter", 7, -9)}};
-    EXPECT_FALSE(ActiveStickersSaver::Validate(data, rules));
+                                 entry("", 1, 0), entry("custom_emitter", 7, -9), entry("reef", 3, 0)}};
+    std::vector<ActiveStickerInfo> keptAside;
+    EXPECT_FALSE(ActiveStickersSaver::Validate(data, keptAside, rules));
+    ASSERT_EQ(keptAside.size(), 1u) << "a book that isn't loaded may be there the next time";
+    EXPECT_EQ(keptAside[0].EmitterId, "reef");
     ASSERT_EQ(data.ActiveStickerInfos.size(), 2u);
     EXPECT_EQ(data.ActiveStickerInfos[0].StickerIndex, 1);
     EXPECT_EQ(data.ActiveStickerInfos[1].EmitterId, "custom_emitter");
 
     data.ActiveStickerInfos.push_back(entry("farm", 2, -6));
-    EXPECT_TRUE(ActiveStickersSaver::Validate(data, rules));
+    EXPECT_TRUE(ActiveStickersSaver::Validate(data, keptAside, rules));
 }
 
 namespace {

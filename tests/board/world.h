@@ -5,6 +5,7 @@
 
 #include <cstdlib>
 #include <map>
+#include <set>
 #include <string>
 
 #include "board/animations.h"
@@ -35,8 +36,15 @@ class Books : public content::IStickerBooksInformer {
         content::DataConverter::ConfirmSizeMultiplierToLevelData(level, 0.68f);
         _books[book] = std::move(level.StickersMergeData.StickersInitializeData);
         GetRepository(book).SetStickersCount(GetStickersCount(book));
+        _catalogue.insert(book);
     }
-    void Forget(const std::string& book) { _books.erase(book); }
+    /// Its pack is not at hand.
+    void Unload(const std::string& book) override { _books.erase(book); }
+    /// It is no longer a book of this game.
+    void Forget(const std::string& book) {
+        _books.erase(book);
+        _catalogue.erase(book);
+    }
 
     std::optional<content::StickerInitializeData> GetStickerInitializeData(const std::string& book,
                                                                            int index) override {
@@ -48,7 +56,7 @@ class Books : public content::IStickerBooksInformer {
     }
     std::string GetLevelName(const std::string& book) override { return book; }
     content::LevelInfoPtr GetInfo(const std::string& book) override {
-        return _books.count(book) ? std::make_shared<content::LevelInfo>() : nullptr;
+        return _catalogue.count(book) ? std::make_shared<content::LevelInfo>() : nullptr;
     }
     content::StickerBookRepository GetRepository(const std::string& book) override {
         return content::StickerBookRepository(book);
@@ -58,7 +66,6 @@ class Books : public content::IStickerBooksInformer {
     void GetIcon(const std::string&, SpriteReceiver) override {}
     void GetWhitePreview(const std::string&, SpriteReceiver) override {}
     void GetColorPreview(const std::string&, SpriteReceiver) override {}
-    void Unload(const std::string&) override {}
     bool IsStickerBookDownloaded(const std::string& book) override { return _books.count(book) > 0; }
     engine::Sprite GetWhiteBackground(const std::string&) override { return {}; }
     std::shared_ptr<content::StickerBookAnalyticRepository> GetStickerBookAnalyticRepository(
@@ -70,6 +77,7 @@ class Books : public content::IStickerBooksInformer {
 
   private:
     std::map<std::string, std::vector<content::StickerInitializeData>> _books;
+    std::set<std::string> _catalogue;
 };
 
 /// A phone with a board on a tray, and books whose stickers fall onto it. The finger is a real one. With
@@ -93,9 +101,9 @@ class BoardTest : public testing::Test {
                 .Add<engine::Panel>(ui::Theme::Tray())
                 .SetCatchesInput(false);
             canvas = engine::Canvas::Create(root, "Interface");
-            board = Board::Create(root, *books, {.area = [] {
-                                      return engine::Box{{-2.6f, -3.85f}, {2.6f, 2.3f}};
-                                  }});
+            Board::Options own = options;
+            own.area = [] { return engine::Box{{-2.6f, -3.85f}, {2.6f, 2.3f}}; };
+            board = Board::Create(root, *books, own);
         });
         engine::Stage::Load("Board");
         loop->RunFrame();
@@ -142,6 +150,7 @@ class BoardTest : public testing::Test {
     }
 
     const char* generalParams;
+    Board::Options options;  ///< Of the boards that are opened from now on.
     test::TemporaryFolder folder;
     std::unique_ptr<engine::GameLoop> loop;
     std::unique_ptr<test::Settings> settings;

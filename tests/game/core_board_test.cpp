@@ -10,6 +10,7 @@
 #include "core/tutorials/tutor_constants.h"
 #include "economy/currency/energy_service.h"
 #include "engine/log.h"
+#include "frame/constants.h"
 #include "frame/game_states.h"
 #include "game/player.h"
 
@@ -149,4 +150,23 @@ TEST(CoreBoard, AnIdlePlayerIsShownAPairAndThenTheEmitter) {
     player.MergeAll();
     EXPECT_TRUE(player.game.WaitFor([&] { return tutor.ClickFinger().IsShown(); }, 8));
     player.game.Picture("finished_hint");
+}
+
+TEST(CoreBoard, TheLowerRowStandsOnTheBanner) {
+    test::TemporaryFolder data;
+    {
+        Player player(data);
+        ASSERT_TRUE(player.Start());
+        auto& catalogue = frame::Service<content::ILevelConfigsContainer>();
+        for (int i = 0; i < 3; ++i) {
+            catalogue.GetRepository(catalogue.GetId(i)).SetStickerBookComplete();
+            frame::Constants::IncrementActualNumberOfLevelsComplete();
+        }
+    }
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    player.game.Seconds(3);
+    player.game.Picture("banner");
+    ASSERT_TRUE(player.game.Tap("Stick it!"));
+    EXPECT_TRUE(player.game.IsSeen("Collect all stickers of a book first"));
 }

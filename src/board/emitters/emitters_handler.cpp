@@ -26,8 +26,8 @@ EmittersHandler& EmittersHandler::Create(Node& parent, float distanceFromTop, co
     return node.Add<EmittersHandler>(scroll, context, events, options);
 }
 
-Emitter& EmittersHandler::CreateEmitter() {
-    auto& emitter = Emitter::Create(_scrollRect.Content(), _context, _events);
+Emitter& EmittersHandler::CreateEmitter(Node& parent) {
+    auto& emitter = Emitter::Create(parent, _context, _events);
     if (_options.emitterColor) emitter.SetColor(*_options.emitterColor);
     return emitter;
 }
@@ -36,7 +36,7 @@ void EmittersHandler::Initialize(std::vector<std::string> stickerBookIds) {
     _stickerBookIds = std::move(stickerBookIds);
     if (!_options.isSingle) return BuildRow();
     _scrollRect.Content().SetPlacement(Place::Fill());
-    if (!_stickerBookIds.empty()) InsertEmitter(CreateEmitter(), _stickerBookIds.front());
+    if (!_stickerBookIds.empty()) InsertEmitter(CreateEmitter(_scrollRect.Content()), _stickerBookIds.front());
 }
 
 void EmittersHandler::BuildRow() {
@@ -63,7 +63,7 @@ void EmittersHandler::BuildRow() {
             ++closedCount;
             continue;
         }
-        Emitter& emitter = CreateEmitter();
+        Emitter& emitter = CreateEmitter(_scrollRect.Content());
         row.AddStatic(emitter, slot);
         InsertEmitter(emitter, book);
     }
@@ -71,7 +71,7 @@ void EmittersHandler::BuildRow() {
     const bool isWide = frame::MatchCalculator::Match() > WideScreenMatch;
     std::vector<ui::ILayoutItem*> moving(
         std::min(slots.size(), size_t(MovingEmittersCount * (isWide ? 2 : 1))));
-    for (auto& item : moving) item = &CreateEmitter();
+    for (auto& item : moving) item = &CreateEmitter(_scrollRect.Content());
     row.SetDynamic(std::move(moving));
 }
 

@@ -28,6 +28,8 @@ class EmittersHandler : public engine::Component {
 
     /// Once for each board.
     void Initialize(std::vector<std::string> stickerBookIds);
+    /// One for another place, without a book yet.
+    Emitter& CreateEmitter(engine::Node& parent);
     /// One that stands elsewhere and belongs to the board all the same.
     void InsertEmitter(Emitter& emitter, const std::string& stickerBookId);
 
@@ -47,7 +49,6 @@ class EmittersHandler : public engine::Component {
     engine::TweenHandle AutoScrollToPosition(float targetPosition);
 
   private:
-    Emitter& CreateEmitter();
     void BuildRow();
 
     engine::Scroll& _scrollRect;

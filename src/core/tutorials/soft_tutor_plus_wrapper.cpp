@@ -48,7 +48,7 @@ void SoftTutorPlusWrapper::StartAnimation(board::Sticker& first, board::Sticker&
     for (auto& state : _pair) {
         Node& picture = state.sticker->MainSpriteView();
         state.sticker->AddOrderInLayer(AnimationOrderDelta);
-        state.sticker->SetRim(Glow);
+        state.sticker->SetHighlight(Glow);
         state.startPosition = picture.Position();
         state.startScale = picture.Scale();
         state.glow->GetNode().SetWorldPosition(picture.WorldPosition());
