@@ -1,12 +1,14 @@
 #include "app/live_events.h"
 
+#include "events/daily_tasks/daily_tasks_event.h"
 #include "live/events_system.h"
 
 namespace app {
 
 void AddLiveEvents() {
     using enum live::UniqueEventType;
-    [[maybe_unused]] auto& kinds = live::EventKinds();
+    auto& kinds = live::EventKinds();
+    kinds[DailyTasks] = events::DailyTasksKind();
 }
 
 }  // namespace app

@@ -133,7 +133,10 @@ ProgressBar& AddProgressBar(Node& parent, const Placement& placement, const Them
     auto& bar = node.Add<ProgressBar>();
     bar._fill = AddPanel(node, Place::Fill(), Theme::BarFill(candy));
     bar._fill->SetFill(0);
-    bar._label = AddText(node, "", Place::Fill(), Theme::OnCandy(textSize));
+    // Readable on the track as well as on the fill.
+    engine::TextStyle style = Theme::OnCandy(textSize);
+    style.outline = textSize * 0.1f;
+    bar._label = AddText(node, "", Place::Fill(), style);
     return bar;
 }
 

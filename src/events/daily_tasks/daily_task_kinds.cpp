@@ -1,0 +1,123 @@
+#include "events/daily_tasks/daily_task_kinds.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "economy/currency/currency_storage.h"
+#include "economy/currency/energy_service.h"
+#include "frame/global_actions_service.h"
+#include "live/events_system.h"
+#include "services/ads/ad_service.h"
+
+namespace events {
+
+using frame::GlobalActionsService;
+using frame::Service;
+
+namespace {
+
+using Heard = DailyTaskKind::Heard;
+
+template <auto Event>
+engine::Connection Once(Heard heard) {
+    return (Service<frame::IGlobalActionsService>().*Event).Subscribe([heard] { heard(1); });
+}
+
+template <auto Event>
+engine::Connection Value(Heard heard) {
+    return (Service<frame::IGlobalActionsService>().*Event).Subscribe(std::move(heard));
+}
+
+template <economy::EnergyType Type>
+engine::Connection Energy(Heard heard) {
+    return Service<economy::IEnergyService>().EnergySpent.Subscribe([heard](auto type, int amount) {
+        if (type == Type) heard(amount);
+    });
+}
+
+engine::Connection Gems(Heard heard) {
+    auto& gems = Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard);
+    return gems.CurrencySpent.Subscribe(std::move(heard));
+}
+
+engine::Connection RewardedVideo(Heard heard) {
+    return Service<services::IAdService>().RewardedVideoCompleted.Subscribe([heard] { heard(1); });
+}
+
+}  // namespace
+
+const std::vector<DailyTaskKind>& DailyTaskKind::All() {
+    using enum DailyTaskType;
+    using enum DailyTaskGroup;
+    using enum Counting;
+    using enum live::UniqueEventType;
+    using Hub = GlobalActionsService;
+    using economy::EnergyType;
+    // clang-format off
+    static const std::vector<DailyTaskKind> kinds = {
+        {MergeCore, CoreGameplay, Add, Once<&Hub::CoreMerged>, "Merge {0} sticker{1}", "sunflower"},
+        {CollectCoreSticker, CoreGameplay, Add, Once<&Hub::CoreStickerCollected>, "Complete {0} sticker{1}", "butterfly"},
+        {PasteBigStickerBook, TimeLimitedEvent, Add, Once<&Hub::BigStickerBookStickerPasted>, "Stick {0} in the big book", "gallery", {BigStickerBook}},
+        {SpendBaseEnergy, CoreGameplay, Add, Energy<EnergyType::Base>, "Spend {0} energy", "energy"},
+        {SpendGems, Monetization, Add, Gems, "Spend {0} gem{1}", "hard_curr"},
+        {LogInDays, Basic, Add, Once<&Hub::LoggedIn>, "Visit on {0} day{1}", "calendar"},
+        {CompleteClassicStickerBook, CoreGameplay, Add, Once<&Hub::ClassicStickerBookCompleted>, "Finish {0} book{1}", "book"},
+        {SpendBlueEnergy, TimeLimitedEvent, Add, Energy<EnergyType::Blue>, "Spend {0} blue energy", "energy_blue", {BigStickerBook, StoryLine}},
+        {SpendSpecialEnergy, TimeLimitedEvent, Add, Energy<EnergyType::Special>, "Spend {0} special energy", "energy_special", {BigSpecialStickerBook, StoryLineSpecial}},
+        {PasteBigStickerBookSpecial, TimeLimitedEvent, Add, Once<&Hub::BigStickerBookSpecialStickerPasted>, "Stick {0} in the special book", "palette", {BigSpecialStickerBook}},
+        {SendDeliveryElement, TimeLimitedEvent, Add, Once<&Hub::DeliveryElementSent>, "Send {0} sticker{1}", "delivery", {}, true},
+        {CompleteDeliveryBook, TimeLimitedEvent, Add, Once<&Hub::DeliveryBookCompleted>, "Deliver {0} book{1}", "delivery", {}, true},
+        {ReachFruitDropScore, TimeLimitedEvent, Best, Value<&Hub::FruitDropScoreChanged>, "Score {0} in Fruit Drop", "trophy", {FallStickersEvent}},
+        {MergeFruitDropItem, TimeLimitedEvent, Add, Once<&Hub::FruitDropMerged>, "Merge {0} fruit{1}", "watermelon", {FallStickersEvent}},
+        {ReachHorseRaceStage, TimeLimitedEvent, Best, Value<&Hub::HorseRaceStageReached>, "Reach race stage {0}", "finish_flag", {RaceEvent}},
+        {UseHint, TimeLimitedEvent, Add, Once<&Hub::HintUsed>, "Use {0} booster{1}", "sticker_book_hint", {BigStickerBook, StoryLine, BigSpecialStickerBook, StoryLineSpecial}},
+        {WatchRewardedVideo, Monetization, Add, RewardedVideo, "Watch {0} video{1}", "video"},
+        {UnlockBubble, Monetization, Add, Once<&Hub::BubbleUnlocked>, "Open {0} bubble{1}", "bubble"},
+        {PasteStory, TimeLimitedEvent, Add, Once<&Hub::StoryStickerPasted>, "Stick {0} in the story", "scroll", {StoryLine}},
+        {PasteStorySpecial, TimeLimitedEvent, Add, Once<&Hub::StorySpecialStickerPasted>, "Stick {0} in the special story", "scroll", {StoryLineSpecial}},
+    };
+    // clang-format on
+    return kinds;
+}
+
+const DailyTaskKind& DailyTaskKind::Of(DailyTaskType type) {
+    auto found = std::ranges::find(All(), type, &DailyTaskKind::Type);
+    if (found == All().end())
+        throw std::out_of_range(fmt::format("there is no daily task type {}", int(type)));
+    return *found;
+}
+
+std::string DailyTaskKind::Title(int targetValue) const {
+    return fmt::format(fmt::runtime(TitleFormat), targetValue, targetValue == 1 ? "" : "s");
+}
+
+bool IsDailyTaskAvailable(const DailyTaskDefinition& definition, const DailyTaskAvailabilityContext& day) {
+    if (definition.TargetValue <= 0) return false;
+    const DailyTaskKind& kind = DailyTaskKind::Of(definition.Type);
+    if (kind.IsDelivery) return false;
+    return kind.Events.empty() || std::ranges::any_of(live::Events().GetAllEvents(), [&](const auto& event) {
+               return std::ranges::count(kind.Events, event->UniqueEventType()) > 0 &&
+                      event->IsAvailableDuring(day.Start, day.End);
+           });
+}
+
+bool TrySetProgress(const DailyTaskDefinition& definition, DailyTaskState& state, int64_t progress) {
+    const int clamped = int(std::clamp<int64_t>(progress, 0, std::max(definition.TargetValue, 0)));
+    if (state.IsClaimed || clamped <= state.Progress) return false;
+    state.Progress = clamped;
+    return true;
+}
+
+engine::Connection CountDailyTask(const DailyTaskDefinition& definition, DailyTaskState& state,
+                                  std::function<void(int taskId)> changed) {
+    const DailyTaskKind& kind = DailyTaskKind::Of(definition.Type);
+    const bool isSum = kind.Count == DailyTaskKind::Counting::Add;
+    return kind.Listen([&definition, &state, isSum, changed = std::move(changed)](int amount) {
+        if (TrySetProgress(definition, state, isSum ? int64_t(state.Progress) + amount : amount))
+            changed(definition.Id);
+    });
+}
+
+}  // namespace events

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/tween.h"
+#include "events/daily_tasks/daily_task_view_model.h"
+#include "ui/state_views.h"
+#include "ui/widgets.h"
+
+namespace events {
+
+/// A row of the window: one task, how far it is, and what it brings. A finished one is claimed by a tap.
+class DailyTaskView : public engine::Component {
+  public:
+    static constexpr engine::Vec2 Size{922, 222};
+    /// With the places in the world where the reward and the points are shown.
+    using Claim = std::function<void(int taskId, engine::Vec2 reward, engine::Vec2 points)>;
+    static DailyTaskView& Build(engine::Node& parent);
+
+    void Initialize(const DailyTaskViewModel& task, Claim claim);
+    void UpdateView(const DailyTaskViewModel& task);
+    void AnimateShow(float delay);
+    /// Folds away, so that the others close up, and unfolds as a claimed one where `moveToBottom` has put it.
+    void AnimateClaim(const DailyTaskViewModel& task, std::function<void()> moveToBottom);
+    void Release();
+
+    const DailyTaskViewModel& ViewModel() const { return _task; }
+    engine::Node& ClaimTarget() const { return _claimButton->GetNode(); }
+
+  protected:
+    void OnDisabled() override { _animation.Kill(); }
+
+  private:
+    void TryClaim();
+    void Apply(const DailyTaskViewModel& task);
+    void SetTouchable(bool isTouchable);
+    void Play(engine::Sequence steps);
+    void RestoreRest();
+
+    DailyTaskViewModel _task;
+    Claim _claim;
+    engine::TweenHandle _animation;
+    float _targetAlpha = 1;
+
+    engine::Ref<engine::Node> _pivot;
+    engine::Ref<engine::Panel> _ground;
+    engine::Ref<engine::Picture> _icon, _reward;
+    engine::Ref<engine::Label> _title, _rewardAmount, _points;
+    engine::Ref<engine::Node> _pointsIcon;
+    engine::Ref<ui::ProgressBar> _progress;
+    engine::Ref<ui::ScaleButton> _claimButton;
+    ui::StateViews<DailyTaskViewState> _views;
+};
+
+}  // namespace events

@@ -1,0 +1,132 @@
+#include "events/daily_tasks/daily_tasks_cycle.h"
+
+#include <algorithm>
+
+#include "events/daily_tasks/daily_tasks_difficulty.h"
+
+namespace events {
+
+economy::Payouts DailyTasksClaimResult::Payouts() const {
+    economy::Payouts payouts;
+    if (TaskReward.Amount > 0) payouts.push_back(TaskReward);
+    for (const auto& reward : ProgressRewards)
+        if (reward.Payout.Amount > 0) payouts.push_back(reward.Payout);
+    return payouts;
+}
+
+void DailyTasksCycleController::Initialize(std::shared_ptr<const DailyTasksConfig> config,
+                                           const TimeSave& now) {
+    const DailyTasksSaveData& data = _save.Data();
+    const bool isFirst = data.CycleStartedAt.IsNone();
+    if (config->Configurations.empty()) throw std::invalid_argument("daily tasks without a configuration");
+    const auto& configuration =
+        isFirst ? config->Configurations[0] : SelectById(config->Configurations, data.ConfigurationId);
+    configuration.Validate();
+    _config = std::move(config);
+    _configuration = &configuration;
+    if (isFirst) {
+        auto progress = data.DifficultyProgress;
+        progress.DifficultyId = configuration.Difficulties[0].Id;
+        return StartCycle(DailyTasksCycleSchedule::GetWeekStart(now), progress);
+    }
+    _difficulty = &SelectById(configuration.Difficulties, data.DifficultyProgress.DifficultyId);
+    if (EnsureCurrentCycle(now)) return;
+
+    CollectTasks();
+    if (!_tasks.empty() && data.Days.size() == DailyTasksCycleRules::DaysCount) return;
+    const DailyTasksSaveData old = data;
+    StartCycle(old.CycleStartedAt.Time(), old.DifficultyProgress);
+    DailyTasksSaveData& fresh = _save.Data();
+    fresh.ProgressPoints = old.ProgressPoints;
+    fresh.LastLoginAt = old.LastLoginAt;
+    fresh.IsEventStartPayoutGranted = old.IsEventStartPayoutGranted;
+    _save.MarkDirty();
+    _save.Flush();
+}
+
+bool DailyTasksCycleController::EnsureCurrentCycle(const TimeSave& now) {
+    const DailyTasksSaveData& data = _save.Data();
+    const TimeSave weekStart = DailyTasksCycleSchedule::GetWeekStart(now);
+    if (weekStart <= data.CycleStartedAt.Time()) return false;
+    StartCycle(weekStart, DailyTasksDifficultyEvaluator::Evaluate(*_configuration, data));
+    return true;
+}
+
+void DailyTasksCycleController::StartCycle(const TimeSave& cycleStartedAt,
+                                           const DailyTasksDifficultyProgress& progress) {
+    _difficulty = &SelectById(_configuration->Difficulties, progress.DifficultyId);
+    DailyTasksSaveData data = DailyTasksCycleGenerator::Generate(*_configuration, *_difficulty,
+                                                                 cycleStartedAt, _isAvailable, _random);
+    data.DifficultyProgress = progress;
+    data.DifficultyProgress.DifficultyId = _difficulty->Id;
+    _save.Data() = std::move(data);
+    _save.MarkDirty();
+    _save.Flush();
+    CollectTasks();
+}
+
+void DailyTasksCycleController::CollectTasks() {
+    std::map<int, const DailyTaskDefinition*> definitions;
+    for (const auto& day : _difficulty->Days)
+        for (const auto& task : day.Tasks) definitions[task.Id] = &task;
+    _tasks.clear();
+    for (auto& day : _save.Data().Days) {
+        std::erase_if(day.Tasks,
+                      [&](const DailyTaskState& state) { return !definitions.contains(state.TaskId); });
+        for (auto& state : day.Tasks) _tasks.push_back({definitions[state.TaskId], &state, day.DayIndex});
+    }
+}
+
+bool DailyTasksCycleController::TryRegisterLogin(const TimeSave& now) {
+    DailyTasksSaveData& data = _save.Data();
+    if (!DailyTasksCycleSchedule::IsNewLogin(data.LastLoginAt.Time(), now)) return false;
+    data.LastLoginAt = now;
+    _save.MarkDirty();
+    return true;
+}
+
+bool DailyTasksCycleController::TryMarkStartPayoutGranted() {
+    if (std::exchange(_save.Data().IsEventStartPayoutGranted, true)) return false;
+    _save.MarkDirty();
+    _save.Flush();
+    return true;
+}
+
+int DailyTasksCycleController::GetCurrentDayIndex(const TimeSave& now) const {
+    return DailyTasksCycleSchedule::GetCurrentDayIndex(_save.Data().CycleStartedAt.Time(), now);
+}
+
+TimeSave DailyTasksCycleController::GetCycleEndTime() const {
+    return DailyTasksCycleSchedule::GetCycleEndTime(_save.Data().CycleStartedAt.Time());
+}
+
+const DailyTasksCycleController::Task* DailyTasksCycleController::FindTask(int taskId) const {
+    auto found = std::ranges::find_if(_tasks, [&](const Task& task) { return task.State->TaskId == taskId; });
+    return found == _tasks.end() ? nullptr : &*found;
+}
+
+int DailyTasksCycleController::MaxPoints() const {
+    int points = 0;
+    for (const Task& task : _tasks) points += task.Definition->ProgressPoints;
+    return points;
+}
+
+std::vector<DailyTasksClaimedProgressReward> DailyTasksCycleController::AddPoints(int points) {
+    int& current = _save.Data().ProgressPoints;
+    const int previous = current, max = MaxPoints();
+    // Points that tasks brought before the settings took them away stay.
+    current = std::max(previous, std::min(economy::SafeSum(previous, points), max));
+    return DailyTasksProgressRewardsResolver::Resolve(_difficulty->CycleProgress, previous, current, max);
+}
+
+std::optional<DailyTasksClaimResult> DailyTasksCycleController::TryClaim(int taskId, const TimeSave& now) {
+    const Task* task = FindTask(taskId);
+    if (!task || !task->IsClaimable() || !IsDayUnlocked(task->DayIndex, now)) return {};
+    task->State->IsClaimed = true;
+    DailyTasksClaimResult result{task->Definition->Reward, AddPoints(task->Definition->ProgressPoints)};
+    _save.MarkDirty();
+    _save.Flush();
+    return result;
+}
+
+}  // namespace events

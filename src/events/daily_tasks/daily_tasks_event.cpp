@@ -1,0 +1,191 @@
+#include "events/daily_tasks/daily_tasks_event.h"
+
+#include "config/remote_settings.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/reward_pictures.h"
+#include "events/daily_tasks/daily_tasks_pop_up.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/remote_time.h"
+#include "frame/time_utils.h"
+#include "frame/vibration_service.h"
+#include "live/event_presenter.h"
+#include "live/event_views.h"
+#include "ui/hints/universal_hint_service.h"
+
+namespace events {
+
+using frame::Service;
+using frame::TimeUtils::NowTime;
+using live::UniqueEventState;
+
+namespace {
+
+void Vibrate() {
+    Service<frame::IVibrationService>().StartVibration();
+}
+
+void ShowToast(const DailyTaskViewModel& task) {
+    auto* hints = ui::UniversalHints();
+    if (!hints) return;
+    auto& iap = Service<economy::IIAPService>();
+    hints->ShowDailyTaskHint({.title = task.Title,
+                              .icon = economy::AsSticker(engine::Sprites::Get(task.Icon)),
+                              .targetValue = task.TargetValue,
+                              .rewardIcon = economy::AsSticker(iap.GetSprite(task.Reward)),
+                              .rewardAmount = iap.GetAmountText(task.Reward),
+                              .progressPointsIcon = engine::Sprites::Get("star_sticker"),
+                              .progressPoints = task.ProgressPoints},
+                             Vibrate);
+}
+
+}  // namespace
+
+DailyTasksEventWrapper::DailyTasksEventWrapper(live::EventRow row, live::LevelGetter level)
+    : UniqueEventWrapper(std::move(row), std::move(level)), _config(config::GetConfig<DailyTasksConfig>()) {
+    if (IsCanCreateView()) RestartWeeklySchedule();
+}
+
+bool DailyTasksEventWrapper::IsCanCreateView() const {
+    return !_isBroken && Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess();
+}
+
+UniqueEventState DailyTasksEventWrapper::State() const {
+    return _isBroken ? UniqueEventState::NotAvailable : UniqueEventWrapper::State();
+}
+
+void DailyTasksEventWrapper::RestartWeeklySchedule() {
+    const TimeSave start = DailyTasksCycleSchedule::GetWeekStart(NowTime());
+    RestartSchedule(start, DailyTasksCycleSchedule::GetCycleEndTime(start));
+}
+
+const std::shared_ptr<DailyTasksRuntime>& DailyTasksEventWrapper::Tasks() {
+    static const std::shared_ptr<DailyTasksRuntime> none;
+    if (!IsCanCreateView()) return none;
+    if (_tasks) return _tasks;
+    RestartWeeklySchedule();
+    // Whoever hears of the first changes already finds the tasks here.
+    _tasks = std::make_shared<DailyTasksRuntime>(Id());
+    _tasks->Changed.SubscribeForever([this] { NotificationChanged.Raise(); });
+    _tasks->TaskCompleted.SubscribeForever(ShowToast);
+    _tasks->CycleChanged.SubscribeForever([this] { StartCycle(*_tasks); });
+    if (!engine::log::Guard("daily tasks", [this] { _tasks->Initialize(_config); })) {
+        _isBroken = true;
+        _tasks.reset();
+    }
+    return _tasks;
+}
+
+void DailyTasksEventWrapper::StartCycle(DailyTasksRuntime& tasks) {
+    RestartWeeklySchedule();
+    if (!tasks.TryMarkStartPayoutGranted()) return;
+    if (const auto& payout = tasks.EventStartPayout(); payout.Amount > 0)
+        Service<economy::IIAPService>().HandlePayouts({payout});
+}
+
+void DailyTasksEventWrapper::ShowDailyTasks() {
+    const auto tasks = Tasks();
+    if (!tasks) return;
+    // First, since a new week makes the views ask whether it is time to open.
+    _lastPopUpShowTime = NowTime();
+    tasks->EnsureCurrentCycle();
+    Service<frame::IPopUpService>().GetPopUp<DailyTasksPopUp>().Show(tasks, Vibrate);
+}
+
+bool DailyTasksEventWrapper::IsShowDue() const {
+    if (!IsCanCreateView() || State() != UniqueEventState::Available) return false;
+    return !_lastPopUpShowTime.IsHasSaves() ||
+           NowTime() > _lastPopUpShowTime.Value().AddSeconds(_config->PopUpGap);
+}
+
+int DailyTasksEventWrapper::GetClaimableRewardsCount() const {
+    return IsCanCreateView() && _tasks ? _tasks->GetClaimableRewardsCount() : 0;
+}
+
+bool DailyTasksEventWrapper::CalculateIsNotificationActive() const {
+    const UniqueEventState state = State();
+    return (state == UniqueEventState::Available || state == UniqueEventState::Ending) && IsHasReward();
+}
+
+void DailyTasksEventWrapper::Dispose() {
+    if (_tasks) _tasks->Clear();
+}
+
+// --- Views ---
+
+namespace {
+
+/// What the three have in common: the first look at one begins the tasks, a tap opens their window.
+template <class Base>
+class DailyTasksView : public Base {
+  protected:
+    DailyTasksEventWrapper& DailyTasks() { return this->template Event<DailyTasksEventWrapper>(); }
+    void Follow() {
+        DailyTasks().Tasks();
+        this->Keep(DailyTasks().NotificationChanged.Subscribe([this] { this->UpdateView(); }));
+    }
+    void TryInteract() override { DailyTasks().ShowDailyTasks(); }
+    void ShowWhenDue() {
+        if (_turn.IsRunning() || !DailyTasks().IsShowDue()) return;
+        _turn = live::ShowInTurn(*this, [this] {
+            if (DailyTasks().IsShowDue()) DailyTasks().ShowDailyTasks();
+        });
+    }
+
+  private:
+    engine::RoutineHandle _turn;
+};
+
+class DailyTaskEventView : public DailyTasksView<live::BaseUniqueEventView> {
+    void Build() override {
+        Tile(ui::Theme::Purple, "calendar");
+        Follow();
+    }
+    void UpdateView() override {
+        BaseUniqueEventView::UpdateView();
+        ShowWhenDue();
+    }
+};
+
+class DailyTaskMiniEventSection : public DailyTasksView<live::BaseMiniEventSection> {
+    void Build() override {
+        Strip("calendar", false);
+        Follow();
+    }
+    void UpdateView() override {
+        BaseMiniEventSection::UpdateView();
+        SetProgress(0, std::to_string(DailyTasks().GetClaimableRewardsCount()));
+        ShowWhenDue();
+    }
+};
+
+/// The menu never opens the window by itself.
+class DailyTaskEventSection : public DailyTasksView<live::EventSection> {
+    void Build() override {
+        Card("Daily Tasks", ui::Theme::Purple, "calendar");
+        Follow();
+    }
+    void UpdateView() override {
+        EventSection::UpdateView();
+        if (const auto& tasks = DailyTasks().Tasks()) {
+            const auto cycle = tasks->GetCycleProgressViewModel();
+            SetProgress(cycle.NormalizedProgress, fmt::format("{}/{}", cycle.CurrentPoints, cycle.MaxPoints));
+        }
+    }
+};
+
+}  // namespace
+
+void DailyTasksInfoPopUp::Build() {
+    Pages("Daily Tasks", ui::Theme::Coral,
+          {{"calendar", "New tasks wait for you every day"},
+           {"star", "Each one brings you stars"},
+           {"chest", "Enough stars open the chest of the week"}});
+}
+
+live::EventKind DailyTasksKind() {
+    frame::DefinePopUp<DailyTasksInfoPopUp>();
+    return {live::Rules<DailyTasksEventWrapper>, live::View<DailyTaskEventView>,
+            live::View<DailyTaskEventSection>, live::View<DailyTaskMiniEventSection>};
+}
+
+}  // namespace events

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/signal.h"
+#include "frame/saved.h"
+#include "frame/time_save.h"
+
+namespace events {
+
+struct DailyTaskState {
+    int TaskId = 0;
+    int Progress = 0;  ///< Never falls, never passes the target.
+    bool IsClaimed = false;
+    RECORD(TaskId, Progress, IsClaimed)
+};
+
+struct DailyTasksDaySaveData {
+    int DayIndex = 0;
+    std::vector<DailyTaskState> Tasks;
+    RECORD(DayIndex, Tasks)
+};
+
+struct DailyTasksDifficultyProgress {
+    int DifficultyId = 0;
+    int LastResult = -1;  ///< 0 low, 1 medium, 2 high.
+    int ResultStreak = 0;
+    RECORD(DifficultyId, LastResult, ResultStreak)
+};
+
+/// The week in play.
+struct DailyTasksSaveData {
+    std::string EventId;
+    int ConfigurationId = 0;
+    bool IsEventStartPayoutGranted = false;
+    frame::TimeSaveObject CycleStartedAt;  ///< None before the first week.
+    frame::TimeSaveObject LastLoginAt;
+    int ProgressPoints = 0;
+    std::vector<DailyTasksDaySaveData> Days;
+    DailyTasksDifficultyProgress DifficultyProgress;
+    RECORD(EventId, ConfigurationId, IsEventStartPayoutGranted, CycleStartedAt, LastLoginAt, ProgressPoints,
+           Days, DifficultyProgress)
+};
+
+/// Where the week is kept, and how often the finger has shown the player what to claim.
+class DailyTasksRepository {
+  public:
+    static constexpr char SaveKey[] = "daily_tasks_save_data";
+    static constexpr char RewardTutorSaveKey[] = "daily_tasks_reward_tutor_claims";
+    static constexpr char LastPopUpShowTimeSaveKey[] = "daily_tasks_last_time_show_popup";
+    static constexpr int RewardTutorClaimLimit = 5;
+
+    /// A fresh record, stored at once, when there is none of this event or it can't be read.
+    DailyTasksSaveData Load(const std::string& eventId) const;
+    void Save(DailyTasksSaveData& data, const std::string& eventId) const;
+
+    bool CanShowRewardTutor() const { return _rewardTutorClaims < RewardTutorClaimLimit; }
+    void RecordRewardTutorClaim() const {
+        if (CanShowRewardTutor()) _rewardTutorClaims = _rewardTutorClaims + 1;
+    }
+
+  private:
+    frame::SavedStringWrapper _data{SaveKey};
+    frame::SavedIntWrapper _rewardTutorClaims{RewardTutorSaveKey};
+};
+
+/// The record in play. What must not be lost is flushed at once, everything else when the game goes to the
+/// background.
+class DailyTasksSaveController {
+  public:
+    explicit DailyTasksSaveController(std::string eventId);
+    ~DailyTasksSaveController() { Flush(); }
+
+    DailyTasksSaveData& Data() { return _data; }
+    const DailyTasksSaveData& Data() const { return _data; }
+    void MarkDirty() { _isDirty = true; }
+    void Flush();
+
+  private:
+    DailyTasksRepository _repository;
+    std::string _eventId;
+    DailyTasksSaveData _data;
+    bool _isDirty = false;
+    engine::Connection _pause;
+};
+
+}  // namespace events

@@ -1,0 +1,255 @@
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "economy/world.h"
+#include "events/daily_tasks/daily_tasks_runtime.h"
+#include "frame/app_events.h"
+#include "frame/global_actions_service.h"
+#include "platform/local_ads.h"
+#include "platform/local_store.h"
+#include "services/ads/ad_service.h"
+
+namespace events {
+namespace {
+
+using enum DailyTaskType;
+using frame::Service;
+
+/// Each day two tasks of 10 points, and a third from Friday on. Task 12 is the second of Monday.
+std::shared_ptr<DailyTasksConfig> Settings(int configurationId = 1) {
+    DailyTasksConfig config{
+        .Configurations = {
+            {.Id = configurationId, .EventStartPayout = {{}, 7}, .Difficulties = {{.Id = 1}, {.Id = 2}}}}};
+    for (auto& difficulty : config.Configurations[0].Difficulties) {
+        difficulty.ChestId = "chest_1";
+        difficulty.CycleProgress = {{{50, {{}, 100}}}, {{}, 1000}};
+        for (int day = 1; day <= 7; ++day) {
+            auto& tasks = difficulty.Days.emplace_back().Tasks;
+            tasks.push_back({day * 10 + 1, LogInDays, 1, 10, {{}, 1}});
+            tasks.push_back({day * 10 + 2, MergeCore, 3, 10, {{}, 1}});
+            if (day > 4) tasks.push_back({day * 10 + 3, SpendGems, 100, 10, {{}, 1}});
+        }
+    }
+    return std::make_shared<DailyTasksConfig>(std::move(config));
+}
+
+class DailyTasks : public economy::EconomyTest {
+  protected:
+    DailyTasks() {
+        auto& all = frame::AllServices::Container();
+        hub = &all.RegisterSingle<frame::IGlobalActionsService>(
+            std::make_unique<frame::GlobalActionsService>());
+        auto& currencies = all.RegisterSingle<economy::IMultiCurrencyStorage>(
+            std::make_unique<economy::MultiCurrencyStorage>(analytics));
+        auto& energy = all.RegisterSingle<economy::IEnergyService>(
+            std::make_unique<economy::EnergyService>(analytics, [](const std::string&) {}));
+        energy.Initialize(
+            {{{.SaveKey = "base"}, {.EnergyType = economy::EnergyType::Blue, .SaveKey = "blue"}}});
+        iap = &all.RegisterSingle<economy::IIAPService>(std::make_unique<economy::IAPService>(
+            currencies, energy, analytics, std::make_unique<platform::LocalStore>()));
+        all.RegisterSingle<services::IAdService>(
+            std::make_unique<services::AdService>(analytics, std::make_unique<platform::LocalAds>()));
+        StartAt({2025, 3, 5, 12});  // a Wednesday
+    }
+
+    static bool IsAvailable(const DailyTaskDefinition&, const DailyTaskAvailabilityContext&) { return true; }
+    std::unique_ptr<DailyTasksRuntime> Start(std::shared_ptr<DailyTasksConfig> config = Settings(),
+                                             const std::string& event = "event") {
+        auto tasks = std::make_unique<DailyTasksRuntime>(event, IsAvailable);
+        tasks->Initialize(std::move(config));
+        return tasks;
+    }
+    int Gems() { return iap->GetAmount(economy::IAPPayoutType::hard_curr); }
+    static nlohmann::json Stored() {
+        return nlohmann::json::parse(engine::Preferences::GetString(DailyTasksRepository::SaveKey, ""));
+    }
+    void Merge(int times) {
+        for (int i = 0; i < times; ++i) hub->MergeCore();
+    }
+
+    frame::GlobalActionsService* hub;
+    economy::IAPService* iap;
+};
+
+TEST_F(DailyTasks, AreFinishedByPlayingAndPayOnce) {
+    auto tasks = Start();
+    std::vector<std::string> heard;
+    auto completed = tasks->TaskCompleted.Subscribe([&](const auto& task) { heard.push_back(task.Title); });
+    EXPECT_EQ(tasks->GetCurrentDayIndex(), 2);
+    EXPECT_EQ(tasks->GetClaimableRewardsCount(), 3) << "today's visit";
+
+    Merge(5);
+    EXPECT_EQ(heard.size(), 3u) << "later days count too, but in silence";
+    EXPECT_EQ(tasks->GetViewModel(42)->Progress, 3);
+    EXPECT_FALSE(tasks->TryClaim(42));
+
+    const int gems = Gems();
+    auto paid = iap->ONPurchaseComplete.Subscribe([&](const economy::Payouts&) {
+        // Whatever happens from here on, the claim is stored.
+        EXPECT_TRUE(Stored()["Days"][0]["Tasks"][1]["IsClaimed"]);
+    });
+    EXPECT_TRUE(tasks->TryClaim(12));
+    EXPECT_FALSE(tasks->TryClaim(12));
+    EXPECT_EQ(Gems(), gems + 1);
+    EXPECT_EQ(tasks->GetCycleProgressViewModel().CurrentPoints, 10);
+}
+
+TEST_F(DailyTasks, PayWhatTheBarReaches) {
+    auto tasks = Start();
+    StartAt({2025, 3, 9, 12});
+    tasks->SetAllDebugTasksProgress(100);
+    const int gems = Gems();
+    int claims = 0, rewards = 0;
+    for (int day = 0; day < 7; ++day)
+        for (const auto& task : tasks->GetViewModels(day)) {
+            auto result = tasks->TryClaim(task.TaskId);
+            ASSERT_TRUE(result);
+            ++claims, rewards += int(result->ProgressRewards.size());
+        }
+    EXPECT_EQ(rewards, 2);
+    EXPECT_EQ(Gems(), gems + claims + 100 + 1000);
+    EXPECT_EQ(tasks->GetCycleProgressViewModel().NormalizedProgress, 1);
+}
+
+TEST_F(DailyTasks, MoveOnWithTheClock) {
+    auto tasks = Start();
+    int logins = 0, days = 0, weeks = 0;
+    auto login = hub->LoggedIn.Subscribe([&] { ++logins; });
+    auto day = tasks->DaysChanged.Subscribe([&] { ++days; });
+    auto week = tasks->CycleChanged.Subscribe([&] { ++weeks; });
+    auto passDay = [&] {
+        Pass(86400);
+        Frames(20);
+    };
+    passDay();
+    EXPECT_EQ(std::tuple(logins, days, weeks), std::tuple(1, 1, 0));
+    for (int i = 0; i < 4; ++i) passDay();
+    EXPECT_EQ(std::tuple(logins, days, weeks), std::tuple(5, 4, 1));
+    EXPECT_EQ(tasks->GetCurrentDayIndex(), 0);
+
+    tasks->Clear();
+    passDay();
+    Merge(3);
+    EXPECT_EQ(days, 4);
+    EXPECT_EQ(tasks->GetViewModel(12)->Progress, 0);
+}
+
+/// A listener may open the window, which begins the new week in the middle of the old one's news.
+TEST_F(DailyTasks, MayBeginAWeekInsideTheirOwnCallback) {
+    auto tasks = Start();
+    StartAt({2025, 3, 10, 12});
+    std::vector<std::string> heard;
+    auto changed = tasks->Changed.Subscribe([&] { tasks->EnsureCurrentCycle(); });
+    auto task = tasks->TaskChanged.Subscribe([&](int id) {
+        if (tasks->GetViewModel(id)->Type == MergeCore) heard.push_back("task");
+    });
+    auto week = tasks->TasksChanged.Subscribe([&] { heard.push_back("week"); });
+    Merge(1);
+    EXPECT_EQ(heard, std::vector<std::string>{"week"});
+    EXPECT_EQ(tasks->GetViewModel(12)->Progress, 0);
+    Merge(1);
+    EXPECT_EQ(tasks->GetViewModel(12)->Progress, 1) << "each task listens once";
+}
+
+TEST_F(DailyTasks, SurviveRestartsAndLoseLittleWhenKilled) {
+    auto tasks = Start();
+    Merge(2);
+    frame::AppEvents::OnPause().Raise();
+    Merge(1);
+    const std::string killed = engine::Preferences::GetString(DailyTasksRepository::SaveKey, "");
+    tasks.reset();
+    engine::Preferences::SetString(DailyTasksRepository::SaveKey, killed);
+
+    int logins = 0;
+    auto login = hub->LoggedIn.Subscribe([&] { ++logins; });
+    tasks = Start();
+    EXPECT_EQ(tasks->GetViewModel(12)->Progress, 2);
+    EXPECT_EQ(logins, 0);
+    EXPECT_TRUE(tasks->TryMarkStartPayoutGranted());
+    tasks = Start();
+    EXPECT_FALSE(tasks->TryMarkStartPayoutGranted());
+    tasks.reset();
+    EXPECT_EQ(Start(Settings(), "another")->GetViewModel(12)->Progress, 0);
+    EXPECT_EQ(Stored()["EventId"], "another");
+    EXPECT_EQ(Stored()["CycleStartedAt"]["Day"], 3) << "times are objects";
+}
+
+TEST_F(DailyTasks, BeginAnewWhenTheirSaveCannotBeRead) {
+    for (const char* text :
+         {"{", "[1, 2]", R"({"EventId": "event", "Days": 5})",
+          R"({"EventId": "event", "CycleStartedAt": {"Year": 2025, "Month": 13, "Day": 1}})"}) {
+        engine::Preferences::SetString(DailyTasksRepository::SaveKey, text);
+        EXPECT_EQ(Start()->GetViewModels(0).size(), 2u) << text;
+        EXPECT_EQ(Stored()["EventId"], "event");
+    }
+    Errors();
+}
+
+TEST_F(DailyTasks, RefuseSettingsThatCannotBePlayed) {
+    auto broken = [](auto breakIt) {
+        auto config = Settings();
+        breakIt(*config);
+        return config;
+    };
+    for (const auto& config :
+         {broken([](auto& c) { c.Configurations.clear(); }),
+          broken([](auto& c) { c.Configurations[0].Difficulties.clear(); }),
+          broken([](auto& c) { c.Configurations[0].Difficulties[1].Days.pop_back(); }),
+          broken([](auto& c) { c.Configurations[0].Difficulties[1].Days[3].Tasks[0].Id = 12; }),
+          broken([](auto& c) {
+              c.Configurations[0].Difficulties[0].Days[0].Tasks[0].Type = DailyTaskType(14);
+          })}) {
+        EXPECT_ANY_THROW(Start(config));
+        Merge(1);
+    }
+    EXPECT_EQ(Start()->GetViewModel(12)->Progress, 0) << "nothing half built has counted";
+}
+
+/// A year of an irregular player whose clock and settings change under him.
+TEST_F(DailyTasks, LastThroughAnyYear) {
+    const auto settings = {Settings(), Settings(2), [] {
+                               auto config = Settings();
+                               for (auto& difficulty : config->Configurations[0].Difficulties)
+                                   for (auto& day : difficulty.Days) day.Tasks.erase(day.Tasks.begin());
+                               return config;
+                           }()};
+    engine::Random random(17);
+    TimeSave now{2025, 3, 5, 12}, week;
+    std::set<std::pair<std::string, int>> claimed;
+    std::set<std::string> weeks;
+    int points = 0, startPayouts = 0;
+    for (int visit = 0; visit < 600; ++visit) {
+        const int luck = random.Range(0, 100);
+        double hours = random.Range(0, 30);
+        if (luck < 5) hours = random.Range(24 * 7, 24 * 30);
+        if (luck > 96) hours = -random.Range(1, 24 * 10);
+        now = now.AddSeconds(hours * 3600);
+        if (luck % 10 == 0) now = now.StartOfDay();
+        StartAt(now);
+
+        auto tasks = Start(*(settings.begin() + random.Range(0, 3)));
+        const TimeSave start = tasks->GetCycleEndTime().AddDays(-7);
+        if (start != week) {
+            EXPECT_TRUE(weeks.insert(start.ToString()).second) << "dealt twice: " << start.ToString();
+            EXPECT_TRUE(!week || start > week);
+            week = start, points = 0;
+        }
+        EXPECT_LT(now, tasks->GetCycleEndTime()) << "no week stays longer than it lasts";
+        startPayouts += tasks->TryMarkStartPayoutGranted();
+        Merge(random.Range(0, 3));
+        for (int day = 0; day < 7; ++day)
+            for (const auto& task : tasks->GetViewModels(day)) {
+                if (!tasks->TryClaim(task.TaskId)) continue;
+                EXPECT_LE(day, tasks->GetCurrentDayIndex());
+                EXPECT_TRUE(claimed.emplace(week.ToString(), task.TaskId).second) << "paid twice";
+            }
+        const int current = tasks->GetCycleProgressViewModel().CurrentPoints;
+        EXPECT_GE(current, points);
+        points = current;
+    }
+    EXPECT_GT(weeks.size(), 40u);
+    EXPECT_EQ(startPayouts, int(weeks.size()));
+}
+
+}  // namespace
+}  // namespace events
