@@ -1,0 +1,83 @@
+#pragma once
+
+#include <vector>
+
+#include "config/condition.h"
+#include "economy/iap_payout.h"
+
+namespace board {
+
+struct ReturnTimeSettings {
+    int _minReturnSeconds = 30, _maxReturnSeconds = 90;
+    RECORD(_minReturnSeconds, _maxReturnSeconds)
+
+    int CalculateRandomDeliveryDuration(engine::Random& random = engine::Random::Shared()) const {
+        return random.Range(_minReturnSeconds, _maxReturnSeconds + 1);
+    }
+};
+
+/// Who doesn't want to wait pays with gems or watches an ad.
+struct SpeedUpSettings {
+    config::ConditionWrapper IsReward = config::ConditionWrapper::None();  ///< An ad, else gems.
+    int SecondsPerReward = 6000;
+    int SecondsPerHard = 60;
+    RECORD(IsReward, SecondsPerReward, SecondsPerHard)
+
+    /// In gems, for the rest of a trip; never for nothing.
+    int CalculatePrice(double secondsLeft) const;
+};
+
+struct RewardsSettings {
+    int MinStickersDrop = 0, MaxStickersDrop = 0;  ///< Free stickers of the delivery's book.
+    std::vector<economy::RangeIAPPayout> OtherRewards;
+    RECORD(MinStickersDrop, MaxStickersDrop, OtherRewards)
+};
+
+/// Delivery items that come in a bubble.
+struct BubbleSettings {
+    config::ConditionWrapper IsReward = config::ConditionWrapper::None();  ///< Opened for an ad, else gems.
+    float TimeForDestroy = 0;
+    std::vector<int> _openBubblePrices;
+    RECORD(IsReward, TimeForDestroy, _openBubblePrices)
+
+    int GetOpenBubblePrice(int stageIndex) const;
+};
+
+struct DeliverySettings {
+    board::ReturnTimeSettings ReturnTimeSettings;
+    board::SpeedUpSettings SpeedUpSettings;
+    board::RewardsSettings RewardsSettings;
+    board::BubbleSettings BubbleSettings;
+    RECORD(ReturnTimeSettings, SpeedUpSettings, RewardsSettings, BubbleSettings)
+};
+
+struct DeliveryPreset {
+    config::ConditionWrapper Condition = config::ConditionWrapper::None();
+    board::DeliverySettings DeliverySettings;
+    RECORD(Condition, DeliverySettings)
+};
+
+struct OpenLevelPreset {
+    config::ConditionWrapper Condition;
+    int PlayerLevel = 3;
+    RECORD(Condition, PlayerLevel)
+};
+
+/// Without a preset that holds for the player there are no deliveries at all.
+struct DeliveryConfig {
+    static constexpr char ConfigKey[] = "DeliveryConfig";
+
+    bool IsDoubleItForHard = false;  ///< Rewards are doubled for gems, else for an ad.
+    int HardCount = 0;
+    std::vector<DeliveryPreset> _deliveryPresets;
+    int _defaultOpenLevel = 3;
+    std::vector<OpenLevelPreset> _openLevelPresets;
+    RECORD(IsDoubleItForHard, HardCount, _deliveryPresets, _defaultOpenLevel, _openLevelPresets)
+
+    /// The level of the player's profile at which deliveries begin.
+    int GetOpeningPlayerLevel() const;
+    /// Null when no preset holds.
+    const DeliverySettings* TryGetDeliverySettings() const;
+};
+
+}  // namespace board
