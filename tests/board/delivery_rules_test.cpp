@@ -134,6 +134,7 @@ TEST_F(Deliveries, ATripOfAnOlderVersionGoesOn) {
     engine::Preferences::SetString("delivery_save_pizza", "{broken");
     EXPECT_EQ(DeliveryRepository("pizza").SecondsUntilDeliveryEnd(), 30);
     EXPECT_FALSE(engine::Preferences::Has("delivery_save_pizza"));
+    EXPECT_EQ(Errors(), 1);
 }
 
 class MergeRewardsTest : public frame::ClockTest {
@@ -181,6 +182,11 @@ TEST(DeliverySpawns, TheFirstPresetThatHoldsDecidesAlone) {
     EXPECT_EQ(config.GetRandomBubbleId(1), "c");
     EXPECT_EQ(config.GetRandomBubbleId(2), "");
     EXPECT_EQ(DeliverySpawnConfig().GetRandomSideMergeId(), "");
+}
+
+TEST(Drops, ShippedSettingsRead) {
+    test::ExpectShippedValueReads<DeliveryConfig>();
+    test::ExpectShippedValueReads<CustomEmitterSettings>();
 }
 
 }  // namespace

@@ -15,8 +15,8 @@ class ILevelConfigsContainer;
 namespace board {
 
 enum class DeliveryState {
-    Locked,             ///< The player's level is too low.
-    NotReadyToSend,     ///< No item is finished.
+    Locked,          ///< The player's level is too low.
+    NotReadyToSend,  ///< No item is finished.
     ReadyToSend,
     InProgress,         ///< The van is on its way.
     ReadyToTakeReward,  ///< It is back.
@@ -34,8 +34,8 @@ struct DeliveryModelOutput {
 };
 
 /// Deliveries run beside the main game: items that are merged on the board are sent away one by one, and the
-/// van brings rewards home, among them stickers of the delivery's own book. This keeps their rules. Everything
-/// is stored, so anyone who wants to know how far the player is can make one and ask.
+/// van brings rewards home, among them stickers of the delivery's own book. This keeps their rules.
+/// Everything is stored, so anyone who wants to know how far the player is can make one and ask.
 ///
 /// It checks nothing: whoever sends, speeds up or takes asks for the state before.
 class DeliveryModel {
@@ -58,7 +58,9 @@ class DeliveryModel {
     void MarkDeliveryStarted();
     void SpeedUp(double seconds);
     void MarkRewardsReceived() { _repository->ResetCurrentDeliverySendTime(); }
-    double SecondsUntilDeliveryEnd() const { return _repository ? _repository->SecondsUntilDeliveryEnd() : 0; }
+    double SecondsUntilDeliveryEnd() const {
+        return _repository ? _repository->SecondsUntilDeliveryEnd() : 0;
+    }
     const DeliverySettings& Settings() const { return *_settings; }
 
   private:

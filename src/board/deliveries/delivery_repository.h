@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/catalogue/sticker_book_repository.h"
+#include "economy/iap_payout.h"
 #include "frame/time_save.h"
 
 namespace board {
@@ -12,7 +13,9 @@ class DeliveryGlobalRepository {
     int ReadyToSendCount() const { return _readyToSendCount; }
     /// Trips so far.
     int DeliveriesCount() const { return _deliveriesCount; }
-    void IncrementReadyToSendCount() { _readyToSendCount = _readyToSendCount + 1; }
+    void IncrementReadyToSendCount(int count = 1) {
+        _readyToSendCount = economy::SafeSum(_readyToSendCount, count);
+    }
     void DecrementReadyToSendCount() { _readyToSendCount = _readyToSendCount - 1; }
     void AddSendTime() { _deliveriesCount = _deliveriesCount + 1; }
 

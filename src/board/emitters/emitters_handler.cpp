@@ -36,7 +36,8 @@ void EmittersHandler::Initialize(std::vector<std::string> stickerBookIds) {
     _stickerBookIds = std::move(stickerBookIds);
     if (!_options.isSingle) return BuildRow();
     _scrollRect.Content().SetPlacement(Place::Fill());
-    if (!_stickerBookIds.empty()) InsertEmitter(CreateEmitter(_scrollRect.Content()), _stickerBookIds.front());
+    if (!_stickerBookIds.empty())
+        InsertEmitter(CreateEmitter(_scrollRect.Content()), _stickerBookIds.front());
 }
 
 void EmittersHandler::BuildRow() {

@@ -1,0 +1,228 @@
+#include "core/deliveries/delivery_engine.h"
+
+#include "board/animations.h"
+#include "board/board.h"
+#include "board/emitters/emitters_handler.h"
+#include "board/sticker.h"
+#include "config/gameplay_access.h"
+#include "config/player_attributes.h"
+#include "config/remote_settings.h"
+#include "content/catalogue/sticker_books_informer.h"
+#include "core/deliveries/delivery_rewards_pop_up.h"
+#include "core/deliveries/delivery_skins.h"
+#include "core/deliveries/delivery_view.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/paying.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "engine/stage.h"
+
+namespace core {
+
+using namespace engine;
+using board::Sticker;
+using frame::Service;
+namespace Placements = economy::CurrencyPlacements;
+
+namespace {
+
+/// Stickers that the player was given and that are not on the board yet.
+const frame::SavedIntWrapper stickersToGive("delivery_stickers_to_give");
+
+DeliveryRewardsPopUp& RewardsPopUp() {
+    return Service<frame::IPopUpService>().GetPopUp<DeliveryRewardsPopUp>();
+}
+
+}  // namespace
+
+DeliveryEngine::DeliveryEngine(std::string deliveryId)
+    : _deliveryId(std::move(deliveryId)),
+      _config(config::GetConfig<board::DeliveryConfig>()),
+      _model(_config, Service<content::ILevelConfigsContainer>()),
+      _skin(&DeliverySkin::Get(0)) {
+    _model.OnOutput.SubscribeForever(
+        [this](const board::DeliveryModelOutput& output) { ShowOutput(output); });
+    _model.UpdateSelectedDelivery();
+}
+
+void DeliveryEngine::Initialize(board::Board& board, board::EmittersHandler& emitters, DeliveryView& view) {
+    _board = board;
+    _view = view;
+    if (!_deliveryId.empty()) {
+        _emitter = emitters.CreateEmitter(view.Back());
+        emitters.InsertEmitter(*_emitter, _deliveryId);
+    }
+
+    view.OnSendButtonClicked.SubscribeForever([this] { Send(); });
+    view.OnTakeRewardsClicked.SubscribeForever([this] { ShowRewards(); });
+    view.OnTimeEnd.SubscribeForever([this] { _model.UpdateSelectedDelivery(); });
+    view.OnSpeedUpForHardButtonClicked.SubscribeForever([this] { SpeedUpForHard(); });
+    view.OnSpeedUpForRewardButtonClicked.SubscribeForever([this] { SpeedUpForReward(); });
+    view.OnSpeedUpForFreeButtonClicked.SubscribeForever([this] { SpeedUpForFree(); });
+    Keep(RewardsPopUp().OnPopUpOpen.Subscribe([this](frame::PopUp&) { OnRewardsPopUpShow.Raise(); }));
+    Keep(RewardsPopUp().OnTakeRewards.Subscribe(
+        [this](const DeliveryRewards& rewards, bool isDouble) { TakeRewards(rewards, isDouble); }));
+
+    Keep(board.Events.OnStickerSpawn.Subscribe([this](Sticker& sticker) {
+        if (IsOfBook(sticker))
+            _board->Animations().FlyToTop(sticker, Vec2(0), sticker.GetNode().WorldPosition());
+    }));
+    Keep(board.Events.OnCollect.Subscribe([this](Sticker& sticker) {
+        if (!IsOfBook(sticker)) return;
+        _view->ShowProgressBar();
+        _model.UpdateSelectedDelivery();
+        TryDeleteDeliveryStickers();
+    }));
+    _model.UpdateSelectedDelivery();
+}
+
+void DeliveryEngine::OnDestroyed() {
+    // The next visit shows the rewards again.
+    if (_view && RewardsPopUp().IsOpen()) RewardsPopUp().HidePopUp();
+}
+
+bool DeliveryEngine::IsOfBook(const Sticker& sticker) const {
+    return !_deliveryId.empty() && sticker.StickerBookId() == _deliveryId;
+}
+
+// --- What the board asks ---
+
+board::DeliveryState DeliveryEngine::DeliveryState() const {
+    using enum board::DeliveryState;
+    const board::DeliveryState state = _model.DeliveryState();
+    return state != DeliveriesEnd && _model.SelectedStickerBookId() != _deliveryId ? Locked : state;
+}
+
+bool DeliveryEngine::IsReady() const {
+    using enum board::DeliveryState;
+    const board::DeliveryState state = DeliveryState();
+    return state != Locked && state != DeliveriesEnd;
+}
+
+bool DeliveryEngine::IsWantingItems() const {
+    if (!IsReady() || !_emitter || _emitter->Model().IsEmpty()) return false;
+    auto& books = Service<content::IStickerBooksInformer>();
+    const auto book = books.GetRepository(_deliveryId);
+    return books.IsStickerBookDownloaded(_deliveryId) && !book.IsStickerBookComplete() &&
+           book.OpenedStickersCount() < book.StickersCount();
+}
+
+board::DeliveryStickerData DeliveryEngine::FetchActualDeliveryStickerData() const {
+    board::DeliveryStickerData data = _skin->Unpack();
+    data.BubbleSettings = _model.Settings().BubbleSettings;
+    return data;
+}
+
+void DeliveryEngine::HandleStickerMerge(Sticker& sticker) {
+    if (IsReady()) {
+        _model.IncrementDeliveriesCount();
+        _view->AnimateSticker(_board->Animations(), sticker, [engine = Ref<DeliveryEngine>(*this)] {
+            if (!engine) return;
+            engine->_model.UpdateSelectedDelivery();
+            engine->OnCollectDeliverySticker.Raise();
+        });
+    }
+    sticker.DestroySticker();
+}
+
+void DeliveryEngine::TryDeleteDeliveryStickers() {
+    if (DeliveryState() != board::DeliveryState::ReadyToPlay) return;
+    for (Sticker* sticker : _board->Stickers().GetStickers(_deliveryId))
+        if (_board->Stickers().Contains(*sticker)) sticker->DestroySticker();
+}
+
+// --- What the player does ---
+
+void DeliveryEngine::ShowOutput(const board::DeliveryModelOutput& output) {
+    _skin = &DeliverySkin::Get(output.DeliveryIndex);
+    if (!_view) return;
+    DeliveryViewData data{.Output = output,
+                          .ReadyIcon = Sprites::Get(_skin->ReadyIcon),
+                          .SecondsUntilEnd = [this] { return _model.SecondsUntilDeliveryEnd(); },
+                          .LevelCountWhenOpen = _config->GetOpeningPlayerLevel()};
+    data.Output.DeliveryState = DeliveryState();
+    _view->UpdateConfig(data);
+}
+
+void DeliveryEngine::Send() {
+    if (DeliveryState() != board::DeliveryState::ReadyToSend) return;
+    _model.MarkDeliveryStarted();
+    OnSend.Raise();
+}
+
+void DeliveryEngine::SpeedUpForHard() {
+    if (DeliveryState() != board::DeliveryState::InProgress) return;
+    const int price = _model.Settings().SpeedUpSettings.CalculatePrice(_model.SecondsUntilDeliveryEnd());
+    if (economy::PayGems(price, Placements::DeliverySpeedUp, {}, economy::TooFewGems::Shop)) EndTrip();
+}
+
+void DeliveryEngine::SpeedUpForReward() {
+    if (DeliveryState() != board::DeliveryState::InProgress) return;
+    economy::WatchAd(
+        config::AdRewardPlacement::delivery_speed_up, {},
+        [engine = Ref<DeliveryEngine>(*this), seconds = _model.Settings().SpeedUpSettings.SecondsPerReward] {
+            if (engine && engine->DeliveryState() == board::DeliveryState::InProgress)
+                engine->_model.SpeedUp(seconds);
+        });
+}
+
+void DeliveryEngine::SpeedUpForFree() {
+    if (DeliveryState() != board::DeliveryState::InProgress) return;
+    OnSpeedUpButtonClicked.Raise();
+    EndTrip();
+}
+
+void DeliveryEngine::EndTrip() {
+    _model.SpeedUp(_model.SecondsUntilDeliveryEnd() + 1);
+}
+
+void DeliveryEngine::ShowRewards() {
+    if (DeliveryState() != board::DeliveryState::ReadyToTakeReward || RewardsPopUp().IsOpen()) return;
+    const board::RewardsSettings& settings = _model.Settings().RewardsSettings;
+    DeliveryRewards rewards{Random::Shared().Range(settings.MinStickersDrop, settings.MaxStickersDrop + 1),
+                            {}};
+    for (economy::RangeIAPPayout payout : settings.OtherRewards) {
+        payout.CalculateAmount();
+        rewards.Payouts.push_back(payout);
+    }
+    RewardsPopUp().ShowPopUp(Sprites::Get(_skin->ReadyIcon), _deliveryId, rewards,
+                             _config->IsDoubleItForHard ? std::max(_config->HardCount, 1) : 0);
+}
+
+void DeliveryEngine::TakeRewards(const DeliveryRewards& rewards, bool isDouble) {
+    if (DeliveryState() != board::DeliveryState::ReadyToTakeReward) return;
+    _model.MarkRewardsReceived();
+    _model.UpdateSelectedDelivery();
+    stickersToGive = stickersToGive + rewards.StickersCount * (isDouble ? 2 : 1);
+
+    auto& iap = Service<economy::IIAPService>();
+    iap.HandlePayouts(rewards.Payouts, Placements::DeliveryTakeRewards);
+    if (isDouble) iap.HandlePayouts(rewards.Payouts);
+    Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(
+        false, isDouble ? iap.DoublePayouts(rewards.Payouts) : rewards.Payouts);
+    if (!_giving.IsRunning()) _giving = Run(GiveStickers());
+}
+
+void DeliveryEngine::GiveWaitingStickers() {
+    if (stickersToGive > 0 && !_giving.IsRunning()) _giving = Run(GiveStickers());
+}
+
+Routine DeliveryEngine::GiveStickers() {
+    while (stickersToGive > 0 && _emitter && !_emitter->Model().IsClosed()) {
+        // A book that has no more stickers owes none.
+        stickersToGive = _emitter->Model().Emit() ? stickersToGive - 1 : 0;
+        co_await NextFrame();
+    }
+    OnRewardsTaken.Raise();
+}
+
+void ConnectDeliveries(economy::PayoutHandler& payouts) {
+    payouts[economy::IAPPayoutType::delivery].Grant = [](const economy::IAPPayout& payout, auto&) {
+        board::DeliveryGlobalRepository().IncrementReadyToSendCount(std::max(payout.Amount, 0));
+        if (auto* engine = Stage::Scene().GetInChildren<DeliveryEngine>()) engine->ForceUpdate();
+    };
+    config::GameAttributeValues::Register(config::AttributeNames::DeliveriesCount,
+                                          [] { return board::DeliveryGlobalRepository().DeliveriesCount(); });
+}
+
+}  // namespace core

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "board/deliveries/delivery_model.h"
+#include "board/drops/deliveries.h"
+#include "engine/node.h"
+
+namespace board {
+class Board;
+class Emitter;
+class EmittersHandler;
+}  // namespace board
+namespace economy {
+class PayoutHandler;
+}
+
+namespace core {
+
+class DeliveryView;
+struct DeliveryRewards;
+struct DeliverySkin;
+
+/// Runs the deliveries of a board for one visit: counts finished items, sends the van, hurries it up and
+/// hands out what it brings. The board asks it whether delivery items may come, and how they look.
+class DeliveryEngine : public engine::Component, public board::IDeliveries {
+  public:
+    /// The id is that of the book which the board has loaded for it; empty: none. A delivery that begins
+    /// during the visit waits for the next one.
+    explicit DeliveryEngine(std::string deliveryId);
+    /// Once the board stands, with its card.
+    void Initialize(board::Board& board, board::EmittersHandler& emitters, DeliveryView& view);
+
+    /// A finished item has reached the van.
+    engine::Signal<> OnCollectDeliverySticker;
+    engine::Signal<> OnSend, OnRewardsPopUpShow;
+    engine::Signal<> OnRewardsTaken;          ///< All stickers that the van has brought are on the board.
+    engine::Signal<> OnSpeedUpButtonClicked;  ///< The free one.
+
+    board::DeliveryState DeliveryState() const;
+    DeliveryView& View() const { return *_view; }
+
+    bool IsReady() const override;
+    bool IsWantingItems() const override;
+    board::DeliveryStickerData FetchActualDeliveryStickerData() const override;
+    void HandleStickerMerge(board::Sticker& sticker) override;
+
+    /// Stickers of a book that is collected have nothing left to do.
+    void TryDeleteDeliveryStickers();
+    /// What an interrupted visit left over.
+    void GiveWaitingStickers();
+    void ForceUpdate() { _model.UpdateSelectedDelivery(); }
+
+  protected:
+    void OnDestroyed() override;
+
+  private:
+    void ShowOutput(const board::DeliveryModelOutput& output);
+    void Send();
+    void SpeedUpForHard();
+    void SpeedUpForReward();
+    void SpeedUpForFree();
+    void EndTrip();
+    void ShowRewards();
+    void TakeRewards(const DeliveryRewards& rewards, bool isDouble);
+    engine::Routine GiveStickers();
+    bool IsOfBook(const board::Sticker& sticker) const;
+
+    std::string _deliveryId;
+    std::shared_ptr<const board::DeliveryConfig> _config;
+    board::DeliveryModel _model;
+    const DeliverySkin* _skin;
+    engine::Ref<board::Board> _board;
+    engine::Ref<board::Emitter> _emitter;  ///< Null without a book.
+    engine::Ref<DeliveryView> _view;
+    engine::RoutineHandle _giving;
+};
+
+/// Lets rewards be delivery items, and conditions ask for the number of deliveries.
+void ConnectDeliveries(economy::PayoutHandler& payouts);
+
+}  // namespace core

@@ -1,0 +1,124 @@
+#include "core/deliveries/delivery_rewards_pop_up.h"
+
+#include <fmt/format.h>
+
+#include <utility>
+
+#include "config/gameplay_access.h"
+#include "config/general_params.h"
+#include "config/remote_settings.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/paying.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/shop/payout_view.h"
+#include "engine/layout.h"
+#include "services/ads/ad_service.h"
+#include "ui/preview_fetcher.h"
+
+namespace core {
+
+using namespace engine;
+using economy::CurrencyPlacements::DeliveryDoubleIt;
+
+void DeliveryRewardsPopUp::Build() {
+    constexpr Vec2 ButtonSize{470, 142};
+    Window("Special delivery!", ui::Theme::Blue, {900, 1060});
+    // Nothing else ends it: whoever closed it would wonder where the presents are.
+    RemoveCloseButton();
+
+    Picture("delivery", {-130, 270}, 330, ui::Bob(8, 0.5f));
+    _item = ui::AddPicture(Sheet(), "white", {-70, 324}, Vec2(116));
+    Node& card = Card({210, 262}, {290, 300});
+    _book =
+        ui::AddBookPicture(card, Place::Center({0, 24}, Vec2(180)), ui::IconFetcher::Kind::StickerBookIcon)
+            .GetNode();
+    _count = ui::AddText(card, "", Place::Center({0, -106}, {240, 70}), ui::Theme::Text(ui::Theme::Large));
+
+    _row = Sheet().AddChild("Payouts", Place::Center({0, -10}, {800, 190}));
+    _row->Add<Layout>(Layout::Options{.axis = Axis::Horizontal, .spacing = 36});
+
+    _doubleForAd =
+        Button(ui::AdButton([this] { DoubleForAd(); }, "Double it!"), {0, -218}, ButtonSize).GetNode();
+    auto& forGems = Button(ui::GemsButton(0, [this] { DoubleForGems(); }), {0, -218}, ButtonSize);
+    _doubleForGems = forGems.GetNode();
+    _price = forGems.GetNode().GetInChildren<Label>();
+    _getBig = Button({ui::Theme::Green, "Take!", [this] { Take(); }}, {0, -250}, ButtonSize).GetNode();
+    _getSmall = Sheet().AddChild("GetSmall", Place::Center({0, -388}, {470, 100}));
+    ui::AddText(*_getSmall, "Take", Place::Fill(), ui::Theme::Text(ui::Theme::Large));
+    _getSmall->Add<ui::ScaleButton>([this] { Take(); });
+}
+
+void DeliveryRewardsPopUp::ShowPopUp(const Sprite& item, const std::string& stickerBookId,
+                                     const DeliveryRewards& rewards, int doublingPrice) {
+    _rewards = rewards;
+    _doublingPrice = doublingPrice;
+    _isDouble = _isWaitingForAd = false;
+    _item->SetSprite(item);
+    _book->Get<ui::IconFetcher>()->FetchIcon(stickerBookId);
+    ShowRewards();
+
+    const bool isForGems = doublingPrice > 0;
+    const bool isOffered = isForGems || frame::Service<services::IAdService>().IsRewardOn(
+                                            services::AdRewardPlacement::delivery_double_it);
+    _doubleForGems->SetActive(isForGems);
+    _price->SetText(std::to_string(doublingPrice));
+    _doubleForAd->SetActive(isOffered && !isForGems);
+    _getBig->SetActive(!isOffered);
+    _getSmall->SetActive(isOffered);
+    _getSmall->SetAlpha(0);
+    _getSmall->SetInteractable(false);
+    ShowPopUp();
+    if (isOffered) Run(OfferSmall());
+}
+
+Routine DeliveryRewardsPopUp::OfferSmall() {
+    co_await RealSeconds(config::GetConfig<config::GeneralParams>()->DelayUntilShowNoThanksButton);
+    _getSmall->SetInteractable(true);
+    FadeTo(_getSmall, 1, 0.3f).Play();
+}
+
+void DeliveryRewardsPopUp::ShowRewards() {
+    const auto payouts =
+        _isDouble ? economy::PayoutHandler::DoublePayouts(_rewards.Payouts) : _rewards.Payouts;
+    _row->DestroyChildren();
+    for (const economy::IAPPayout& payout : payouts)
+        economy::AddPayoutView(*_row, payout, {economy::PayoutViewType::CircleCenter});
+    _count->SetText(fmt::format("x{}", _rewards.StickersCount * (_isDouble ? 2 : 1)));
+}
+
+void DeliveryRewardsPopUp::DoubleForGems() {
+    if (_isDouble) return;
+    if (economy::PayGems(_doublingPrice, DeliveryDoubleIt, _rewards.Payouts, economy::TooFewGems::Shop))
+        Double();
+}
+
+void DeliveryRewardsPopUp::DoubleForAd() {
+    // Nothing can be taken meanwhile, or the ad would double what is gone.
+    _isWaitingForAd = true;
+    const char* placement = services::Name(services::AdRewardPlacement::delivery_double_it);
+    const bool isAsked = frame::Service<config::IGameplayAccessController>().TryShowRewarded(
+        placement,
+        [this](bool isRewarded) {
+            _isWaitingForAd = false;
+            if (isRewarded && IsOpen()) Double();
+        },
+        std::make_shared<platform::Reward>(
+            placement, frame::Service<economy::IIAPService>().GetProductForAnalytic(_rewards.Payouts)));
+    if (!isAsked) _isWaitingForAd = false;
+}
+
+void DeliveryRewardsPopUp::Double() {
+    if (std::exchange(_isDouble, true)) return;
+    for (const auto& gone : {_doubleForAd, _doubleForGems, _getSmall}) gone->SetActive(false);
+    _getBig->SetActive(true);
+    ShowRewards();
+    PunchScale(_row, Vec2(0.15f), 0.4f, 6).Play();
+}
+
+void DeliveryRewardsPopUp::Take() {
+    if (_isWaitingForAd) return;
+    HidePopUp();
+    OnTakeRewards.Raise(_rewards, _isDouble);
+}
+
+}  // namespace core

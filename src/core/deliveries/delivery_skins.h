@@ -1,0 +1,23 @@
+#pragma once
+
+#include "board/drops/deliveries.h"
+
+namespace core {
+
+/// How one delivery looks: its items, stage by stage, and its colour.
+struct DeliverySkin {
+    struct Stage {
+        const char* Sprite;
+        float TargetWorldSize;
+    };
+    const char* Id;
+    std::vector<Stage> Stages;
+    const char* ReadyIcon;
+    engine::Color StickerMapColor;
+
+    board::DeliveryStickerData Unpack() const;
+    /// Deliveries take the skins in turn.
+    static const DeliverySkin& Get(int deliveryIndex);
+};
+
+}  // namespace core
