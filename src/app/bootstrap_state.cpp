@@ -4,6 +4,7 @@
 #include "app/live_events.h"
 #include "app/neighbours.h"
 #include "board/droppable_items.h"
+#include "board/emitters/double_game_mode.h"
 #include "config/gameplay_access.h"
 #include "config/general_params.h"
 #include "config/network_monitor.h"
@@ -15,6 +16,7 @@
 #include "content/packs/remote_sprite_provider.h"
 #include "content/packs/smart_bundle_loader.h"
 #include "core/core_state.h"
+#include "core/deliveries/delivery_engine.h"
 #include "core/tutorials/hint_service.h"
 #include "economy/connect_services.h"
 #include "economy/currency/currency_storage.h"
@@ -174,7 +176,8 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     economy::ConnectServices();
     board::GrantDroppableItems(Service<economy::IIAPService>().PayoutKinds());
     profile::ConnectProfile(profile, Service<economy::IIAPService>().PayoutKinds());
-    CountDeliveriesForLater(Service<economy::IIAPService>().PayoutKinds());
+    core::ConnectDeliveries(Service<economy::IIAPService>().PayoutKinds());
+    board::DoubleGameModeConstants::ConnectPurchase();
     ConnectAnalytics(books, catalogue);
     ads.NoAdsOfferDue.SubscribeForever([] {
         Service<economy::IIAPService>().CheckPopUpTrigger(

@@ -3,15 +3,8 @@
 #include "frame/leaderboard.h"
 #include "frame/push_notifications.h"
 
-namespace economy {
-class PayoutHandler;
-}
-
 /// The least that the rest of the game needs of features that have not moved in yet.
 namespace app {
-
-/// Deliveries are counted, and are there when their feature comes.
-void CountDeliveriesForLater(economy::PayoutHandler& payouts);
 
 /// A desktop without notifications: asking for the permission is fine, nothing ever appears.
 class NoPushNotifications : public frame::IPushNotificationsService {
