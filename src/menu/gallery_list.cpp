@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "menu/menu_page.h"
 #include "ui/scroll_bar.h"
 
 namespace menu {
@@ -51,8 +52,7 @@ BookCard& GalleryList::AddCard(Node& parent, const Placement& placement) {
 
 void GalleryList::OnCreated() {
     if (Ids().empty()) {
-        AddPicture(GetNode(), "books", {0, 160}, Vec2(220));
-        AddText(GetNode(), "New books are on their way!", Place::Center({0, 0}, {760, 160}));
+        AddEmptyView(GetNode(), "books", "New books are on their way!");
         return;
     }
     const int rows = int(Ids().size() + 1) / 2;

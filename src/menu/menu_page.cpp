@@ -1,6 +1,8 @@
 #include "menu/menu_page.h"
 
 #include "engine/view.h"
+#include "ui/idle.h"
+#include "ui/widgets.h"
 
 namespace menu {
 
@@ -25,6 +27,25 @@ Tween MenuPagePopUp::Slide(float from, float to) const {
     const float width = View::CanvasSize().x;
     GetNode().SetAnchoredPosition({from * width, 0});
     return AnchoredMoveTo(GetNode(), {to * width, 0}, from == to ? 0 : 0.28f).SetEase(EaseKind::OutCubic);
+}
+
+Node& MenuPagePopUp::AddCards() {
+    constexpr float Width = 1000, AbovePlayButton = 224, BelowTopBar = 160, Gap = 34;
+    return ui::AddList(GetNode(),
+                       {{0.5f, 0},
+                        {0.5f, 1},
+                        {0.5f, 0},
+                        {0, AbovePlayButton},
+                        {Width, -AbovePlayButton - BelowTopBar}},
+                       Gap)
+        .Content();
+}
+
+Node& AddEmptyView(Node& parent, std::string_view icon, std::string_view text) {
+    Node& view = ui::AddPanel(parent, Place::Center({0, 40}, {800, 560}), ui::Theme::Card()).GetNode();
+    ui::AddPicture(view, icon, {0, 90}, Vec2(240)).GetNode().Add<ui::IdleMotion>(ui::Bob());
+    ui::AddText(view, text, Place::Center({0, -150}, {680, 170}));
+    return view;
 }
 
 }  // namespace menu

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "frame/popups/pop_up.h"
 
 namespace menu {
@@ -13,9 +15,16 @@ class MenuPagePopUp : public frame::PopUp {
     void Show(int side);
     void Hide(int side);
 
+  protected:
+    /// The column in which the page's cards stand, between the top bar and the play button.
+    engine::Node& AddCards();
+
   private:
     engine::Tween Slide(float from, float to) const;
     float _side = 0;
 };
+
+/// What a page says while it has nothing to show.
+engine::Node& AddEmptyView(engine::Node& parent, std::string_view icon, std::string_view text);
 
 }  // namespace menu

@@ -3,7 +3,9 @@
 #include "content/catalogue/level_configs_container.h"
 #include "core/core_pop_up.h"
 #include "engine/tween.h"
+#include "menu/events_page.h"
 #include "menu/gallery_page.h"
+#include "menu/stories_page.h"
 #include "ui/hints/universal_hint_service.h"
 
 namespace menu {
@@ -45,6 +47,8 @@ void MenuPopUp::Build() {
                        .GetNode();
 
     AddPage<GalleryMenuPage>("Gallery", "books");
+    AddPage<EventsMenuPage>("Events", "party");
+    AddPage<StoriesMenuPage>("Stories", "map");
     AddShopButton();
     _activePanel->SetPosition(_pageButtons[_active].Button->Position());
     Animate(_pageButtons[_active], true);
