@@ -3,6 +3,7 @@
 #include "app/game_load_state.h"
 #include "app/live_events.h"
 #include "app/neighbours.h"
+#include "app/scenes.h"
 #include "board/droppable_items.h"
 #include "board/emitters/double_game_mode.h"
 #include "config/gameplay_access.h"
@@ -24,6 +25,7 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/game_loop.h"
+#include "engine/preferences.h"
 #include "frame/audio_service.h"
 #include "frame/global_actions_service.h"
 #include "frame/popups/pop_up_service.h"
@@ -32,6 +34,7 @@
 #include "frame/vibration_service.h"
 #include "live/events_system.h"
 #include "menu/menu_state.h"
+#include "menu/settings_pop_up.h"
 #include "platform/local_ads.h"
 #include "platform/local_games_service.h"
 #include "platform/local_store.h"
@@ -109,6 +112,16 @@ void ConnectAnalytics(content::IStickerBooksInformer& books, content::ILevelConf
     sources.CountMerge = [&books](const std::string& id) {
         books.GetStickerBookAnalyticRepository(id)->IncreaseMergeCount(1);
     };
+}
+
+/// The player begins as a new one. What the old game writes while it ends is forgotten too; what was
+/// downloaded stays, it belongs to the device.
+void EraseProgress() {
+    Service<services::IRemoteCloudService>().ClearAll();
+    engine::GameLoop::Restart([] {
+        engine::Preferences::DeleteAll();
+        StartGame();
+    });
 }
 
 /// The order is fixed: it is also that of the ticks, and each service may use those before it.
@@ -197,6 +210,8 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     ui::DrawTestAds();
     PopUpSurroundings::Banner = [&ads] { return &ads; };
     economy::SetUpRewards(popUps);
+    DefinePopUp<menu::SettingsPopUp>();
+    menu::SettingsPopUp::EraseProgress = EraseProgress;
     economy::CurrencyBarLinks::IsFirstStickerBookComplete = [&catalogue] {
         return catalogue.GetFirstRepository().IsStickerBookComplete();
     };

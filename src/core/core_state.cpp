@@ -15,6 +15,7 @@
 #include "core/core_entry_point.h"
 #include "core/core_pop_up.h"
 #include "core/ids_controller.h"
+#include "core/pop_ups/rate_us_pop_up.h"
 #include "core/sticker_book_payload.h"
 #include "core/tutorials/tutor_constants.h"
 #include "economy/purchases/iap_service.h"
@@ -149,6 +150,8 @@ bool CoreState::TryInitialize() {
         _entryPoint->Initialize(IsFirstGameStart(), _actualIds, _deliveryId);
         SendLevelStarts();
         Service<content::ILevelDataLoader>().PreDownloadLevelsSilent();
+        Service<IPopUpService>().GetPopUp<RateUsPopUp>().TryShowRateUs(
+            Constants::ActualNumberOfLevelsComplete());
         return true;
     } catch (const std::exception& error) {
         engine::log::Error("CoreState InitRoutine Error: {}", error.what());

@@ -51,6 +51,7 @@ constexpr int MousePointer = 0;
 
 Options startOptions;
 std::filesystem::path dataFolder;
+std::function<void()> restart;
 
 #ifdef __SANITIZE_ADDRESS__
 /// What the graphics driver keeps for itself is still reached from it while it stays loaded; without it the
@@ -187,19 +188,28 @@ GameLoop::GameLoop(const Options& options) : _options(options) {
     Texture::OpenDevice();
     Renderer::Open();
     preferences.get();
-    Audio::Open(options.silent || options.headless);
+    Begin();
+}
+
+void GameLoop::Begin() {
+    Audio::Open(_options.silent || _options.headless);
     Physics::Open();
     Stage::Open();
 }
 
-GameLoop::~GameLoop() {
-    Finish();
+void GameLoop::End() {
     Stage::Close();
     Tweens::Reset();
     Routines::Reset();
     Input::Reset();
     Physics::Close();
     Audio::Close();
+}
+
+GameLoop::~GameLoop() {
+    Finish();
+    End();
+    restart = nullptr;
     Preferences::Close();
     Sprites::Close();
     Font::CloseAll();
@@ -253,6 +263,14 @@ void GameLoop::RunFrame(double seconds) {
     Routines::StepEndOfFrame();
     Preferences::Flush();
     Stage::Sweep();
+    if (auto start = std::exchange(restart, nullptr)) {
+        End();
+        // Whoever waited for a picture is gone.
+        Sprites::Close();
+        Sprites::Open();
+        Begin();
+        start();
+    }
 }
 
 void GameLoop::Draw() {
@@ -361,6 +379,14 @@ void GameLoop::Finish() {
     SetPaused(true);
     Quitting().Raise();
     Preferences::Flush();
+}
+
+void GameLoop::Restart(std::function<void()> start) {
+    restart = std::move(start);
+}
+
+bool GameLoop::OpenInBrowser(const std::string& url) {
+    return !startOptions.headless && SDL_OpenURL(url.c_str()) == 0;
 }
 
 Signal<bool>& GameLoop::Paused() {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -51,6 +52,11 @@ class GameLoop {
     static Signal<bool>& Paused();
     /// Raised once when the game ends, after the pause.
     static Signal<>& Quitting();
+    /// Ends the whole game after this frame and begins it anew in the same window, as if it had been closed
+    /// and opened: `start` does what main() does then.
+    static void Restart(std::function<void()> start);
+    /// Leaves the game for the system's browser; without a window nothing opens.
+    static bool OpenInBrowser(const std::string& url);
     static const Options& StartOptions();
     /// The folder given by --data, or the user's own.
     static const std::filesystem::path& DataFolder();
@@ -59,6 +65,8 @@ class GameLoop {
 
   private:
     void RunFrame(double seconds);
+    void Begin();
+    void End();
     void Draw();
     void ReadWindowEvents();
     void Finish();

@@ -19,7 +19,7 @@ constexpr float ScrollBarRoom = 48;  // Beside the lists that have one.
 void GalleryMenuPage::OnCreated() {
     Node& lists = GetNode().AddChild(
         "Lists", {{0.5f, 0}, {0.5f, 1}, {0.5f, 0}, {0, 0}, {GalleryList::Width + 2 * Margin, -ListFromTop}});
-    const Color page = White.WithAlpha(0.2f);
+    const Color page = White.WithAlpha(0.13f);
     _bookBg =
         AddPanel(lists, Place::Fill(0, -80, 0, 0), {.top = page, .bottom = page, .radius = 48}).GetNode();
     AddList(lists.AddChild("Books", Place::Fill(), false).Add<MenuGridGalleryList>());

@@ -75,6 +75,7 @@ MenuPopUp::PageButton MenuPopUp::AddPageButton(std::string_view title, std::stri
     const float place = float(_buttons->ChildCount()) - 1;  // The highlight is the first child.
     const float x = (place - (ButtonsCount - 1) / 2) * ButtonSize.x;
     Node& button = _buttons->AddChild(title, Place::Center({x, 0}, ButtonSize));
+    button.Add<Panel>(PanelStyle{.top = Clear, .bottom = Clear});  // All of it can be tapped.
     button.Add<ScaleButton>(std::move(clicked));
     Node& picture = AddPicture(button, icon, {0, 24}, Vec2(104)).GetNode();
     TextStyle style = Theme::Text(Theme::Small);

@@ -1,11 +1,12 @@
 #include "menu/menu_state.h"
 
 #include "content/catalogue/level_configs_container.h"
-#include "core/core_pop_up.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/stage.h"
 #include "frame/constants.h"
 #include "menu/menu_entry_point.h"
+#include "menu/reward_from_error_pop_up.h"
+#include "menu/settings_pop_up.h"
 #include "ui/loading_pop_ups.h"
 
 namespace menu {
@@ -26,9 +27,11 @@ void MenuState::Enter() {
     auto* scene = engine::Stage::Scene().GetInChildren<MenuEntryPoint>();
     if (!scene) throw std::logic_error("the scene has no menu");
     scene->OnPlayButtonClicked.SubscribeForever([] { GameStateMachine::Instance().Enter(StateName::core); });
-    scene->SettingsButtonClicked.SubscribeForever([] { core::ShowPopUpOrComingSoon("SettingsPopUp"); });
+    scene->SettingsButtonClicked.SubscribeForever(
+        [] { Service<IPopUpService>().ShowPopUp<SettingsPopUp>(); });
     scene->Initialize();
     popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
+    RewardFromErrorPopUp::TryShow();
 }
 
 void MenuState::Exit() {

@@ -24,16 +24,19 @@ MenuGridContainerView& MenuGridContainerView::Create(Node& parent, float width) 
     title.align = Align::Left;
     title.wrap = false;
     stage._stageTitle = AddText(header, "", Place::At({0, 0.5f}, {CellPadding + 8, 0}, {280, 80}), title);
-    stage._progressBar =
-        AddProgressBar(header, Place::Center({30, 0}, {330, 56}), Theme::Green, Theme::Small);
-    stage._reward = header.AddChild("Reward", Place::At({1, 0.5f}, {-CellPadding, 0}, {250, 110}));
+    stage._progressBar = AddProgressBar(header, Place::Center({6, 0}, {290, 56}), Theme::Green, Theme::Small);
+    stage._rewardInfoButton = header.AddChild("Reward", Place::At({1, 0.5f}, {-CellPadding, 0}, {250, 110}));
     Node& done =
         AddPanel(header, Place::At({1, 0.5f}, {-CellPadding - 8, 0}, Vec2(88)), Theme::Badge(Theme::Green))
             .GetNode();
     AddPicture(done, "check", {0, 2}, Vec2(56));
+    stage._rewardInfoButton->Add<Panel>(PanelStyle{.top = Clear, .bottom = Clear});
+    stage._rewardInfoButton->Add<ScaleButton>([&stage] {
+        if (stage._reward.Amount > 0) stage.RewardClicked.Raise(*stage._rewardInfoButton, stage._reward);
+    });
     stage._cellsContainer =
         node.AddChild("Cells", {{0.5f, 1}, {0.5f, 1}, {0.5f, 1}, {0, -HeaderHeight}, {0, 0}});
-    stage._views.Add(*stage._reward, {State::Closed, State::Opened}).Add(done, {State::Complete});
+    stage._views.Add(*stage._rewardInfoButton, {State::Closed, State::Opened}).Add(done, {State::Complete});
     return stage;
 }
 
@@ -96,9 +99,10 @@ void MenuGridContainerView::ReleaseCells(ObjectPool<BookCard>& cells) {
 }
 
 void MenuGridContainerView::SetReward(const economy::IAPPayout& payout) {
-    _reward->DestroyChildren();
+    _reward = payout;
+    _rewardInfoButton->DestroyChildren();
     if (payout.Amount > 0)
-        economy::AddPayoutView(*_reward, payout, {economy::PayoutViewType::RectangleWithBg});
+        economy::AddPayoutView(*_rewardInfoButton, payout, {economy::PayoutViewType::RectangleWithBg});
 }
 
 }  // namespace menu

@@ -15,6 +15,9 @@ class MenuGridContainerView : public engine::Component {
 
     static MenuGridContainerView& Create(engine::Node& parent, float width);
 
+    /// The player wants to know what a reward that is not yet earned holds; its place is that node.
+    engine::Signal<engine::Node&, const economy::IAPPayout&> RewardClicked;
+
     float CalculateTotalHeight(const MenuGrid& grid) const;
     /// From the stage's upper edge down to the middle of the cell.
     float CalculateCellCenterY(const MenuGrid& grid, int cellIndex) const;
@@ -30,7 +33,8 @@ class MenuGridContainerView : public engine::Component {
     ui::StateViews<State> _views;
     engine::Ref<engine::Label> _stageTitle;
     engine::Ref<ui::ProgressBar> _progressBar;
-    engine::Ref<engine::Node> _cellsContainer, _reward;
+    engine::Ref<engine::Node> _cellsContainer, _rewardInfoButton;
+    economy::IAPPayout _reward;
     std::vector<engine::Ref<BookCard>> _activeCells;
 };
 

@@ -12,8 +12,11 @@ void MenuGridGalleryList::OnCreated() {
     const auto grids = config::GetConfig<MenuGridConfig>();
     Node& content = Scroll().Content();
     _containers = ObjectPool<MenuGridContainerView>(
-        {.size = 1, .container = content, .build = [](Node& parent) -> MenuGridContainerView& {
-             return MenuGridContainerView::Create(parent, Width);
+        {.size = 1, .container = content, .build = [this](Node& parent) -> MenuGridContainerView& {
+             auto& container = MenuGridContainerView::Create(parent, Width);
+             container.RewardClicked.SubscribeForever(
+                 [this](Node& target, const auto& reward) { ToggleRewardMessage(target, reward); });
+             return container;
          }});
     _cells = ObjectPool<BookCard>({.container = content, .build = [this](Node& parent) -> BookCard& {
                                        return AddCard(parent, Place::Center({}, Vec2(100)));
@@ -34,9 +37,27 @@ void MenuGridGalleryList::OnCreated() {
     }
     _column = StageColumn(std::move(heights));
     content.SetSize({0, _column.Height()});
+    AddRewardMessage();
     ScrollTo(FirstOpenBook());
     Follow();
     Keep(Scroll().Changed.Subscribe([this] { Follow(); }));
+}
+
+void MenuGridGalleryList::AddRewardMessage() {
+    // While the message is open a touch anywhere closes it.
+    _closeMessageButton = GetNode().AddChild("CloseMessage", Place::Fill(-600, -600, -600, -600), false);
+    _closeMessageButton->Add<Panel>(PanelStyle{.top = Clear, .bottom = Clear});
+    _closeMessageButton->Add<Touch>().Down.SubscribeForever([this](const Pointer&) {
+        _message->Close();
+        _closeMessageButton->SetActive(false);
+    });
+    _message = economy::DailyTasksPinataMessage::Build(GetNode(), {0, 0}, {0.5f, 0});
+}
+
+void MenuGridGalleryList::ToggleRewardMessage(Node& target, const economy::IAPPayout& reward) {
+    _message->GetNode().SetWorldPosition(target.ToWorld({target.Rect().Center().x, target.Rect().max.y + 8}));
+    _message->Toggle([&] { _message->Initialize(reward); });
+    _closeMessageButton->SetActive(_message->IsOpen());
 }
 
 void MenuGridGalleryList::ScrollTo(int book) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "economy/shop/daily_tasks_pinata_message.h"
 #include "menu/gallery_list.h"
 #include "menu/stage_view.h"
 
@@ -21,6 +22,8 @@ class MenuGridGalleryList : public GalleryList {
         MenuGrid Grid;
         int FirstBook;
     };
+    void AddRewardMessage();
+    void ToggleRewardMessage(engine::Node& target, const economy::IAPPayout& reward);
     void ScrollTo(int book);
     void Follow();
 
@@ -29,6 +32,8 @@ class MenuGridGalleryList : public GalleryList {
     engine::ObjectPool<MenuGridContainerView> _containers;
     engine::ObjectPool<BookCard> _cells;
     std::map<int, engine::Ref<MenuGridContainerView>> _activeContainers;
+    engine::Ref<economy::DailyTasksPinataMessage> _message;
+    engine::Ref<engine::Node> _closeMessageButton;
 };
 
 }  // namespace menu

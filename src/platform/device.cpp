@@ -1,5 +1,6 @@
 #include "platform/device.h"
 
+#include "engine/game_loop.h"
 #include "engine/log.h"
 #include "platform/settings.h"
 
@@ -17,6 +18,15 @@ void Device::ExcludeSystemGestures() {
 
 void Device::PlayLightHaptic() {
     engine::log::Info("Haptic pulse (local)");
+}
+
+bool Device::OpenAddress(const std::string& url) {
+    if (!url.starts_with("https://") && !url.starts_with("http://")) {
+        engine::log::Warning("Not a web address: {}", url);
+        return false;
+    }
+    engine::log::Info("Opening {}", url);
+    return engine::GameLoop::OpenInBrowser(url);
 }
 
 }  // namespace platform

@@ -21,4 +21,7 @@ void ExcludeSystemGestures();
 /// A desktop cannot tremble: the log tells that it would.
 void PlayLightHaptic();
 
+/// In the system's browser. Only http and https addresses; any other is refused.
+bool OpenAddress(const std::string& url);
+
 }  // namespace platform::Device

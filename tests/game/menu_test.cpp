@@ -1,9 +1,19 @@
 #include <gtest/gtest.h>
 
+#include "content/catalogue/boosters_config.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/shop/daily_tasks_pinata_message.h"
+#include "engine/preferences.h"
 #include "frame/constants.h"
+#include "frame/popups/match_calculator.h"
+#include "frame/popups/pop_up_service.h"
 #include "game/player.h"
+#include "menu/gallery_page.h"
 #include "menu/menu_entry_point.h"
 #include "menu/menu_pop_up.h"
+#include "menu/preview_picture.h"
+#include "menu/reward_from_error_pop_up.h"
+#include "menu/settings_pop_up.h"
 
 using namespace engine;
 using frame::GameStateMachine;
@@ -12,10 +22,32 @@ using test::Player;
 
 namespace {
 
-bool GoToMenu(Player& player) {
-    GameStateMachine::Instance().Enter(StateName::menu);
-    return player.game.WaitFor([] { return frame::Constants::CurrentGameState == StateName::menu; });
-}
+/// In front of the menu, with some books finished.
+struct MenuVisitor : Player {
+    explicit MenuVisitor(const test::TemporaryFolder& data) : Player(data) {
+        if (!Start()) return;
+        for (const char* id : {"picnic", "garden"}) {
+            content::StickerBookRepository(id).SetStickerBookOpened();
+            content::StickerBookRepository(id).SilentSetStickerBookComplete();
+        }
+        content::StickerBookRepository farm("farm");
+        farm.SetStickerBookOpened();
+        farm.SetStickersCount(12);
+        for (int i = 0; i < 9; ++i) farm.SetStickerOpened(i);
+        Enter();
+    }
+    bool Enter() {
+        GameStateMachine::Instance().Enter(StateName::menu);
+        const bool isThere = game.WaitFor([this] { return game.IsSeen("Sunny Farm"); });
+        game.Seconds(1);
+        return isThere;
+    }
+    menu::MenuPopUp& Menu() { return Stage::Scene().GetInChildren<menu::MenuEntryPoint>()->Menu(); }
+    template <class T>
+    Node& Find() {
+        return Stage::Scene().GetInChildren<T>()->GetNode();
+    }
+};
 
 }  // namespace
 
@@ -27,17 +59,121 @@ TEST(Menu, TheBackButtonOfTheBoardLeadsThereAndPlayLeadsBack) {
     ASSERT_TRUE(player.game.WaitFor([&] { return player.game.IsSeen("First Picnic"); }));
     player.game.Seconds(1);
     player.game.Picture("menu_new");
-    for (const char* id : {"picnic", "garden"}) {
-        content::StickerBookRepository(id).SetStickerBookOpened();
-        content::StickerBookRepository(id).SilentSetStickerBookComplete();
-    }
-    content::StickerBookRepository farm("farm");
-    farm.SetStickerBookOpened();
-    farm.SetStickersCount(12);
-    for (int i = 0; i < 9; ++i) farm.SetStickerOpened(i);
-    ASSERT_TRUE(GoToMenu(player));
-    player.game.Seconds(1);
-    player.game.Picture("menu");
+    EXPECT_TRUE(player.game.IsSeen("Soon")) << "the shop opens with the first finished book";
     player.game.Tap("Play");
     ASSERT_TRUE(player.Start());
+}
+
+TEST(Menu, PagesComeAndGoHoweverFastOneTaps) {
+    test::TemporaryFolder data;
+    MenuVisitor player(data);
+    player.game.Picture("menu");
+    EXPECT_FALSE(player.game.IsSeen("Soon"));
+    player.game.Tap("Events");
+    player.game.Seconds(0.5f);
+    player.game.Picture("menu_events");
+    EXPECT_EQ(player.Menu().ActivePage(), 1u);
+    EXPECT_FALSE(player.game.IsSeen("Sunny Farm"));
+    player.game.Tap("Stories");
+    player.game.Seconds(0.5f);
+    player.game.Picture("menu_stories");
+
+    // Back before the page has left, and once more on the page that is there already.
+    player.game.Tap("Gallery");
+    player.game.Tap("Events");
+    player.game.Tap("Gallery");
+    player.game.Tap("Gallery");
+    player.game.Seconds(1);
+    EXPECT_EQ(player.Menu().ActivePage(), 0u);
+    Node& gallery = player.Find<menu::GalleryMenuPage>();
+    EXPECT_TRUE(gallery.IsActive());
+    EXPECT_EQ(gallery.AnchoredPosition(), Vec2(0));
+    EXPECT_EQ(gallery.Parent()->Find("Events")->IsActive(), false);
+    player.game.Tap("Deliveries");
+    player.game.Seconds(0.5f);
+    player.game.Picture("menu_deliveries");
+    player.game.Tap("Specials");
+    player.game.Seconds(0.5f);
+    player.game.Picture("menu_specials");
+}
+
+TEST(Menu, ATapOnABookShowsItsPicture) {
+    test::TemporaryFolder data;
+    MenuVisitor player(data);
+    player.game.Tap("Sunny Farm");
+    player.game.Seconds(0.5f);
+    player.game.Picture("preview");
+    EXPECT_TRUE(player.Find<menu::PreviewPicture>().IsActive());
+}
+
+TEST(Menu, AStageTellsWhatItsRewardHolds) {
+    test::TemporaryFolder data;
+    MenuVisitor player(data);
+    auto& message = player.Find<economy::DailyTasksPinataMessage>();
+    player.game.Tap("x60");
+    player.game.Seconds(0.5f);
+    player.game.Picture("stage_reward");
+    EXPECT_TRUE(message.IsActive());
+    player.game.Tap("Sunny Farm");
+    EXPECT_FALSE(message.IsActive()) << "a tap anywhere closes it, and nothing else";
+    EXPECT_FALSE(player.Find<menu::PreviewPicture>().IsActive());
+}
+
+TEST(Menu, EverythingFitsAfterTheWindowWasTurned) {
+    test::TemporaryFolder data;
+    MenuVisitor player(data);
+    for (const float shape : {3 / 4.0f, 4 / 3.0f, 9 / 21.0f}) {
+        View::SetShape(shape);
+        frame::MatchCalculator::CalculateCanvasMatch();
+        player.game.Seconds(0.5f);
+        for (const char* page : {"Events", "Stories", "Gallery"}) {
+            player.game.Tap(page);
+            player.game.Seconds(0.5f);
+            player.game.Picture(std::string("shape_") + page + std::to_string(int(shape * 100)));
+        }
+    }
+    View::SetShape(9 / 16.0f);
+    frame::MatchCalculator::CalculateCanvasMatch();
+}
+
+TEST(Menu, SettingsEraseEverythingOnlyWhenTheAnswerIsYes) {
+    test::TemporaryFolder data;
+    MenuVisitor player(data);
+    Preferences::SetInt("something_old", 1);
+    frame::Service<frame::IPopUpService>().ShowPopUp<menu::SettingsPopUp>();
+    player.game.Seconds(0.5f);
+    player.game.Picture("settings");
+    player.game.Tap("Start over");
+    player.game.Seconds(0.5f);
+    player.game.Picture("settings_sure");
+    player.game.Tap("No");
+    player.game.Seconds(0.5f);
+    EXPECT_TRUE(Preferences::Has("something_old"));
+
+    player.game.Tap("Start over");
+    player.game.Seconds(0.5f);
+    player.game.Tap("Yes");
+    ASSERT_TRUE(player.Start());
+    ASSERT_TRUE(player.Settle());
+    EXPECT_FALSE(Preferences::Has("something_old"));
+    EXPECT_FALSE(content::StickerBookRepository("picnic").IsStickerBookComplete());
+    EXPECT_EQ(player.Stickers().size(), Player::FirstBoardSize());
+}
+
+TEST(Menu, ACompensationIsTakenOnce) {
+    test::TemporaryFolder data;
+    MenuVisitor player(data);
+    auto& gems = frame::Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard);
+    const int before = gems.CurrencyCount();
+    auto& popUp = frame::Service<frame::IPopUpService>().GetPopUp<menu::RewardFromErrorPopUp>();
+    popUp.ShowPopUp({{.Type = config::IAPPayoutType::hard_curr, .Amount = 50},
+                     {.Type = config::IAPPayoutType::energy, .Amount = 20}},
+                    {content::RewardFromErrorRepository("lost_gems")});
+    player.game.Seconds(0.5f);
+    player.game.Picture("compensation");
+    player.game.Tap("Take");
+    player.game.Tap("Take");
+    player.game.Seconds(1);
+    EXPECT_EQ(gems.CurrencyCount(), before + 50);
+    EXPECT_TRUE(content::RewardFromErrorRepository("lost_gems").IsReceived());
 }

@@ -43,6 +43,7 @@ struct RewardFromErrorInfo {
 };
 
 struct RewardsFromErrorData {
+    static constexpr char ConfigKey[] = "RewardsFromErrorData";
     std::vector<RewardFromErrorInfo> RewardFromErrorInfos;
     RECORD(RewardFromErrorInfos)
 };

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "ui/window_pop_up.h"
+
+namespace core {
+
+/// Asks for a rating after certain numbers of finished books, until the player has given five stars once.
+class RateUsPopUp : public ui::WindowPopUp {
+  public:
+    static constexpr int MinStarsCount = 5;
+
+    void Build() override;
+    /// Shows itself when it is time to, and then not again for that number.
+    bool TryShowRateUs(int currentLevel);
+
+    void SetRating(int newRating);
+    void Submit();
+
+  private:
+    void ResetDisplay();
+    std::vector<engine::Ref<engine::Picture>> _stars;
+    std::vector<engine::Ref<ui::ScaleButton>> _submit;
+    engine::Ref<engine::Label> _warning;
+    int _rating = 0;
+    bool _isFirstShow = false;
+};
+
+}  // namespace core

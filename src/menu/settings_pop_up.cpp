@@ -1,0 +1,189 @@
+#include "menu/settings_pop_up.h"
+
+#include <array>
+
+#include "config/general_params.h"
+#include "config/remote_settings.h"
+#include "content/catalogue/level_configs_container.h"
+#include "engine/layout.h"
+#include "frame/audio_service.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/settings_constants.h"
+#include "frame/vibration_service.h"
+#include "platform/consent.h"
+#include "platform/device.h"
+#include "ui/notice_pop_ups.h"
+
+namespace menu {
+
+using namespace engine;
+using namespace ui;
+using frame::Service;
+using frame::SettingsType;
+
+std::function<void()> SettingsPopUp::EraseProgress = [] {};
+
+namespace {
+
+constexpr char PrivacyPolicy[] = "https://stickerloom.example/privacy";
+constexpr Vec2 SwitchSize{236, 236};
+
+struct SwitchKind {
+    SettingsType type;
+    const char *name, *icon, *offIcon;
+    /// After the switch was turned.
+    void (*turned)(bool isOn);
+};
+constexpr SwitchKind Switches[] = {
+    {SettingsType::Sounds, "Sounds", "sound", "sound_off",
+     [](bool isOn) {
+         if (isOn) Service<frame::IAudioService>().PlaySound(frame::KindOfSound::ButtonClick);
+     }},
+    {SettingsType::Music, "Music", "music", "music_off",
+     [](bool isOn) {
+         auto& audio = Service<frame::IAudioService>();
+         isOn ? audio.PlayMusic() : audio.StopPlayMusic();
+     }},
+    {SettingsType::Haptic, "Vibration", "vibration", "vibration_off",
+     [](bool isOn) {
+         if (isOn) Service<frame::IVibrationService>().StartVibration();
+     }},
+};
+
+/// A tile that is green while its setting is on.
+class SettingsButton : public Component {
+  public:
+    explicit SettingsButton(const SwitchKind& kind) : _kind(kind) {}
+
+  protected:
+    void OnCreated() override {
+        _tile = GetNode().Add<Panel>(Theme::Button(Theme::Green));
+        _icon = AddPicture(GetNode(), _kind.icon, {0, 30}, Vec2(116));
+        AddText(GetNode(), _kind.name, Place::Center({0, -72}, {SwitchSize.x - 24, 54}),
+                Theme::OnCandy(Theme::Body));
+        // Its own sound tells whether sounds are on.
+        GetNode()
+            .Add<ScaleButton>([this] { SwitchView(); })
+            .SetActiveClickSound(_kind.type != SettingsType::Sounds);
+        UpdateView(frame::SettingsConstants::IsOn(_kind.type));
+        if (_kind.type == SettingsType::Music)
+            GetNode().SetActive(config::GetConfig<config::GeneralParams>()->IsMusicEnabled);
+    }
+
+  private:
+    void SwitchView() {
+        const bool isOn = !frame::SettingsConstants::IsOn(_kind.type);
+        UpdateView(isOn);
+        _kind.turned(isOn);
+    }
+    void UpdateView(bool isOn) {
+        frame::SettingsConstants::Save(_kind.type, isOn);
+        _tile->SetStyle(Theme::Button(isOn ? Theme::Green : Theme::Grey));
+        _icon->SetSprite(Sprites::Get(isOn ? _kind.icon : _kind.offIcon));
+    }
+    const SwitchKind& _kind;
+    Ref<Panel> _tile;
+    Ref<Picture> _icon;
+};
+
+/// How many books of each kind are finished. There may be hundreds, so they are counted over several frames.
+class PlayerStatsView : public Component {
+  protected:
+    void OnCreated() override {
+        constexpr float Width = 250;
+        for (size_t i = 0; i < _lists.size(); ++i) {
+            const float x = (float(i) - 1) * Width;
+            AddPicture(GetNode(), _lists[i].icon, {x - 50, 26}, Vec2(72));
+            _lists[i].text =
+                AddText(GetNode(), "", Place::Center({x + 36, 26}, {100, 70}), Theme::Text(Theme::Large));
+            AddText(GetNode(), _lists[i].name, Place::Center({x, -48}, {Width - 10, 46}),
+                    Theme::Text(Theme::Tiny));
+        }
+    }
+    void OnEnabled() override { Run(Count()); }
+
+  private:
+    struct List {
+        content::IdsKey key;
+        const char *name, *icon;
+        Ref<Label> text;
+    };
+    Routine Count() {
+        constexpr size_t BooksInAFrame = 15;
+        auto& catalogue = Service<content::ILevelConfigsContainer>();
+        size_t longest = 0;
+        for (const List& list : _lists) longest = std::max(longest, catalogue.GetIds(list.key).size());
+        std::array<int, 3> finished{};
+        for (size_t i = 0; i < longest; ++i) {
+            for (size_t k = 0; k < _lists.size(); ++k) {
+                const auto& ids = catalogue.GetIds(_lists[k].key);
+                if (i < ids.size() && catalogue.GetRepository(ids[i]).IsStickerBookComplete()) ++finished[k];
+                _lists[k].text->SetText(std::to_string(finished[k]));
+            }
+            if (i % BooksInAFrame == 0) co_await NextFrame();
+        }
+    }
+    std::array<List, 3> _lists{{{content::IdsKey::CoreAll, "Books", "books", {}},
+                                {content::IdsKey::Delivery, "Deliveries", "delivery", {}},
+                                {content::IdsKey::BigStickerBook, "Specials", "crown", {}}}};
+};
+
+/// Opens the ads' consent form, one at a time.
+class OpenConsentButton : public Component {
+  public:
+    void Open() {
+        if (!_isAllowed) return;
+        _isAllowed = false;
+        _guard.Stop();
+        _guard = Run(AllowLater());
+        platform::Consent::ShowForExistingUser(
+            [self = Ref<OpenConsentButton>(this)](const std::string& error) {
+                if (!error.empty()) log::Error("Cmp Show Callback: {}", error);
+                if (self) self->_isAllowed = true;
+            });
+    }
+
+  protected:
+    void OnEnabled() override { _isAllowed = true; }
+
+  private:
+    Routine AllowLater() {
+        co_await RealSeconds(6);
+        _isAllowed = true;
+    }
+    bool _isAllowed = true;
+    RoutineHandle _guard;
+};
+
+}  // namespace
+
+void SettingsPopUp::Build() {
+    Window("Settings", Theme::Purple, {900, 1000});
+    AddSwitches();
+    Card({0, 10}, {780, 200}).Add<PlayerStatsView>();
+    const RowButton privacy{Theme::Blue, "Privacy", [] { platform::Device::OpenAddress(PrivacyPolicy); },
+                            "scroll"};
+    if (platform::Consent::IsDemanded()) {
+        auto& consent = Sheet().Add<OpenConsentButton>();
+        Row(-170, {privacy, {Theme::Blue, "Ad choices", [&consent] { consent.Open(); }}});
+    } else {
+        Row(-170, {privacy});
+    }
+    Button({Theme::Coral, "Start over", [this] { AskToErase(); }}, {0, -350}, {360, 110});
+}
+
+void SettingsPopUp::AddSwitches() {
+    Node& row = Sheet().AddChild("Switches", Place::Center({0, 260}, {800, SwitchSize.y}));
+    row.Add<Layout>(Layout::Options{.axis = Axis::Horizontal, .spacing = 24});
+    for (const SwitchKind& kind : Switches)
+        row.AddChild(kind.name, Place::Center({}, SwitchSize)).Add<SettingsButton>(kind);
+}
+
+void SettingsPopUp::AskToErase() {
+    Service<frame::IPopUpService>().GetPopUp<AreYouSurePopUp>().ShowPopUp(
+        "All books, gems and gifts will be gone for good.", [](bool isSure) {
+            if (isSure) EraseProgress();
+        });
+}
+
+}  // namespace menu

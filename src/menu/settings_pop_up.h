@@ -1,0 +1,21 @@
+#pragma once
+
+#include <functional>
+
+#include "ui/window_pop_up.h"
+
+namespace menu {
+
+/// The player's switches, how many books are finished, and the way to begin the game anew.
+class SettingsPopUp : public ui::WindowPopUp {
+  public:
+    void Build() override;
+    /// Forgets the player and starts the game again; the start-up, which knows all there is, fills this in.
+    static std::function<void()> EraseProgress;
+
+  private:
+    void AddSwitches();
+    void AskToErase();
+};
+
+}  // namespace menu
