@@ -8,10 +8,12 @@
 #include "engine/game_loop.h"
 #include "engine/stage.h"
 #include "frame/app_events.h"
+#include "frame/constants.h"
 #include "frame/game_states.h"
 #include "frame/popups/match_calculator.h"
 #include "frame/time_calculates.h"
 #include "platform/device.h"
+#include "platform/settings.h"
 
 namespace app {
 
@@ -30,6 +32,12 @@ void SetInvariantCulture() {
     std::setlocale(LC_ALL, "C");
     log::Info("Global culture set to InvariantCulture. Local was: {}", local ? local : "");
 }
+
+/// The member "Debug" of platform.json.
+struct DebugSettingsConfig {
+    bool IsDebug = false;
+    RECORD(IsDebug)
+};
 
 Ref<GameBootstrapper> instance;
 
@@ -55,6 +63,7 @@ void GameBootstrapper::OnStart() {
     Keep(GameLoop::Paused().Subscribe([this](bool paused) { OnPauseCallback(paused); }));
     Keep(GameLoop::Quitting().Subscribe([this] { TrySaveExitTime(); }));
     platform::Device::ExcludeSystemGestures();
+    frame::Constants::IsDebug = platform::Settings<DebugSettingsConfig>("Debug").IsDebug;
 
     WarmupSystem()
         .RegisterWarmup([this] { WarmUpShaders(*_popUps); })

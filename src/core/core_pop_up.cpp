@@ -21,7 +21,7 @@ CorePopUp& CorePopUp::Create(Node& canvas) {
     Node& settings = ui::AddIconButton(bar, Place::At({1, 1}, {-Margin, -FromTop}, Size), ui::Theme::Purple,
                                        "settings", [&popUp] { popUp.SettingsButtonClicked.Raise(); })
                          .GetNode();
-    if (frame::Constants::IsDebugEverActivated)
+    if (frame::Constants::IsDebug || frame::Constants::IsDebugEverActivated)
         settings.Add<ui::LongPressButton>().LongPressClicked.SubscribeForever(
             [] { ShowPopUpOrComingSoon("SettingsPopUp"); });
     return popUp;

@@ -15,7 +15,7 @@ namespace {
 constexpr int Size = 48;   // texels an em
 constexpr int Finer = 2;   // the outline is measured on a picture so many times finer
 constexpr int Spread = 8;  // texels around a letter, and how far distances reach
-constexpr int PageSize = 1024;
+constexpr int PageSize = 2048;
 constexpr float Far = 1e6f;
 
 // All letters of all fonts share one picture, filled row by row.
@@ -25,6 +25,29 @@ struct Page {
 } page;
 
 std::unique_ptr<Font> fonts[2];
+
+/// In the order in which they are asked: Cyrillic and Greek, Chinese and its neighbours, signs and emoji.
+constexpr const char* StandIns[] = {"Comfortaa-Bold.ttf", "DroidSansFallbackFull.ttf", "Symbola_hint.ttf"};
+std::vector<TTF_Font*> standIns;
+
+TTF_Font* Open(const std::string& name) {
+    if (!TTF_WasInit()) TTF_Init();
+    const auto file = GameLoop::ContentFolder() / "fonts" / name;
+    TTF_Font* font = TTF_OpenFont(file.c_str(), Size * Finer);
+    if (!font) throw std::runtime_error("cannot open " + file.string() + ": " + TTF_GetError());
+    TTF_SetFontHinting(font, TTF_HINTING_NONE);
+    return font;
+}
+
+/// The first font that has the letter, or the one that was asked for.
+TTF_Font* FindFontWith(uint32_t letter, TTF_Font* own) {
+    if (TTF_GlyphIsProvided32(own, letter)) return own;
+    if (standIns.empty())
+        for (const char* name : StandIns) standIns.push_back(Open(name));
+    for (TTF_Font* font : standIns)
+        if (TTF_GlyphIsProvided32(font, letter)) return font;
+    return own;
+}
 
 /// Squared distance to the nearest zero along one line (Felzenszwalb and Huttenlocher).
 void Spread1D(float* values, int count, int step, std::vector<float>& copy, std::vector<int>& at,
@@ -68,6 +91,8 @@ Font& Font::Get(bool heavy) {
 
 void Font::CloseAll() {
     for (auto& font : fonts) font.reset();
+    for (TTF_Font* font : standIns) TTF_CloseFont(font);
+    standIns.clear();
     page = {};
     if (TTF_WasInit()) TTF_Quit();
 }
@@ -77,14 +102,11 @@ const std::shared_ptr<Texture>& Font::Picture() {
     return page.texture;
 }
 
-Font::Font(bool heavy) {
-    if (!TTF_WasInit()) TTF_Init();
-    const auto file =
-        GameLoop::ContentFolder() / "fonts" / (heavy ? "Baloo2_800ExtraBold.ttf" : "Baloo2_600SemiBold.ttf");
-    auto* font = TTF_OpenFont(file.c_str(), Size * Finer);
-    if (!font) throw std::runtime_error("cannot open " + file.string() + ": " + TTF_GetError());
-    TTF_SetFontHinting(font, TTF_HINTING_NONE);
-    _font = font;
+Font::Font(bool heavy) : _font(Open(heavy ? "Baloo2_800ExtraBold.ttf" : "Baloo2_600SemiBold.ttf")) {}
+
+bool Font::Has(uint32_t letter) {
+    auto* own = static_cast<TTF_Font*>(Get(true)._font);
+    return TTF_GlyphIsProvided32(FindFontWith(letter, own), letter);
 }
 
 Font::~Font() {
@@ -106,7 +128,7 @@ float Font::Kerning(uint32_t left, uint32_t right) {
 }
 
 Font::Glyph Font::Make(uint32_t letter) {
-    auto* font = static_cast<TTF_Font*>(_font);
+    auto* font = FindFontWith(letter, static_cast<TTF_Font*>(_font));
     int left = 0, right = 0, bottom = 0, top = 0, advance = 0;
     if (TTF_GlyphMetrics32(font, letter, &left, &right, &bottom, &top, &advance) != 0) return {};
     Glyph glyph;

@@ -77,6 +77,39 @@ int FingerPointer(SDL_FingerID finger) {
     return 1 + int(finger & 0xffffff);
 }
 
+std::optional<Key> KeyOf(const SDL_Keysym& pressed) {
+    if (pressed.mod & KMOD_CTRL) {
+        if (pressed.sym == SDLK_c) return Key::Copy;
+        if (pressed.sym == SDLK_v) return Key::Paste;
+        return {};
+    }
+    switch (pressed.sym) {
+        case SDLK_ESCAPE:
+        case SDLK_AC_BACK:
+            return Key::Back;
+        case SDLK_m:
+            return Key::M;
+        case SDLK_d:
+            return Key::D;
+        case SDLK_RETURN:
+        case SDLK_KP_ENTER:
+            return Key::Enter;
+        case SDLK_BACKSPACE:
+            return Key::Erase;
+        case SDLK_DELETE:
+            return Key::EraseNext;
+        case SDLK_LEFT:
+            return Key::Left;
+        case SDLK_RIGHT:
+            return Key::Right;
+        case SDLK_HOME:
+            return Key::Home;
+        case SDLK_END:
+            return Key::End;
+    }
+    return {};
+}
+
 std::filesystem::path UserFolder() {
     char* folder = SDL_GetPrefPath("", "Stickerloom");
     if (!folder) throw SdlError("no folder for the player's data");
@@ -347,12 +380,12 @@ void GameLoop::ReadWindowEvents() {
             case SDL_MOUSEWHEEL:
                 Input::Wheel(event.wheel.preciseY);
                 break;
+            case SDL_TEXTINPUT:
+                if (Input::IsTyping()) Input::Type(event.text.text);
+                break;
             case SDL_KEYDOWN:
-                if (event.key.repeat) break;
-                if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK)
-                    Input::Press(Key::Back);
-                if (event.key.keysym.sym == SDLK_m) Input::Press(Key::M);
-                if (event.key.keysym.sym == SDLK_d) Input::Press(Key::D);
+                if (const auto key = KeyOf(event.key.keysym); key && (!event.key.repeat || Input::IsTyping()))
+                    Input::Press(*key);
                 break;
         }
     }

@@ -6,6 +6,7 @@
 #include "engine/drawing_order.h"
 #include "engine/log.h"
 #include "engine/stage.h"
+#include "engine/system.h"
 #include "engine/time.h"
 #include "engine/view.h"
 #include "engine/visuals.h"
@@ -90,8 +91,13 @@ class InputRouter {
             for (Pointer& pointer : pointers) pointer.phase = PointerPhase::Cancelled;
         }
         Apply();
-        std::vector<Key> pressed = std::exchange(keys, {});
-        for (Key key : pressed) keyPressed.Raise(key);
+        const auto pressed = std::exchange(keys, {});
+        for (const auto& [key, text] : pressed) {
+            if (!text.empty())
+                textEntered.Raise(text);
+            else if (!isTyping || (key != Key::M && key != Key::D))
+                keyPressed.Raise(key);
+        }
         if (wheel != 0 && blocks == 0)
             if (auto* area = NearestRunning<DragArea>(InterfaceAt(_mouse))) area->OnWheel(wheel);
         for (size_t i = 0; i < pointers.size(); ++i) Route(i);
@@ -114,11 +120,15 @@ class InputRouter {
         keys.clear();
         blocks = 0;
         wheel = nextWheel = 0;
+        isTyping = false;
     }
 
     std::vector<Pointer> pointers;
-    std::vector<Key> keys;
+    /// Keys and typed text in the order in which they came.
+    std::vector<std::pair<Key, std::string>> keys;
     Signal<Key> keyPressed;
+    Signal<const std::string&> textEntered;
+    bool isTyping = false;
     int blocks = 0;
     float wheel = 0, nextWheel = 0;
 
@@ -303,6 +313,17 @@ Signal<Key>& KeyPressed() {
     return Router().keyPressed;
 }
 
+Signal<const std::string&>& TextEntered() {
+    return Router().textEntered;
+}
+void SetTyping(bool isTyping) {
+    Router().isTyping = isTyping;
+    System::ShowKeyboard(isTyping);
+}
+bool IsTyping() {
+    return Router().isTyping;
+}
+
 void Block() {
     ++Router().blocks;
 }
@@ -329,7 +350,10 @@ void Wheel(float delta) {
     Router().nextWheel += delta;
 }
 void Press(Key key) {
-    Router().keys.push_back(key);
+    Router().keys.emplace_back(key, "");
+}
+void Type(std::string text) {
+    if (!text.empty()) Router().keys.emplace_back(Key::Enter, std::move(text));
 }
 void RunFrame() {
     Router().RunFrame();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "engine/node.h"
@@ -21,7 +22,8 @@ struct Pointer {
     Vec2 World() const;
 };
 
-enum class Key { Back, M, D };
+/// M and D are for testers, and letters like all others while somebody types.
+enum class Key { Back, M, D, Enter, Erase, EraseNext, Left, Right, Home, End, Copy, Paste };
 
 namespace Input {
 /// This frame's pointers; an ended one is there for one frame.
@@ -29,6 +31,11 @@ const std::vector<Pointer>& Pointers();
 const Pointer* Find(int id);
 float WheelDelta();
 Signal<Key>& KeyPressed();
+/// Whatever was typed, also several letters at once.
+Signal<const std::string&>& TextEntered();
+/// While somebody writes into a field; a phone shows its keyboard for as long.
+void SetTyping(bool isTyping);
+bool IsTyping();
 /// Several callers may ask for silence; input returns when all have let go. Fingers that are down when it
 /// begins are cancelled, and what goes down meanwhile is never heard of.
 void Block();
@@ -43,6 +50,7 @@ void PointerMove(int id, Vec2 screen);
 void PointerUp(int id, bool cancelled = false);
 void Wheel(float delta);
 void Press(Key key);
+void Type(std::string text);
 /// Routes pointers to the topmost Touch under them; the engine's loop calls it before the frame hooks.
 void RunFrame();
 void Reset();

@@ -124,6 +124,9 @@ constexpr float SlowDown = 0.135f;   // What is left of the speed after a second
 constexpr float WheelStep = 120;
 constexpr float Slowest = 5;
 
+/// Less than any eye sees; places are kept with rounding.
+constexpr float Nothing = 0.01f;
+
 /// The further out, the less it gives: never more than half the window.
 float Stretch(float beyond, float window) {
     return beyond * window / (2 * std::abs(beyond) + window);
@@ -137,11 +140,11 @@ float Unstretch(float shown, float window) {
 Node& Scroll::Content() {
     if (Node* content = _content.Get()) return *content;
     if (!GetNode().Get<Mask>()) GetNode().Add<Mask>();
-    Placement placement =
-        _axis == Axis::Vertical
-            ? Placement{.anchorMin = {0, 1}, .anchorMax = {1, 1}, .pivot = {0.5f, 1}, .size = {0, 0}}
-            : Placement{.anchorMin = {0, 0}, .anchorMax = {0, 1}, .pivot = {0, 0.5f}, .size = {0, 0}};
-    Node& content = GetNode().AddChild("Content", placement);
+    const Placement placements[] = {
+        {.anchorMin = {0, 0}, .anchorMax = {0, 1}, .pivot = {0, 0.5f}, .size = {0, 0}},
+        {.anchorMin = {0, 1}, .anchorMax = {1, 1}, .pivot = {0.5f, 1}, .size = {0, 0}},
+        {.anchorMin = {0.5f, 0.5f}, .anchorMax = {0.5f, 0.5f}, .size = {0, 0}}};
+    Node& content = GetNode().AddChild("Content", placements[int(_axis)]);
     _content = &content;
     return content;
 }
@@ -150,112 +153,140 @@ void Scroll::OnCreated() {
     Content();
 }
 
-float Scroll::Range() const {
+Vec2 Scroll::Range() const {
     const Node* content = _content.Get();
-    if (!content) return 0;
-    int axis = _axis == Axis::Horizontal ? 0 : 1;
-    return std::max(0.0f, content->Rect().Size()[axis] - GetNode().Rect().Size()[axis]);
+    if (!content) return Vec2(0);
+    return glm::max(content->Rect().Size() * content->Scale() - GetNode().Rect().Size(), Vec2(0));
 }
 
-float Scroll::Offset() const {
+Vec2 Scroll::Offset() const {
     const Node* content = _content.Get();
-    if (!content) return 0;
-    Vec2 position = content->AnchoredPosition();
-    return _axis == Axis::Horizontal ? -position.x : position.y;
+    if (!content) return Vec2(0);
+    const Box window = GetNode().Rect(), rect = content->Rect();
+    const Vec2 place = content->Position(), scale = content->Scale();
+    return {window.min.x - place.x - rect.min.x * scale.x, place.y + rect.max.y * scale.y - window.max.y};
 }
 
-void Scroll::SetOffset(float offset) {
-    if (!_content || offset == Offset()) return;
-    Vec2 position = _content->AnchoredPosition();
-    if (_axis == Axis::Horizontal)
-        position.x = -offset;
-    else
-        position.y = offset;
-    _content->SetAnchoredPosition(position);
+void Scroll::SetOffset(Vec2 offset) {
+    if (!_content) return;
+    Vec2 way = offset - Offset();
+    for (int axis : {0, 1})
+        if (!Moves(axis) || std::abs(way[axis]) < Nothing / 2) way[axis] = 0;
+    if (way == Vec2(0)) return;
+    _content->SetAnchoredPosition(_content->AnchoredPosition() + Vec2(-way.x, way.y));
     Changed.Raise();
 }
 
 float Scroll::NormalizedPosition() const {
-    float range = Range();
-    return range > 0 ? Offset() / range : 0;
+    const float range = Range()[MainAxis()];
+    return range > 0 ? Offset()[MainAxis()] / range : 0;
 }
 
 void Scroll::SetNormalizedPosition(float position) {
     if (auto* layout = Content().Get<Layout>()) layout->Rebuild();
-    _velocity = 0;
-    SetOffset(position * Range());
+    _velocity = Vec2(0);
+    Vec2 offset = Offset();
+    offset[MainAxis()] = position * Range()[MainAxis()];
+    SetOffset(offset);
 }
 
-/// The finger's place on the window, growing in the direction in which the content is pushed when scrolling
+void Scroll::Clamp() {
+    _velocity = Vec2(0);
+    SetOffset(glm::clamp(Offset(), Vec2(0), Range()));
+}
+
+void Scroll::Shift(float delta) {
+    Vec2 way(0);
+    way[MainAxis()] = delta;
+    _grabbed += way;
+    SetOffset(Offset() + way);
+}
+
+/// The finger's place on the window, growing in the directions in which the content is pushed when scrolling
 /// on.
-float Scroll::Along(Vec2 screen) const {
+Vec2 Scroll::Along(Vec2 screen) const {
     Pointer pointer;
     pointer.screen = screen;
-    Vec2 local = GetNode().ToLocal(pointer.World());
-    return _axis == Axis::Horizontal ? -local.x : local.y;
+    const Vec2 local = GetNode().ToLocal(pointer.World());
+    return {-local.x, local.y};
 }
 
 void Scroll::OnPressed(const Pointer&) {
-    _velocity = 0;
+    _velocity = Vec2(0);
 }
 
 bool Scroll::TakesOver(const Pointer& pointer) {
-    Vec2 way = glm::abs(pointer.screen - pointer.began);
-    if (_axis == Axis::Vertical) std::swap(way.x, way.y);
-    if (_locked || _dragging || way.x < DragThreshold || way.x < way.y) return false;
+    const Vec2 way = glm::abs(pointer.screen - pointer.began);
+    const float along = _axis == Axis::Both ? std::max(way.x, way.y) : way[MainAxis()];
+    if (_locked || _dragging || along < DragThreshold || along < std::max(way.x, way.y)) return false;
     _dragging = true;
     _pointer = pointer.id;
-    float range = Range(), offset = Offset(), inside = std::clamp(offset, 0.0f, range);
-    int axis = _axis == Axis::Horizontal ? 0 : 1;
-    offset = inside + Unstretch(offset - inside, GetNode().Rect().Size()[axis]);
+    const Vec2 range = Range(), window = GetNode().Rect().Size();
+    Vec2 offset = Offset();
+    for (int axis : {0, 1}) {
+        const float inside = std::clamp(offset[axis], 0.0f, range[axis]);
+        offset[axis] = inside + Unstretch(offset[axis] - inside, window[axis]);
+    }
     _grabbed = offset - Along(pointer.previous);
     return true;
 }
 
 void Scroll::OnWheel(float delta) {
     if (_locked || _dragging) return;
-    _velocity = 0;
-    SetOffset(std::clamp(Offset() - delta * WheelStep, 0.0f, Range()));
+    _velocity = Vec2(0);
+    Vec2 offset = Offset();
+    offset[MainAxis()] -= delta * WheelStep;
+    SetOffset(glm::clamp(offset, Vec2(0), Range()));
 }
 
 void Scroll::OnDisabled() {
     _dragging = false;
-    _velocity = 0;
+    _velocity = Vec2(0);
 }
 
 void Scroll::OnFrame() {
-    float time = Time::UnscaledDelta();
+    const float time = Time::UnscaledDelta();
     if (time <= 0) return;
-    float offset = Offset(), range = Range(), inside = std::clamp(offset, 0.0f, range);
+    const Vec2 offset = Offset(), range = Range(), window = GetNode().Rect().Size();
+    Vec2 next = offset;
     if (_dragging) {
         const Pointer* pointer = Input::Find(_pointer);
-        if (pointer && !_locked && pointer->phase != PointerPhase::Cancelled) {
-            float wanted = _grabbed + Along(pointer->screen);
-            inside = std::clamp(wanted, 0.0f, range);
-            int axis = _axis == Axis::Horizontal ? 0 : 1;
-            wanted = inside + Stretch(wanted - inside, GetNode().Rect().Size()[axis]);
+        if (!pointer || _locked || pointer->phase == PointerPhase::Cancelled) {
+            _dragging = false;
+            return;
+        }
+        const Vec2 wanted = _grabbed + Along(pointer->screen);
+        for (int axis : {0, 1}) {
+            if (!Moves(axis)) continue;
+            const float inside = std::clamp(wanted[axis], 0.0f, range[axis]);
+            next[axis] = inside + Stretch(wanted[axis] - inside, window[axis]);
             // Smoothed, for the last frame before the release is often one without a move.
-            _velocity = Lerp(_velocity, (wanted - offset) / time, std::min(1.0f, 12 * time));
-            SetOffset(wanted);
-            if (pointer->phase != PointerPhase::Ended) return;
+            _velocity[axis] =
+                Lerp(_velocity[axis], (next[axis] - offset[axis]) / time, std::min(1.0f, 12 * time));
         }
-        _dragging = false;
-        return;
+        _dragging = pointer->phase != PointerPhase::Ended;
+        return SetOffset(next);
     }
-    if (offset != inside) {
+    for (int axis : {0, 1})
+        if (Moves(axis)) next[axis] = Glide(offset[axis], range[axis], _velocity[axis], time);
+    SetOffset(next);
+}
+
+/// Where the content is a moment later when nobody holds it.
+float Scroll::Glide(float offset, float range, float& velocity, float time) {
+    const float inside = std::clamp(offset, 0.0f, range);
+    if (std::abs(offset - inside) > Nothing) {
         // Back to the edge, without swinging over it.
-        _velocity *= std::exp(-20 * time);
-        float next = inside + (offset - inside) * std::exp(-12 * time) + _velocity * time;
-        if (std::abs(next - inside) < 0.5f || (next - inside) * (offset - inside) < 0) {
-            next = inside;
-            _velocity = 0;
-        }
-        SetOffset(next);
-    } else if (_velocity != 0) {
-        _velocity *= std::pow(SlowDown, time);
-        if (std::abs(_velocity) < Slowest) _velocity = 0;
-        SetOffset(offset + _velocity * time);
+        velocity *= std::exp(-20 * time);
+        const float next = inside + (offset - inside) * std::exp(-12 * time) + velocity * time;
+        if (std::abs(next - inside) >= 0.5f && (next - inside) * (offset - inside) >= 0) return next;
+        velocity = 0;
+        return inside;
     }
+    if (velocity == 0) return offset;
+    velocity *= std::pow(SlowDown, time);
+    if (std::abs(velocity) < Slowest) velocity = 0;
+    return offset + velocity * time;
 }
 
 }  // namespace engine

@@ -5,7 +5,8 @@
 
 namespace engine {
 
-enum class Axis { Horizontal, Vertical };
+/// Only a Scroll goes along both.
+enum class Axis { Horizontal, Vertical, Both };
 
 /// Places its active children one after another, or in a grid. It works when a child comes, goes or changes
 /// its size, at the latest before the frame is drawn; Rebuild does it at once.
@@ -47,7 +48,7 @@ class Layout : public Component {
 
 /// A window onto content larger than itself: dragged, thrown, with a soft end. Its node is masked; what
 /// scrolls is put under Content(), whose size along the axis is set by the caller or by a Layout that fits
-/// its content.
+/// its content. The content may be scaled as well, for pictures that are looked at closely.
 class Scroll : public DragArea {
   public:
     explicit Scroll(Axis axis) : _axis(axis) {}
@@ -56,8 +57,13 @@ class Scroll : public DragArea {
     /// 0 the beginning, 1 the end.
     float NormalizedPosition() const;
     void SetNormalizedPosition(float position);
-    float Velocity() const { return _velocity; }
-    void StopMoving() { _velocity = 0; }
+    Vec2 Velocity() const { return _velocity; }
+    void StopMoving() { _velocity = Vec2(0); }
+    /// After the content was moved or scaled by code: back inside the window at once.
+    void Clamp();
+    /// The content grew by so much at its beginning: what is seen stays where it is, also under a finger that
+    /// holds it.
+    void Shift(float delta);
     void SetLocked(bool locked) { _locked = locked; }
     bool IsLocked() const { return _locked; }
 
@@ -70,17 +76,21 @@ class Scroll : public DragArea {
     void OnWheel(float delta) override;
 
   private:
-    /// How far the content can move, and has moved.
-    float Range() const;
-    float Offset() const;
-    void SetOffset(float offset);
-    float Along(Vec2 screen) const;
+    bool Moves(int axis) const { return _axis == Axis::Both || axis == int(_axis); }
+    /// The one that a single number is about.
+    int MainAxis() const { return _axis == Axis::Horizontal ? 0 : 1; }
+    /// How far the content can move, and has moved from its beginning: the left and the upper edge.
+    Vec2 Range() const;
+    Vec2 Offset() const;
+    void SetOffset(Vec2 offset);
+    Vec2 Along(Vec2 screen) const;
+    static float Glide(float offset, float range, float& velocity, float time);
 
     Axis _axis;
     Ref<Node> _content;
-    float _velocity = 0;
+    Vec2 _velocity{0};
     int _pointer = 0;
-    float _grabbed = 0;  ///< Where on the content the finger holds it.
+    Vec2 _grabbed{0};  ///< Where on the content the finger holds it.
     bool _dragging = false, _locked = false;
 };
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/ease.h"
+#include "engine/math.h"
 #include "engine/ref.h"
 #include "engine/tween.h"
 
@@ -42,6 +43,8 @@ struct Motion : std::enable_shared_from_this<Motion> {
     Ease ease;
     bool isSequence = false, eased = false, nested = false, unscaled = false, autoKill = true;
     std::function<std::function<void(float)>()> begin;
+    std::function<void(Vec2)> steer;
+    double speed = 1;
     std::function<void()> onStart, onUpdate, onStepComplete, onComplete, onKill;
     const void* target = nullptr;
     /// The node it was made for, and the one it was linked to; the flags stay when the nodes are gone.

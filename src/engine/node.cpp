@@ -73,6 +73,7 @@ void Component::WakeUp() {
     if (_wantsFrames) Stage::Enlist(*this, Stage::Frame);
     if (_wantsLateFrames) Stage::Enlist(*this, Stage::LateFrame);
     Call(&Component::OnEnabled, "OnEnabled");
+    if (_running && _routines) Routines::StartPrepared(this);
     if (_running && std::exchange(_missedResize, false)) Call(&Component::OnResized, "OnResized");
 }
 
@@ -95,7 +96,15 @@ void Component::End() {
 }
 
 RoutineHandle Component::Run(Routine routine, std::source_location place) {
-    return MayRun() ? Routines::Run(this, std::move(routine), place) : RoutineHandle();
+    if (MayRun()) return Routines::Run(this, std::move(routine), place);
+    log::Warning("{} on '{}' is disabled: the routine from {}:{} is not run", TypeOf(*this), PathOf(*_node),
+                 place.file_name(), place.line());
+    return {};
+}
+
+RoutineHandle Component::RunWhenEnabled(Routine routine, std::source_location place) {
+    return MayRun() || _ending ? Run(std::move(routine), place)
+                               : Routines::Prepare(this, std::move(routine), place);
 }
 
 // The tree
@@ -174,6 +183,7 @@ Node& Node::AddChild(std::string_view name, const Placement& placement, bool act
 void Node::Attach(std::unique_ptr<Component> component) {
     Component& added = *component;
     added._node = this;
+    if (!_ending) added.OnAttached();
     _components.push_back(std::move(component));
     ++Stage::_treeVersion;
     if (_ending)

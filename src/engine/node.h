@@ -32,13 +32,19 @@ class Component : public Object {
     bool IsEnabled() const { return _enabled; }
     bool IsRunning() const { return _running; }
 
-    /// Runs a routine that ends when this component is disabled. Called while disabled it runs nothing. The
-    /// created hook may call it already.
+    /// Runs a routine that ends when this component is disabled. Called while disabled it runs nothing and
+    /// says so in the log. The created hook may call it already.
     RoutineHandle Run(Routine routine, std::source_location place = std::source_location::current());
+    /// The same for one that may be disabled still: then the routine begins when it is enabled.
+    RoutineHandle RunWhenEnabled(Routine routine,
+                                 std::source_location place = std::source_location::current());
     /// Keeps a subscription for as long as this component exists.
     void Keep(Connection connection) { _connections.push_back(std::move(connection)); }
 
   protected:
+    /// It has its node now, and stands before nothing else that will be added to it; the only hook that comes
+    /// while inactive as well.
+    virtual void OnAttached() {}
     virtual void OnCreated() {}
     virtual void OnEnabled() {}
     virtual void OnStart() {}

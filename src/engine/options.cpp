@@ -13,6 +13,7 @@ constexpr const char* Help = R"(Stickerloom
   --headless          no window; everything is still drawn
   --seconds N         quit after N seconds, as if the window were closed
   --screenshot FILE   save the last frame there as PNG, 1080 pixels wide
+  --size WxH          the window's size, 540x960 without it: 540x1170 is a long phone, 1024x768 a tablet
   --data DIR          keep preferences and caches there
   --fast              the same frames without waiting for the clock
   --seed N            the same random numbers every time
@@ -24,6 +25,12 @@ template <class T>
 bool Read(std::string_view text, T& number) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     return error == std::errc() && end == text.data() + text.size();
+}
+
+bool ReadSize(std::string_view text, Options& options) {
+    const size_t cross = std::min(text.find('x'), text.size());
+    return cross < text.size() && Read(text.substr(0, cross), options.width) &&
+           Read(text.substr(cross + 1), options.height) && options.width >= 100 && options.height >= 100;
 }
 
 }  // namespace
@@ -49,6 +56,7 @@ std::optional<int> ParseOptions(int argc, char** argv, Options& options) {
                 options.seconds = seconds;
             } else if (name == "--seed" && Read(value, seed)) {
                 options.seed = seed;
+            } else if (name == "--size" && ReadSize(value, options)) {
             } else if (name == "--screenshot" && !value.empty()) {
                 options.screenshot = value;
             } else if (name == "--data" && !value.empty()) {

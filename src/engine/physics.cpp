@@ -142,6 +142,7 @@ struct Body::Solid {
     b2Vec2 position{0, 0};
     float angle = 0;
     Vec2 scale{0};
+    bool driven = false;  ///< On its way to where code has put the node, for one step.
     // Given while the body is switched off.
     Vec2 startVelocity{0};
     float startSpin = 0;
@@ -224,13 +225,16 @@ class PhysicsWorld : b2ContactListener {
     void Synchronise() {
         for (Body* body : _bodies) {
             const Affine& matrix = body->GetNode().Matrix();
-            if (!IsSame(matrix, body->_solid->nodeMatrix)) Follow(*body, matrix);
+            if (!Pushes(*body) && !IsSame(matrix, body->_solid->nodeMatrix)) Follow(*body, matrix);
         }
     }
 
     void Step(float seconds) {
         Synchronise();
-        for (Body* body : _bodies) Calm(*body);
+        for (Body* body : _bodies) {
+            Calm(*body);
+            if (Pushes(*body)) Drive(*body, seconds);
+        }
         _world.Step(seconds, VelocityIterations, PositionIterations);
         for (Body* body : _bodies) Lead(*body);
         Deliver();
@@ -358,9 +362,20 @@ class PhysicsWorld : b2ContactListener {
 
     /// Handlers may do anything: a pair is looked up again after each of them.
     void Deliver() {
-        if (!_pairsChanged) return;
-        _pairsChanged = false;
         ++_telling;
+        if (std::exchange(_pairsChanged, false)) DeliverChanges();
+        for (size_t i = 0; i < _pairs.size(); ++i) {
+            if (!_pairs[i].first || !_pairs[i].solid) continue;
+            Body &first = *_pairs[i].first, &second = *_pairs[i].second;
+            if (first.Touching.HasSubscribers()) first.Touching.Raise(second);
+            const bool together = _pairs[i].first == &first && _pairs[i].second == &second;
+            if (together && second.Touching.HasSubscribers()) second.Touching.Raise(first);
+        }
+        --_telling;
+        DropEndedPairs();
+    }
+
+    void DeliverChanges() {
         for (size_t i = 0; i < _pairs.size(); ++i) {
             if (!_pairs[i].first) continue;
             if (_pairs[i].contacts == 0) {
@@ -377,8 +392,6 @@ class PhysicsWorld : b2ContactListener {
             first.Touched.Raise(contact);
             if (together()) second.Touched.Raise({first, contact.point, contact.speed});
         }
-        --_telling;
-        DropEndedPairs();
     }
 
     static void TellLeft(const Pair& pair) {
@@ -410,9 +423,37 @@ class PhysicsWorld : b2ContactListener {
         }
     }
 
+    static bool Pushes(const Body& body) {
+        return body._options.pushes && body._options.kind == BodyKind::Kinematic;
+    }
+
+    /// The node was moved by code and the body must get there by itself, within this step.
+    void Drive(Body& body, float seconds) {
+        constexpr float Farthest = 0.5f;  // What goes farther in a step doesn't push, it is somewhere else.
+        Body::Solid& solid = *body._solid;
+        const Affine& matrix = body.GetNode().Matrix();
+        if (IsSame(matrix, solid.nodeMatrix)) return;
+        const Pose pose(matrix);
+        const b2Vec2 way = pose.position - solid.body->GetPosition();
+        const float turn = std::remainder(pose.angle - solid.body->GetAngle(), 2 * b2_pi);
+        if (!(way.Length() < Farthest) || pose.scale != solid.scale) return Follow(body, matrix);
+        Disturb(body);
+        solid.nodeMatrix = matrix;
+        solid.body->SetLinearVelocity((1 / seconds) * way);
+        solid.body->SetAngularVelocity(turn / seconds);
+        solid.driven = true;
+    }
+
     /// The body was moved by the physics.
     void Lead(Body& body) {
         Body::Solid& solid = *body._solid;
+        if (std::exchange(solid.driven, false)) {
+            solid.body->SetLinearVelocity(b2Vec2_zero);
+            solid.body->SetAngularVelocity(0);
+            solid.position = solid.body->GetPosition();
+            solid.angle = solid.body->GetAngle();
+            return;
+        }
         b2Vec2 position = solid.body->GetPosition();
         float angle = solid.body->GetAngle();
         if (position == solid.position && angle == solid.angle) return;

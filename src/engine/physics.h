@@ -47,12 +47,18 @@ class Body : public Component {
         uint16_t collidesWith = 0xffff;
         bool sensor = false;  ///< Notices others without pushing them.
         bool fixedRotation = false;
+        /// A kinematic body that code moves, such as a shaken box: it takes along what lies on it and pushes
+        /// what is in its way, instead of appearing among the others. Queries find it where the last step
+        /// left it.
+        bool pushes = false;
     };
     explicit Body(Options options);
     ~Body() override;
 
     /// The first contact with another that pushes back; never with a sensor.
     Signal<const Contact&> Touched;
+    /// After every step in which the two still touch and push back, the first one included.
+    Signal<Body&> Touching;
     /// Told to both, sensors or not, once each, however many contacts the two have.
     Signal<Body&> Entered, Left;
 

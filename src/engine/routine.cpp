@@ -104,6 +104,7 @@ bool IsOver(RoutineState& state) {
             return state.wait.condition();
         case Wait::Kind::EndOfFrame:
         case Wait::Kind::Routine:
+        case Wait::Kind::Owner:
             break;
     }
     return false;
@@ -174,6 +175,25 @@ RoutineHandle Run(Component* owner, Routine routine, std::source_location place)
     ++running;
     Resume(*state);
     return RoutineHandle(std::move(state));
+}
+
+RoutineHandle Prepare(Component* owner, Routine routine, std::source_location place) {
+    auto state = std::make_shared<RoutineState>(owner, std::move(routine), place);
+    state->wait.kind = Wait::Kind::Owner;
+    all.push_back(state);
+    ++running;
+    return RoutineHandle(std::move(state));
+}
+
+void StartPrepared(Component* owner) {
+    std::vector<RoutinePtr> prepared;
+    for (auto* state = RoutineState::FirstOf(*owner); state; state = state->ownersNext)
+        if (state->wait.kind == Wait::Kind::Owner) prepared.push_back(state->shared_from_this());
+    // The owner has the last one first.
+    for (size_t i = prepared.size(); i-- > 0;) {
+        prepared[i]->wait.kind = Wait::Kind::NextFrame;
+        Resume(*prepared[i]);
+    }
 }
 
 void StopAll(Component* owner) {

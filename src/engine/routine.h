@@ -17,7 +17,7 @@ using RoutinePtr = std::shared_ptr<RoutineState>;
 
 /// What a routine waits for; the scheduler asks it once a frame.
 struct Wait {
-    enum class Kind { NextFrame, EndOfFrame, GameTime, RealTime, Condition, Routine };
+    enum class Kind { NextFrame, EndOfFrame, GameTime, RealTime, Condition, Routine, Owner };
     Kind kind = Kind::NextFrame;
     double seconds = 0;
     std::function<bool()> condition;
@@ -148,6 +148,9 @@ RoutineHandle RunGlobal(Routine routine, std::source_location place = std::sourc
 /// The engine's loop calls these.
 namespace Routines {
 RoutineHandle Run(Component* owner, Routine routine, std::source_location place);
+/// Takes its first step only when the owner awakes.
+RoutineHandle Prepare(Component* owner, Routine routine, std::source_location place);
+void StartPrepared(Component* owner);
 void StopAll(Component* owner);
 void StepFrame();
 void StepEndOfFrame();

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <optional>
 #include <string>
 
 #include "engine/batch.h"
+#include "engine/utf8.h"
 
 namespace engine {
 
@@ -23,19 +25,6 @@ std::unordered_map<std::string, NamedStyle>& NamedStyles() {
     return styles;
 }
 
-uint32_t NextLetter(std::string_view& text) {
-    const auto first = uint8_t(text[0]);
-    const size_t length = first < 0x80 ? 1 : first >= 0xf0 ? 4 : first >= 0xe0 ? 3 : first >= 0xc0 ? 2 : 0;
-    if (length == 0 || length > text.size()) {
-        text.remove_prefix(1);
-        return '?';
-    }
-    uint32_t code = length == 1 ? first : first & (0x7fu >> length);
-    for (size_t i = 1; i < length; ++i) code = code << 6 | (uint8_t(text[i]) & 0x3f);
-    text.remove_prefix(length);
-    return code;
-}
-
 /// Reads marks and letters. A letter's size is still a factor of the style's.
 class Reader {
   public:
@@ -45,9 +34,9 @@ class Reader {
 
     std::vector<TextLayout::Letter> Read() {
         while (!_text.empty()) {
-            if (_text[0] == '<' && ReadMark()) continue;
+            if (_style.marks && _text[0] == '<' && ReadMark()) continue;
             Letter letter = _open.back().look;
-            letter.code = NextLetter(_text);
+            letter.code = Utf8::Next(_text);
             if (letter.code != '\r') _letters.push_back(std::move(letter));
         }
         return std::move(_letters);
@@ -157,6 +146,7 @@ Vec2 PlaceLetters(std::vector<TextLayout::Letter>& letters, const TextStyle& sty
             }
             if (style.wrap && width > 0 && end && letter.code != ' ' && x + advance > width) break;
             letter.position.x = x;
+            letter.width = advance;
             x += advance;
             height = std::max(height, units);
         }
@@ -170,21 +160,47 @@ Vec2 PlaceLetters(std::vector<TextLayout::Letter>& letters, const TextStyle& sty
     Vec2 whole{0};
     for (const Line& line : lines) whole = {std::max(whole.x, line.width), whole.y + line.height};
     float top = whole.y / 2;
-    for (const Line& line : lines) {
+    for (size_t number = 0; number < lines.size(); ++number) {
+        const Line& line = lines[number];
         const float left = style.align == Align::Left     ? -whole.x / 2
                            : style.align == Align::Center ? -line.width / 2
                                                           : whole.x / 2 - line.width;
         const float base =
             top - line.height / 2 - CapHeight / 2 * line.height / (LineHeight * style.lineSpacing);
-        for (size_t i = line.first; i < line.last; ++i)
+        // With the space or the break that ends the line.
+        for (size_t i = line.first; i < std::min(line.last + 1, count); ++i) {
             letters[i].position = {letters[i].position.x + left, base};
+            letters[i].line = int(number);
+        }
         top -= line.height;
     }
     return whole;
 }
 
+/// A box around a point that it is turned about.
+void AddTurned(Batch& batch, const Box& box, Vec2 at, float turn, const Box& uv, uint32_t color) {
+    if (turn == 0) return batch.Quad({at + box.min, at + box.max}, uv, color);
+    const Vec2 x(std::cos(turn), std::sin(turn)), y(-x.y, x.x);
+    auto corner = [&](float across, float up, float u, float v) {
+        return Batch::Corner{at + x * across + y * up, {u, v}, color};
+    };
+    batch.Quad(
+        {corner(box.min.x, box.min.y, uv.min.x, uv.min.y), corner(box.max.x, box.min.y, uv.max.x, uv.min.y),
+         corner(box.max.x, box.max.y, uv.max.x, uv.max.y), corner(box.min.x, box.max.y, uv.min.x, uv.max.y)});
+}
+
+/// Onto a circle around a point below the middle of the text.
+void Bend(std::vector<TextLayout::Letter>& letters, float radius) {
+    for (auto& letter : letters) {
+        const float angle = (letter.position.x + letter.width / 2) / radius;
+        const Vec2 up(std::sin(angle), std::cos(angle)), along(up.y, -up.x);
+        letter.position = up * (radius + letter.position.y) - Vec2(0, radius) - along * (letter.width / 2);
+        letter.turn = -angle;
+    }
+}
+
 void AddLetters(Batch& batch, const TextLayout& layout, size_t count, Vec2 move, float threshold,
-                const Color* oneColor, const TextStyle& style) {
+                const Color* oneColor, const TextStyle& style, const std::vector<float>& alphas) {
     for (size_t i = 0; i < std::min(count, layout.letters.size()); ++i) {
         const auto& letter = layout.letters[i];
         if (letter.code <= ' ') continue;
@@ -194,11 +210,10 @@ void AddLetters(Batch& batch, const TextLayout& layout, size_t count, Vec2 move,
         const float slope = 0.5f / (Font::Reach * letter.size);
         batch.Begin(Material::Text, Font::Picture(),
                     {threshold > 0 ? std::max(0.04f, 0.5f - threshold * slope) : 0.5f, slope});
-        const Vec2 at = letter.position + move;
-        batch.Quad({at + glyph.box.min * letter.size, at + glyph.box.max * letter.size}, glyph.uv,
-                   PackColor(oneColor         ? *oneColor
-                             : letter.colored ? letter.color
-                                              : style.color));
+        Color color = oneColor ? *oneColor : letter.colored ? letter.color : style.color;
+        if (i < alphas.size()) color.a *= alphas[i];
+        AddTurned(batch, {glyph.box.min * letter.size, glyph.box.max * letter.size}, letter.position + move,
+                  letter.turn, glyph.uv, PackColor(color));
     }
 }
 
@@ -219,6 +234,7 @@ TextLayout LayOutText(std::string_view text, const TextStyle& style, Vec2 room) 
         layout.size = PlaceLetters(letters, style, size, room.x);
     }
     for (auto& letter : letters) letter.size *= size;
+    if (style.arcRadius != 0) Bend(letters, style.arcRadius);
     return layout;
 }
 
@@ -227,16 +243,20 @@ void DefineTextStyle(std::string_view name, Color color, float sizeFactor) {
 }
 
 Label::Label(std::string_view text, const TextStyle& style) : _text(text), _style(style) {}
+Label::~Label() = default;
 
 void Label::SetText(std::string_view text) {
     if (_text == text) return;
     _text = text;
+    _letterAlphas.clear();
+    _layout.reset();
     Changed();
 }
 
 void Label::SetStyle(const TextStyle& style) {
     if (_style == style) return;
     _style = style;
+    _layout.reset();
     Changed();
 }
 
@@ -246,8 +266,36 @@ void Label::SetVisibleLetters(int count) {
     Changed();
 }
 
+const TextLayout& Label::Layout() const {
+    const Vec2 room = GetNode().HasRect() ? GetNode().Rect().Size() : Vec2(0);
+    if (!_layout || room != _layoutRoom)
+        _layout = std::make_unique<TextLayout>(LayOutText(_text, _style, room));
+    _layoutRoom = room;
+    return *_layout;
+}
+
 int Label::LetterCount() const {
-    return int(Reader(_text, _style).Read().size());
+    return int(Layout().letters.size());
+}
+
+Box Label::LetterBox(int index) const {
+    const auto& letters = Layout().letters;
+    if (index < 0 || size_t(index) >= letters.size()) return {};
+    const auto& letter = letters[size_t(index)];
+    const Vec2 middle = letter.position + Center() + Vec2(letter.width / 2, CapHeight / 2 * letter.size);
+    return Box::Around(middle, {letter.width, letter.size * LineHeight});
+}
+
+int Label::LetterLine(int index) const {
+    const auto& letters = Layout().letters;
+    return index < 0 || size_t(index) >= letters.size() ? 0 : letters[size_t(index)].line;
+}
+
+void Label::SetLetterAlpha(int index, float alpha) {
+    const size_t count = Layout().letters.size();
+    if (index < 0 || size_t(index) >= count) return;
+    _letterAlphas.resize(count, 1);
+    if (std::exchange(_letterAlphas[size_t(index)], alpha) != alpha) Changed();
 }
 
 Vec2 Label::PreferredSize(float width) const {
@@ -260,32 +308,37 @@ Box Label::Bounds() const {
     return GetNode().HasRect() ? GetNode().Rect() : Box::Around({}, PreferredSize());
 }
 
-void Label::Draw(Batch& batch) {
-    const bool bounded = GetNode().HasRect();
-    const Box rect = bounded ? GetNode().Rect() : Box{};
-    const TextLayout layout = LayOutText(_text, _style, rect.Size());
+/// Where the middle of the text lies.
+Vec2 Label::Center() const {
+    if (!GetNode().HasRect()) return Vec2(0);
+    const Box rect = GetNode().Rect();
+    const Vec2 free = (rect.Size() - Layout().size) * 0.5f;
     Vec2 center = rect.Center();
-    if (bounded) {
-        const Vec2 free = (rect.Size() - layout.size) * 0.5f;
-        if (_style.align != Align::Center) center.x += _style.align == Align::Left ? -free.x : free.x;
-        if (_style.vertical != VerticalAlign::Middle)
-            center.y += _style.vertical == VerticalAlign::Top ? free.y : -free.y;
-    }
+    if (_style.align != Align::Center) center.x += _style.align == Align::Left ? -free.x : free.x;
+    if (_style.vertical != VerticalAlign::Middle)
+        center.y += _style.vertical == VerticalAlign::Top ? free.y : -free.y;
+    return center;
+}
+
+void Label::Draw(Batch& batch) {
+    const TextLayout& layout = Layout();
+    const Vec2 center = Center();
 
     const size_t count = _visibleLetters < 0 ? layout.letters.size() : size_t(_visibleLetters);
     if (_style.shadow > 0)
         AddLetters(batch, layout, count, center - Vec2(0, _style.shadow), _style.outline, &_style.shadowColor,
-                   _style);
+                   _style, _letterAlphas);
     if (_style.outline > 0)
-        AddLetters(batch, layout, count, center, _style.outline, &_style.outlineColor, _style);
-    AddLetters(batch, layout, count, center, 0, nullptr, _style);
+        AddLetters(batch, layout, count, center, _style.outline, &_style.outlineColor, _style, _letterAlphas);
+    AddLetters(batch, layout, count, center, 0, nullptr, _style, _letterAlphas);
     for (size_t i = 0; i < std::min(count, layout.letters.size()); ++i) {
         const auto& letter = layout.letters[i];
         if (!letter.sprite || !letter.sprite->texture) continue;
         batch.Begin(Material::Sprite, letter.sprite->texture);
         const Vec2 size{SpriteWidth(letter.sprite) / 1.1f * letter.size, letter.size};
         const Vec2 middle = letter.position + center + Vec2(size.x * 0.55f, CapHeight / 2 * letter.size);
-        batch.Quad(Box::Around(middle, size), letter.sprite->uv);
+        const float alpha = i < _letterAlphas.size() ? _letterAlphas[i] : 1;
+        batch.Quad(Box::Around(middle, size), letter.sprite->uv, PackColor(White.WithAlpha(alpha)));
     }
 }
 

@@ -10,7 +10,8 @@
 namespace engine {
 
 /// One cut of the typeface. Letters are made when first needed, as distances to their outline, so that one
-/// picture of each is crisp at every size. All measures are in units of the type size.
+/// picture of each is crisp at every size. Other alphabets, signs and emoji come from fonts that stand in for
+/// it. All measures are in units of the type size.
 class Font {
   public:
     struct Glyph {
@@ -18,6 +19,8 @@ class Font {
         float advance = 0;
     };
     static Font& Get(bool heavy);
+    /// Whether any of the fonts can draw it.
+    static bool Has(uint32_t letter);
     /// Forgets all fonts, before the window closes.
     static void CloseAll();
 
@@ -46,6 +49,9 @@ struct TextLayout {
         bool heavy = true, colored = false;
         Color color;
         Vec2 position{0};  ///< Left end of the base line.
+        float width = 0;   ///< What it takes of its line.
+        float turn = 0;    ///< Radians, on an arc.
+        int line = 0;
     };
     std::vector<Letter> letters;
     Vec2 size{0};

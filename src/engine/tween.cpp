@@ -145,6 +145,15 @@ void TweenHandle::Resume() {
     motion->playing = motion->where != (motion->backwards ? Motion::Where::Before : Motion::Where::After);
 }
 
+void TweenHandle::SetSpeed(float speed) {
+    if (auto motion = _motion.lock()) motion->speed = std::max(0.0f, speed);
+}
+
+void TweenHandle::ChangeGoal(Vec2 goal) {
+    auto motion = _motion.lock();
+    if (motion && motion->steer) motion->steer(goal);
+}
+
 void TweenHandle::Restart() {
     auto motion = _motion.lock();
     if (!motion || motion->ended) return;
@@ -353,7 +362,8 @@ void Step(float delta, float unscaledDelta) {
     // Those that are started meanwhile begin with the next frame.
     for (size_t i = 0, count = all.size(); i < count; ++i) {
         Motion& motion = *all[i];
-        if (motion.playing) Advance(motion, motion.unscaled ? unscaledDelta : delta);
+        if (motion.playing && motion.speed > 0)
+            Advance(motion, motion.speed * (motion.unscaled ? unscaledDelta : delta));
     }
     std::erase_if(all, [](const auto& motion) { return motion->ended; });
 }

@@ -35,6 +35,11 @@ class TweenHandle {
     void Complete(bool withCallbacks = true);
     void Pause();
     void Resume();
+    /// 1 as described, 2 twice as fast, 0 stands still.
+    void SetSpeed(float speed);
+    /// Another goal, reached with the same ease at the same moment, without a jump now. For tweens of one
+    /// value: places, sizes, scales, alpha, rotation and numbers; the latter three take x.
+    void ChangeGoal(Vec2 goal);
     /// Begins again, delay included, from the start values of its first run.
     void Restart();
     /// Back to the start values, and waits there.

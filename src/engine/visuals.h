@@ -8,6 +8,7 @@
 namespace engine {
 
 class Batch;
+struct TextLayout;
 
 /// A component that is drawn. Everything visible is one of the few below; what they draw is kept and only
 /// made again when something about it changed.
@@ -140,6 +141,11 @@ struct TextStyle {
     float shadow = 0;  ///< A hard shadow this far below the letters.
     Color shadowColor = Color::Hex(0x4a2f5e, 0.35f);
     float lineSpacing = 1;
+    /// Bends the lines over a circle of this radius, whose middle lies below; a negative one hangs them
+    /// through.
+    float arcRadius = 0;
+    /// False: brackets are letters like all others. For what players have written.
+    bool marks = true;
     bool operator==(const TextStyle&) const = default;
 };
 
@@ -149,6 +155,7 @@ struct TextStyle {
 class Label : public Visual {
   public:
     explicit Label(std::string_view text = "", const TextStyle& style = {});
+    ~Label() override;
     void SetText(std::string_view text);
     const std::string& Text() const { return _text; }
     void SetStyle(const TextStyle& style);
@@ -158,14 +165,25 @@ class Label : public Visual {
     /// Only the first so many letters, for text that writes itself; -1 shows all.
     void SetVisibleLetters(int count);
     int LetterCount() const;
+    /// Where one letter stands: its width and its line's height, in the node's space.
+    Box LetterBox(int index) const;
+    int LetterLine(int index) const;
+    /// Of one letter alone, over the text's own; all letters have 1 again after SetText.
+    void SetLetterAlpha(int index, float alpha);
     Box Bounds() const override;
 
   protected:
     void Draw(Batch& batch) override;
 
   private:
+    /// Kept until text, style or room change.
+    const TextLayout& Layout() const;
+    Vec2 Center() const;
     std::string _text;
     TextStyle _style;
+    mutable std::unique_ptr<TextLayout> _layout;
+    mutable Vec2 _layoutRoom{0};
+    std::vector<float> _letterAlphas;
     int _visibleLetters = -1;
 };
 void DefineTextStyle(std::string_view name, Color color, float sizeFactor = 1);

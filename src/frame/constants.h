@@ -32,6 +32,9 @@ static_assert(sizeof SMILE_FACE == 39);
 /// The book and the kind of level played last.
 inline const Saved<std::string> LastActiveStickerBookId("LastActiveStickerBookId");
 inline const Saved<LevelTypes> LastActiveLevelType("LastActiveLevelType");
+/// The game was started for testers: see platform.json.
+inline bool IsDebug = false;
+/// Somebody has found the testers' tools on this device.
 inline const Saved<bool> IsDebugEverActivated("isDebugEverActivated");
 
 /// Books completed so far.

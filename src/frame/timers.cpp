@@ -18,9 +18,10 @@ void CustomTimer::Restart() {
 void CustomTimer::Tick(float deltaTime) {
     if (!_timerStarted || _isPause) return;
     _timeTemp -= deltaTime;
+    const engine::Ref<CustomTimer> self(this);
     OnTick.Raise();
-    // A listener may have broken it off or given it new time.
-    if (!_timerStarted || _timeTemp > 0) return;
+    // A listener may have broken it off, given it new time or done away with it.
+    if (!self || !_timerStarted || _timeTemp > 0) return;
     _timerStarted = false;
     if (auto ended = OnEnd) ended();
 }
@@ -37,9 +38,11 @@ void TimeSaveTimer::Start(const TimeSave& startTime, const TimeSave& endTime) {
     _timerStarted = true;
     _routine.Stop();
     int run = ++_run;
-    auto routine = _runner->Run(Watch(run));
-    // The first tick runs inside that call and may have broken the timer off or started it anew.
-    if (run != _run) return;
+    const engine::Ref<TimeSaveTimer> self(this);
+    auto routine = _runner->RunWhenEnabled(Watch(self, run));
+    // The first tick runs inside that call and may have broken the timer off, started it anew or destroyed
+    // it.
+    if (!self || run != _run) return;
     _routine = routine;
     OnStart.Raise();
 }
@@ -48,16 +51,18 @@ void TimeSaveTimer::Start(const TimeSave& endTime) {
     Start(TimeUtils::NowTime(), endTime);
 }
 
-engine::Routine TimeSaveTimer::Watch(int run) {
-    OnTick.Raise();
-    while (run == _run) {
-        co_await engine::Seconds(_tickInSeconds);
-        if (_isPause) continue;
-        OnTick.Raise();
-        if (run != _run) break;
-        if (TimeUtils::NowTime() < _endTime) continue;
-        _timerStarted = false;
-        OnEnd.Raise();
+engine::Routine TimeSaveTimer::Watch(engine::Ref<TimeSaveTimer> timer, int run) {
+    auto isOver = [&] { return !timer || timer->_run != run; };
+    timer->OnTick.Raise();
+    while (!isOver()) {
+        co_await engine::Seconds(timer->_tickInSeconds);
+        if (isOver()) break;
+        if (timer->_isPause) continue;
+        timer->OnTick.Raise();
+        if (isOver()) break;
+        if (TimeUtils::NowTime() < timer->_endTime) continue;
+        timer->_timerStarted = false;
+        timer->OnEnd.Raise();
         break;
     }
 }

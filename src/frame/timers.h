@@ -9,8 +9,9 @@
 
 namespace frame {
 
-/// A countdown that its owner moves on. It ends inside the tick that reaches 0, never inside Start.
-class CustomTimer {
+/// A countdown that its owner moves on. It ends inside the tick that reaches 0, never inside Start. A
+/// listener may destroy it.
+class CustomTimer : public engine::Object {
   public:
     explicit CustomTimer(float defaultTime = 0) : _time(defaultTime) {}
 
@@ -37,14 +38,13 @@ class CustomTimer {
 };
 
 /// A countdown to a moment of the game's clock, looked at once every period for as long as the runner is
-/// active. While paused nothing happens; an end that passed meanwhile is seen at the first look afterwards.
-class TimeSaveTimer {
+/// active; started before that, it begins with the runner. While paused nothing happens; an end that passed
+/// meanwhile is seen at the first look afterwards. A listener may destroy it.
+class TimeSaveTimer : public engine::Object {
   public:
     TimeSaveTimer(engine::Component& runner, float tickInSeconds)
         : _runner(runner), _tickInSeconds(tickInSeconds) {}
-    TimeSaveTimer(const TimeSaveTimer&) = delete;
-    TimeSaveTimer& operator=(const TimeSaveTimer&) = delete;
-    ~TimeSaveTimer() { _routine.Stop(); }
+    ~TimeSaveTimer() override { _routine.Stop(); }
 
     /// OnTick comes once at the start, before OnStart, and then every period.
     engine::Signal<> OnStart, OnEnd, OnBreak, OnTick;
@@ -62,7 +62,7 @@ class TimeSaveTimer {
     float TimePercent() const { return MaxTime() > 0 ? CurrentTime() / MaxTime() : 0; }
 
   private:
-    engine::Routine Watch(int run);
+    static engine::Routine Watch(engine::Ref<TimeSaveTimer> timer, int run);
     engine::Ref<engine::Component> _runner;
     float _tickInSeconds;
     TimeSave _startTime, _endTime;

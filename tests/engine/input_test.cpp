@@ -408,4 +408,45 @@ TEST_F(ScrollTest, AnInnerListTakesItsOwnDirectionOnly) {
     EXPECT_GT(outer.NormalizedPosition(), 0);
 }
 
+TEST_F(ScrollTest, AZoomedPictureStaysWhereItIsDragged) {
+    Placement window{.anchorMin = {0, 0}, .anchorMax = {0, 0}, .pivot = {0, 0}, .size = {500, 500}};
+    Scroll& scroll = canvas->AddChild("window", window).Add<Scroll>(Axis::Both);
+    scroll.Content().SetSize({500, 500});
+    Add("picture", {250, 250}, {500, 500}, &scroll.Content());
+    Frame();
+    Drag({250, 250}, {350, 350}, 4);
+    for (int i = 0; i < 90; ++i) Frame();
+    EXPECT_NEAR(scroll.Content().AnchoredPosition().x, 0, 0.01f) << "nothing to move yet";
+
+    scroll.Content().SetScale(3);
+    Drag({250, 250}, {400, 300}, 8);
+    scroll.StopMoving();
+    for (int i = 0; i < 90; ++i) Frame();
+    const Vec2 place = scroll.Content().AnchoredPosition();
+    EXPECT_NEAR(place.x, 150, 25);
+    EXPECT_NEAR(place.y, 50, 10);
+    scroll.Content().SetAnchoredPosition({900, -900});
+    scroll.Clamp();
+    EXPECT_NEAR(scroll.Content().AnchoredPosition().x, 500, 0.1f);
+    EXPECT_NEAR(scroll.Content().AnchoredPosition().y, -500, 0.1f);
+}
+
+TEST_F(ScrollTest, ContentThatGrowsAtItsBeginningStaysUnderTheFinger) {
+    Scroll& scroll = AddList();
+    scroll.SetNormalizedPosition(0.5f);
+    Input::PointerDown(0, {250, 250});
+    Frame();
+    Input::PointerMove(0, {250, 300});
+    Frame();
+    Node& fifth = scroll.Content().Child(5);
+    const Vec2 before = fifth.WorldPosition();
+    Add("new", {0, 0}, {200, 200}, &scroll.Content()).GetNode().SetSiblingIndex(0);
+    scroll.Content().Get<Layout>()->Rebuild();
+    scroll.Shift(200);
+    Frame();
+    EXPECT_NEAR(fifth.WorldPosition().y, before.y, 1e-3f);
+    Input::PointerUp(0);
+    Frame();
+}
+
 }  // namespace

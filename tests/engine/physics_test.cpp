@@ -265,4 +265,25 @@ TEST_F(PhysicsTest, AHeapOfStickersComesToRestAndStaysThere) {
     }
 }
 
+TEST_F(PhysicsTest, AShakenBoxTakesItsContentAlong) {
+    Body& box =
+        Add({0, -4.5f}, {.kind = BodyKind::Kinematic, .shape = Shape::Rectangle({6, 1}), .pushes = true});
+    Body& wall =
+        Add({-2, -3}, {.kind = BodyKind::Kinematic, .shape = Shape::Rectangle({1, 2}), .pushes = true});
+    Body& ball = Add({-1.2f, -3.7f}, {.shape = Shape::Circle(0.3f)});
+    int touches = 0;
+    ball.Touching.SubscribeForever([&](Body& other) { touches += &other == &box; });
+    Run(1);
+    EXPECT_GT(touches, 40) << "told in every step";
+    for (int i = 0; i < 60; ++i) {
+        for (Body* body : {&box, &wall})
+            body->GetNode().SetWorldPosition(body->GetNode().WorldPosition() + Vec2(0.03f, 0.02f));
+        Run(1.0f / 60);
+        ASSERT_GT(ball.GetNode().WorldPosition().y, box.GetNode().WorldPosition().y + 0.75f);
+        ASSERT_GT(ball.GetNode().WorldPosition().x, wall.GetNode().WorldPosition().x + 0.75f);
+    }
+    EXPECT_NEAR(box.GetNode().WorldPosition().x, 1.8f, 1e-3f);
+    EXPECT_EQ(box.Velocity(), Vec2(0));
+}
+
 }  // namespace

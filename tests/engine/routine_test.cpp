@@ -231,3 +231,23 @@ TEST_F(RoutineTest, ExceptionsEndTheRoutineAndReachTheOneThatWaits) {
     EXPECT_EQ(Errors(), 2);
     EXPECT_EQ(Routines::Count(), 0);
 }
+
+TEST_F(RoutineTest, ARoutineMayWaitUntilItsOwnerAwakes) {
+    auto& sleeper = Scene().AddChild("sleeper", false).Add<Host>();
+    RoutineHandle first = sleeper.RunWhenEnabled(Tell(&story, "a", 2));
+    sleeper.RunWhenEnabled(Tell(&story, "b", 1)).Stop();
+    sleeper.RunWhenEnabled(Tell(&story, "c", 1));
+    Frames(2);
+    EXPECT_THAT(Told(), IsEmpty());
+    EXPECT_TRUE(first.IsRunning());
+    sleeper.GetNode().SetActive(true);
+    EXPECT_THAT(Told(), ElementsAre("a0", "c0"));
+    sleeper.GetNode().SetActive(false);
+    sleeper.GetNode().SetActive(true);
+    Frames(2);
+    EXPECT_THAT(Told(), IsEmpty());
+    sleeper.GetNode().SetActive(false);
+    sleeper.RunWhenEnabled(Tell(&story, "d", 1));
+    sleeper.GetNode().Destroy();
+    EXPECT_EQ(Routines::Count(), 0);
+}

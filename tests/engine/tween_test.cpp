@@ -445,3 +445,22 @@ TEST_F(TweenTest, EasesLeadFromStartToGoal) {
     EXPECT_GT(Ease(EaseKind::OutBack)(0.7f), 1);
     EXPECT_EQ(Ease([](float t) { return t * 3; })(0.5f), 1.5f);
 }
+
+TEST_F(TweenTest, ATweenUnderWayIsSteered) {
+    TweenHandle walk = MoveTo(node, {100, 0}, 1).SetEase(EaseKind::Linear).OnComplete(Tell("there")).Play();
+    Step(0.5f);
+    EXPECT_FLOAT_EQ(node.Position().x, 50);
+    walk.ChangeGoal({200, 40});
+    Step(0.0f);
+    EXPECT_NEAR(node.Position().x, 50, 1e-3f) << "no jump";
+    walk.SetSpeed(2);
+    Step(0.125f);
+    EXPECT_NEAR(node.Position().x, 125, 1e-2f);
+    walk.SetSpeed(0);
+    Step(5);
+    EXPECT_THAT(story, IsEmpty());
+    walk.SetSpeed(1);
+    Step(0.25f);
+    EXPECT_EQ(node.Position(), Vec2(200, 40));
+    EXPECT_THAT(Told(), ElementsAre("there"));
+}

@@ -144,6 +144,29 @@ TEST_F(TimeSaveTimers, MayBeBrokenOffByTheirOwnTick) {
     EXPECT_EQ(ends, 0);
 }
 
+TEST_F(Counters, AListenerMayDestroyItsTimer) {
+    auto timer = std::make_unique<CustomTimer>();
+    timer->OnTick.SubscribeForever([&] { timer.reset(); });
+    timer->Start(1);
+    timer->Tick(2);
+    EXPECT_EQ(timer, nullptr);
+
+    struct Clockwork : engine::Component {};
+    auto& runner = Scene().AddChild("runner", false).Add<Clockwork>();
+    auto watch = std::make_unique<TimeSaveTimer>(runner, 0.1f);
+    int ticks = 0;
+    watch->OnTick.SubscribeForever([&] {
+        if (++ticks == 3) watch.reset();
+    });
+    watch->Start(TimeUtils::NowTime().AddSeconds(100));
+    Frames(10);
+    EXPECT_EQ(ticks, 0);
+    runner.GetNode().SetActive(true);
+    EXPECT_EQ(ticks, 1) << "begins with its runner";
+    Frames(40);
+    EXPECT_EQ(ticks, 3);
+}
+
 struct Race {
     std::string Id;
     int Prize = 0;

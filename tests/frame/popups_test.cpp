@@ -142,6 +142,27 @@ TEST_F(PopUps, StartPopUpsAreFoundByTheirClass) {
     EXPECT_THROW(PopUpService({{start, start}, Scene()}), std::logic_error);
 }
 
+/// Stands in a scene; the service never hears of it.
+class ScenePopUp : public PopUp {
+  public:
+    ScenePopUp() : PopUp(PopUpAutoHideBannerAndCurrency) {}
+
+  protected:
+    void OnEnabled() override { told->push_back("enabled"); }
+    void OnDisabled() override { told->push_back("disabled"); }
+};
+
+TEST_F(PopUps, ThePolicySurroundsThePopUpWhereverItStands) {
+    Bars bars;
+    PopUpSurroundings::Banner = [&] { return &bars; };
+    PopUpSurroundings::CurrencyBar = [&] { return &bars; };
+    engine::Node& node = Scene().AddChild("popUp");
+    node.Add<ScenePopUp>();
+    EXPECT_THAT(std::exchange(story, {}), ElementsAre("hide banner", "hide currency", "enabled"));
+    node.SetActive(false);
+    EXPECT_THAT(story, ElementsAre("undo banner", "undo currency", "disabled"));
+}
+
 TEST(PopUpAnimator, StaggersItsTargets) {
     engine::Stage::Open();
     std::vector<NodeRef> targets;

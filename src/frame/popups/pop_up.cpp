@@ -4,6 +4,48 @@
 
 namespace frame {
 
+std::function<IBannerStates*()> PopUpSurroundings::Banner = [] { return nullptr; };
+std::function<ICurrencyBarStates*()> PopUpSurroundings::CurrencyBar = [] { return nullptr; };
+
+namespace {
+
+/// Carries out a pop-up's policy while its node is active. A component of its own, so that no pop-up has to
+/// remember to call a base hook, and the first one, so that the policy holds before the pop-up awakes and is
+/// taken back before it hears of its end. It takes back exactly what it registered.
+class PolicyKeeper : public engine::Component {
+  public:
+    explicit PolicyKeeper(const PopUpPolicy& policy) : _policy(policy) {}
+
+  protected:
+    void OnEnabled() override {
+        auto* banner = _policy.banner == Bar::Leave ? nullptr : PopUpSurroundings::Banner();
+        if (banner) _policy.banner == Bar::Show ? banner->RegisterShowBanner() : banner->RegisterHideBanner();
+        _bannerRegistered = banner;
+        auto* currency = _policy.currency == Bar::Leave ? nullptr : PopUpSurroundings::CurrencyBar();
+        if (currency)
+            _policy.currency == Bar::Show ? currency->RegisterShowAll() : currency->RegisterSoftHideAll();
+        if (currency && _policy.lockCurrency) currency->RegisterSetInteractToAll(false);
+        _currencyRegistered = currency;
+    }
+    void OnDisabled() override {
+        auto* banner = _bannerRegistered ? PopUpSurroundings::Banner() : nullptr;
+        if (banner) banner->UndoBannerState();
+        auto* currency = _currencyRegistered ? PopUpSurroundings::CurrencyBar() : nullptr;
+        if (currency) currency->UndoPreviousShowStateAll();
+        if (currency && _policy.lockCurrency) currency->UndoPreviousInteractState();
+    }
+
+  private:
+    PopUpPolicy _policy;
+    bool _bannerRegistered = false, _currencyRegistered = false;
+};
+
+}  // namespace
+
+void PopUp::OnAttached() {
+    if (_policy != PopUpPolicy{}) GetNode().Add<PolicyKeeper>(_policy);
+}
+
 void PopUp::ShowPopUp() {
     OnPopUpStartShowAnimation.Raise();
     GetNode().MoveToTop();

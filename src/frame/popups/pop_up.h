@@ -42,6 +42,7 @@ class PopUp : public engine::Component {
     const PopUpPolicy& Policy() const { return _policy; }
 
   protected:
+    void OnAttached() override;
     /// The end of hiding.
     virtual void PopUpClose();
     void AddCloseButton(engine::Touch& button);

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+/// Text is UTF-8 everywhere; who counts or cuts letters does it on these.
+namespace engine::Utf8 {
+
+/// Takes the first letter off the text; a broken byte reads as '?'.
+uint32_t Next(std::string_view& text);
+std::u32string Letters(std::string_view text);
+std::string Text(std::u32string_view letters);
+/// Its length in 16-bit units, which phones count names with.
+inline int Units(uint32_t letter) {
+    return letter > 0xffff ? 2 : 1;
+}
+
+}  // namespace engine::Utf8
