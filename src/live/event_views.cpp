@@ -117,7 +117,7 @@ board::Board* EventView::SceneBoard() {
 }
 
 void EventView::FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& target,
-                        std::function<void()> landed) {
+                        std::function<void()> landed, Sprite icon) {
     const Ref<EventView> self = this;
     const Ref<Node> goal = target;
     Node* spark = target.Find("Sparkles");
@@ -142,7 +142,7 @@ void EventView::FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& targe
             if (goal) last = goal->WorldPosition();
             return last;
         },
-        std::move(end), std::move(welcome));
+        std::move(end), std::move(welcome), std::move(icon));
 }
 
 void BaseUniqueEventView::Tile(const Theme::Candy& candy, std::string_view icon) {

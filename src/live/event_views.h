@@ -84,8 +84,9 @@ class EventView : public engine::Component {
     /// The board in this scene, or null.
     static board::Board* SceneBoard();
     /// A reward flies from a place in the world to the target, which welcomes each piece with a little jump.
-    /// It was granted before.
-    void FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& target, std::function<void()> landed);
+    /// It was granted before. An icon of its own takes the place of the reward's.
+    void FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& target, std::function<void()> landed,
+                 engine::Sprite icon = {});
 
     void OnEnabled() override;
     void OnDisabled() override;

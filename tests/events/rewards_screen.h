@@ -7,6 +7,7 @@
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/preferences.h"
 #include "engine/time.h"
+#include "frame/audio_service.h"
 #include "frame/constants.h"
 #include "frame/global_actions_service.h"
 #include "frame/remote_time.h"
@@ -39,6 +40,8 @@ class RewardsScreen : public Screen {
         all.RegisterSingle<services::IAdService>(
             std::make_unique<services::AdService>(analytics, std::make_unique<platform::LocalAds>()));
         all.RegisterSingle<frame::IVibrationService>(std::make_unique<frame::VibrationService>());
+        all.RegisterSingle<frame::IAudioService>(
+            std::make_unique<frame::AudioService>(frame::AudioServiceData{}, "unused", [] { return false; }));
         hub = &all.RegisterSingle<frame::IGlobalActionsService>(
             std::make_unique<frame::GlobalActionsService>());
         currencies.Initialize(*config::GetConfig<economy::CurrencyConfigData>());

@@ -21,7 +21,8 @@
 /// folder, Show keeps a picture there of what is on the screen.
 class Screen : public testing::Test {
   protected:
-    Screen() : loop({.headless = true, .fast = true, .silent = true}) {
+    // Few pixels are soon drawn; pictures are taken in full size.
+    Screen() : loop({.headless = true, .fast = true, .width = 135, .height = 240, .silent = true}) {
         ui::AddBackground(
             engine::Canvas::Create(engine::Stage::Scene(), "Ground", engine::Layer::Background));
         auto& parent = engine::Canvas::Create(engine::Stage::Persistent(), "PopUps", engine::Layer::PopUps);

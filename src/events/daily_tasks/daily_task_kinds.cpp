@@ -5,8 +5,12 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "board/deliveries/delivery_config.h"
+#include "config/remote_settings.h"
+#include "content/catalogue/level_configs_container.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
+#include "frame/constants.h"
 #include "frame/global_actions_service.h"
 #include "live/events_system.h"
 #include "services/ads/ad_service.h"
@@ -44,6 +48,18 @@ engine::Connection Gems(Heard heard) {
 
 engine::Connection RewardedVideo(Heard heard) {
     return Service<services::IAdService>().RewardedVideoCompleted.Subscribe([heard] { heard(1); });
+}
+
+/// As many books as the task asks for must be left to deliver.
+bool AreDeliveriesOpen(int books) {
+    const auto config = config::GetConfig<board::DeliveryConfig>();
+    if (frame::Constants::PlayerLevel() < config->GetOpeningPlayerLevel() ||
+        !config->TryGetDeliverySettings())
+        return false;
+    auto& levels = Service<content::ILevelConfigsContainer>();
+    return std::ranges::count_if(levels.GetIds(content::IdsKey::Delivery), [&](const std::string& id) {
+               return !levels.GetRepository(id).IsStickerBookComplete();
+           }) >= books;
 }
 
 }  // namespace
@@ -96,7 +112,7 @@ std::string DailyTaskKind::Title(int targetValue) const {
 bool IsDailyTaskAvailable(const DailyTaskDefinition& definition, const DailyTaskAvailabilityContext& day) {
     if (definition.TargetValue <= 0) return false;
     const DailyTaskKind& kind = DailyTaskKind::Of(definition.Type);
-    if (kind.IsDelivery) return false;
+    if (kind.IsDelivery) return AreDeliveriesOpen(definition.TargetValue);
     return kind.Events.empty() || std::ranges::any_of(live::Events().GetAllEvents(), [&](const auto& event) {
                return std::ranges::count(kind.Events, event->UniqueEventType()) > 0 &&
                       event->IsAvailableDuring(day.Start, day.End);

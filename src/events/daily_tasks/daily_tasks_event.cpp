@@ -8,8 +8,6 @@
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
 #include "frame/vibration_service.h"
-#include "live/event_presenter.h"
-#include "live/event_views.h"
 #include "ui/hints/universal_hint_service.h"
 
 namespace events {
@@ -65,9 +63,9 @@ const std::shared_ptr<DailyTasksRuntime>& DailyTasksEventWrapper::Tasks() {
     RestartWeeklySchedule();
     // Whoever hears of the first changes already finds the tasks here.
     _tasks = std::make_shared<DailyTasksRuntime>(Id());
-    _tasks->Changed.SubscribeForever([this] { NotificationChanged.Raise(); });
     _tasks->TaskCompleted.SubscribeForever(ShowToast);
-    _tasks->CycleChanged.SubscribeForever([this] { StartCycle(*_tasks); });
+    _changed = _tasks->Changed.Subscribe([this] { NotificationChanged.Raise(); });
+    _cycleChanged = _tasks->CycleChanged.Subscribe([this] { StartCycle(*_tasks); });
     if (!engine::log::Guard("daily tasks", [this] { _tasks->Initialize(_config); })) {
         _isBroken = true;
         _tasks.reset();
@@ -110,82 +108,11 @@ void DailyTasksEventWrapper::Dispose() {
     if (_tasks) _tasks->Clear();
 }
 
-// --- Views ---
-
-namespace {
-
-/// What the three have in common: the first look at one begins the tasks, a tap opens their window.
-template <class Base>
-class DailyTasksView : public Base {
-  protected:
-    DailyTasksEventWrapper& DailyTasks() { return this->template Event<DailyTasksEventWrapper>(); }
-    void Follow() {
-        DailyTasks().Tasks();
-        this->Keep(DailyTasks().NotificationChanged.Subscribe([this] { this->UpdateView(); }));
-    }
-    void TryInteract() override { DailyTasks().ShowDailyTasks(); }
-    void ShowWhenDue() {
-        if (_turn.IsRunning() || !DailyTasks().IsShowDue()) return;
-        _turn = live::ShowInTurn(*this, [this] {
-            if (DailyTasks().IsShowDue()) DailyTasks().ShowDailyTasks();
-        });
-    }
-
-  private:
-    engine::RoutineHandle _turn;
-};
-
-class DailyTaskEventView : public DailyTasksView<live::BaseUniqueEventView> {
-    void Build() override {
-        Tile(ui::Theme::Purple, "calendar");
-        Follow();
-    }
-    void UpdateView() override {
-        BaseUniqueEventView::UpdateView();
-        ShowWhenDue();
-    }
-};
-
-class DailyTaskMiniEventSection : public DailyTasksView<live::BaseMiniEventSection> {
-    void Build() override {
-        Strip("calendar", false);
-        Follow();
-    }
-    void UpdateView() override {
-        BaseMiniEventSection::UpdateView();
-        SetProgress(0, std::to_string(DailyTasks().GetClaimableRewardsCount()));
-        ShowWhenDue();
-    }
-};
-
-/// The menu never opens the window by itself.
-class DailyTaskEventSection : public DailyTasksView<live::EventSection> {
-    void Build() override {
-        Card("Daily Tasks", ui::Theme::Purple, "calendar");
-        Follow();
-    }
-    void UpdateView() override {
-        EventSection::UpdateView();
-        if (const auto& tasks = DailyTasks().Tasks()) {
-            const auto cycle = tasks->GetCycleProgressViewModel();
-            SetProgress(cycle.NormalizedProgress, fmt::format("{}/{}", cycle.CurrentPoints, cycle.MaxPoints));
-        }
-    }
-};
-
-}  // namespace
-
 void DailyTasksInfoPopUp::Build() {
     Pages("Daily Tasks", ui::Theme::Coral,
           {{"calendar", "New tasks wait for you every day"},
            {"star", "Each one brings you stars"},
            {"chest", "Enough stars open the chest of the week"}});
-}
-
-live::EventKind DailyTasksKind() {
-    frame::DefinePopUp<DailyTasksInfoPopUp>();
-    return {live::Rules<DailyTasksEventWrapper>, live::View<DailyTaskEventView>,
-            live::View<DailyTaskEventSection>, live::View<DailyTaskMiniEventSection>};
 }
 
 }  // namespace events

@@ -36,7 +36,9 @@ class DailyTasksEventWrapper : public live::UniqueEventWrapper {
     void StartCycle(DailyTasksRuntime& tasks);
 
     std::shared_ptr<const DailyTasksConfig> _config;
+    /// Shared with the window, which may outlive this.
     std::shared_ptr<DailyTasksRuntime> _tasks;
+    engine::Connection _changed, _cycleChanged;
     frame::SavedTimeSaveWrapper _lastPopUpShowTime{DailyTasksRepository::LastPopUpShowTimeSaveKey};
     bool _isBroken = false;
 };

@@ -1,0 +1,79 @@
+#include <fmt/format.h>
+
+#include "events/daily_tasks/daily_tasks_event.h"
+#include "frame/popups/pop_up_service.h"
+#include "live/event_presenter.h"
+#include "live/event_views.h"
+
+namespace events {
+
+namespace {
+
+/// What the three have in common: the first look at one begins the tasks, a tap opens their window.
+template <class Base>
+class DailyTasksView : public Base {
+  protected:
+    DailyTasksEventWrapper& DailyTasks() { return this->template Event<DailyTasksEventWrapper>(); }
+    void Follow() {
+        DailyTasks().Tasks();
+        this->Keep(DailyTasks().NotificationChanged.Subscribe([this] { this->UpdateView(); }));
+    }
+    void TryInteract() override { DailyTasks().ShowDailyTasks(); }
+    void ShowWhenDue() {
+        if (_turn.IsRunning() || !DailyTasks().IsShowDue()) return;
+        _turn = live::ShowInTurn(*this, [this] {
+            if (DailyTasks().IsShowDue()) DailyTasks().ShowDailyTasks();
+        });
+    }
+
+  private:
+    engine::RoutineHandle _turn;
+};
+
+class DailyTaskEventView : public DailyTasksView<live::BaseUniqueEventView> {
+    void Build() override {
+        Tile(ui::Theme::Purple, "calendar");
+        Follow();
+    }
+    void UpdateView() override {
+        BaseUniqueEventView::UpdateView();
+        ShowWhenDue();
+    }
+};
+
+class DailyTaskMiniEventSection : public DailyTasksView<live::BaseMiniEventSection> {
+    void Build() override {
+        Strip("calendar", false);
+        Follow();
+    }
+    void UpdateView() override {
+        BaseMiniEventSection::UpdateView();
+        SetProgress(0, std::to_string(DailyTasks().GetClaimableRewardsCount()));
+        ShowWhenDue();
+    }
+};
+
+/// The menu never opens the window by itself.
+class DailyTaskEventSection : public DailyTasksView<live::EventSection> {
+    void Build() override {
+        Card("Daily Tasks", ui::Theme::Purple, "calendar");
+        Follow();
+    }
+    void UpdateView() override {
+        EventSection::UpdateView();
+        if (const auto& tasks = DailyTasks().Tasks()) {
+            const auto cycle = tasks->GetCycleProgressViewModel();
+            SetProgress(cycle.NormalizedProgress, fmt::format("{}/{}", cycle.CurrentPoints, cycle.MaxPoints));
+        }
+    }
+};
+
+}  // namespace
+
+live::EventKind DailyTasksKind() {
+    frame::DefinePopUp<DailyTasksInfoPopUp>();
+    return {live::Rules<DailyTasksEventWrapper>, live::View<DailyTaskEventView>,
+            live::View<DailyTaskEventSection>, live::View<DailyTaskMiniEventSection>};
+}
+
+}  // namespace events

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "config/condition.h"
+#include "economy/iap_payout.h"
+
+namespace events {
+
+/// So many books in so much time, for this.
+struct ProgressRoadStageData {
+    int Count = 0;
+    int Seconds = 0;
+    economy::IAPPayout Reward;
+    RECORD(Count, Seconds, Reward)
+};
+
+struct ProgressRoadInfo {
+    int Id = 0;
+    config::ConditionWrapper ExpressionCondition = config::ConditionWrapper::None();
+    std::vector<ProgressRoadStageData> Stages;
+    RECORD(Id, ExpressionCondition, Stages)
+};
+
+struct ProgressRoadEventConfig {
+    static constexpr char ConfigKey[] = "ProgressRoadEventConfig";
+    int PopUpGap = 600;
+    /// Players get the first that holds for them and keep it for the whole event.
+    std::vector<ProgressRoadInfo> Configurations;
+    RECORD(PopUpGap, Configurations)
+};
+
+}  // namespace events

@@ -1,0 +1,177 @@
+#include "events/progress_road/progress_road_event.h"
+
+#include "config/remote_settings.h"
+#include "content/catalogue/level_configs_container.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "events/progress_road/progress_road_view.h"
+#include "frame/constants.h"
+#include "frame/game_states.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/time_utils.h"
+
+namespace events {
+
+using frame::Service;
+using frame::TimeUtils::NowTime;
+using live::UniqueEventState;
+namespace Theme = ui::Theme;
+
+namespace {
+
+constexpr char RewardPlacement[] = "progress_road_event";
+
+live::EventSkin Skin() {
+    return {.Title = "Book Road",
+            .Candy = Theme::Blue,
+            .Sprite = "map",
+            .StartedTexts = {"Finish the books along the road before time runs out!",
+                             "A road full of books, and a prize at its end"},
+            .GetYourRewardsTexts = {"You did it! Your prize waits at the end of the road"}};
+}
+
+bool IsOver(const frame::SavedTimeSaveWrapper& last, float gap) {
+    return !last.IsHasSaves() || NowTime() > last.Value().AddSeconds(gap);
+}
+
+template <class TPopUp>
+void HideIfOpen() {
+    if (auto& popUp = Service<frame::IPopUpService>().GetPopUp<TPopUp>(); popUp.IsOpen()) popUp.HidePopUp();
+}
+
+}  // namespace
+
+ProgressRoadEventWrapper::ProgressRoadEventWrapper(live::EventRow row, live::LevelGetter level)
+    : UniqueEventWrapper(std::move(row), std::move(level)), _popUps(Skin()) {}
+
+// --- The road ---
+
+bool ProgressRoadEventWrapper::IsStagePlayable() const {
+    const UniqueEventState state = State();
+    return state == UniqueEventState::Available || (state == UniqueEventState::Ending && IsStarted());
+}
+
+ProgressRoadModel* ProgressRoadEventWrapper::Road() {
+    if (!IsStagePlayable()) return nullptr;
+    if (!_road) {
+        if (!IsStarted() && !TrySetStarted()) return nullptr;
+        _road = std::make_unique<ProgressRoadModel>(Id(), config::GetConfig<ProgressRoadEventConfig>(),
+                                                    Service<content::ILevelConfigsContainer>(), NowTime());
+    }
+    if (!_road->HasStages()) return nullptr;
+    if (!_road->IsEventComplete()) return _road.get();
+    SetEnded();
+    return nullptr;
+}
+
+std::optional<TimeSave> ProgressRoadEventWrapper::StageEndTime() const {
+    if (!_road || !_road->HasStages() || !IsStagePlayable()) return {};
+    return _road->StageEndTime();
+}
+
+TimeSave ProgressRoadEventWrapper::GetStageEndTime() const {
+    const auto stageEnd = StageEndTime();
+    if (!stageEnd) return NowTime();
+    return State() == UniqueEventState::Ending
+               ? std::min(*stageEnd, GetEventStateEndTime(UniqueEventState::Ending))
+               : *stageEnd;
+}
+
+bool ProgressRoadEventWrapper::IsStageExpired() const {
+    return _road && _road->HasStages() && NowTime() >= _road->StageEndTime();
+}
+
+bool ProgressRoadEventWrapper::IsStageInProgress() const {
+    return _road && _road->HasStages() && !_road->IsComplete() && !IsStageExpired();
+}
+
+bool ProgressRoadEventWrapper::IsHasReward() const {
+    return StageEndTime() && _road->HasReward(NowTime());
+}
+
+bool ProgressRoadEventWrapper::Interact(engine::Vec2 position) {
+    const bool isEnding = State() == UniqueEventState::Ending;
+    const auto reward = StageEndTime() ? _road->TryClaimReward(NowTime()) : std::nullopt;
+    if (!reward) return false;
+    if (reward->Amount > 0) {
+        Service<economy::IIAPService>().HandlePayouts({*reward}, RewardPlacement);
+        auto& show = Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
+        reward->Type == economy::IAPPayoutType::chest ? show.ShowPlacement({*reward}, RewardPlacement)
+                                                      : show.Show(*reward, position);
+    }
+    if (isEnding || _road->IsEventComplete()) SetEnded();
+    OnRewardClaim.Raise();
+    return true;
+}
+
+void ProgressRoadEventWrapper::SetDuration(int seconds) {
+    UniqueEventWrapper::SetDuration(seconds);
+    ProgressRoadModel::ClearSaves();
+    _road.reset();
+    Road();
+}
+
+// --- Its screens ---
+
+bool ProgressRoadEventWrapper::ShowProgressRoad(bool withPlayButton) {
+    ProgressRoadModel* road = Road();
+    auto& view = Service<frame::IPopUpService>().GetPopUp<ProgressRoadView>();
+    if (!road || view.IsOpen()) return false;
+    road->RecordShow(NowTime());
+    view.Show(shared_from_this(), withPlayButton ? EnterCoreState : std::function<void()>());
+    return true;
+}
+
+void ProgressRoadEventWrapper::EnterCoreState() {
+    frame::GameStateMachine::Instance().Enter(frame::StateName::core);
+}
+
+bool ProgressRoadEventWrapper::IsPopUpDue() {
+    ProgressRoadModel* road = Road();
+    switch (State()) {
+        case UniqueEventState::Announcement:
+            return IsOver(_lastComingSoonPopUp, frame::Constants::EventComingSoonPopUpGap);
+        case UniqueEventState::Available:
+            return road && (!road->IsComplete() || IsHasReward()) &&
+                   IsOver(_lastStartedPopUp, frame::Constants::EventStartPopUpGap);
+        default:
+            return false;
+    }
+}
+
+void ProgressRoadEventWrapper::ShowDuePopUp() {
+    if (!IsPopUpDue()) return;
+    if (State() == UniqueEventState::Announcement) return ShowComingSoonPopUp();
+    _lastStartedPopUp = NowTime();
+    _popUps.ShowStartedPopUp([road = shared_from_this()] { road->ShowProgressRoad(false); }, IsHasReward());
+}
+
+void ProgressRoadEventWrapper::ShowComingSoonPopUp() {
+    _lastComingSoonPopUp = NowTime();
+    _popUps.ShowComingSoonPopUp();
+}
+
+void ProgressRoadEventWrapper::ShowStageFailPopUp() {
+    HideIfOpen<ProgressRoadView>();
+    HideIfOpen<live::EventStartedPopUp>();
+    HideIfOpen<live::EventComingSoonPopUp>();
+    SetEnded();
+    Service<frame::IPopUpService>().ShowPopUp<ProgressRoadFailPopUp>();
+}
+
+void ProgressRoadFailPopUp::Build() {
+    Window("Time is up!", Theme::Coral, {900, 900});
+    Picture("hourglass", {0, 130}, 320, ui::Swing());
+    Text("The road ends here this time.\nMore books and prizes will come!", {0, -130}, Theme::Body,
+         {760, 170});
+    Row(-310, {{Theme::Green, "OK", [this] { HidePopUp(); }}});
+}
+
+void ProgressRoadInfoPopUp::Build() {
+    Pages("Book Road", Theme::Blue,
+          {{"book", "Finish the books that stand along the road"},
+           {"clock", "Be there before the time runs out"},
+           {"chest", "Take the prize and go on to the next stage"}});
+}
+
+}  // namespace events

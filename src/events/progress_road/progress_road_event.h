@@ -1,0 +1,72 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "events/progress_road/progress_road_model.h"
+#include "live/event_pop_ups.h"
+#include "live/event_presenter.h"
+#include "live/events_system.h"
+
+namespace events {
+
+/// A road of books against the clock, stage by stage. A stage that is not finished in time ends it.
+class ProgressRoadEventWrapper : public live::UniqueEventWrapper,
+                                 public std::enable_shared_from_this<ProgressRoadEventWrapper> {
+  public:
+    ProgressRoadEventWrapper(live::EventRow row, live::LevelGetter level);
+
+    engine::Signal<> OnRewardClaim;
+
+    /// The road as it is now, begun at the first look; null while it can't be played.
+    ProgressRoadModel* Road();
+    /// None while there is no road.
+    std::optional<TimeSave> StageEndTime() const;
+    /// When the road's screen has to close.
+    TimeSave GetStageEndTime() const;
+    bool IsStageExpired() const;
+    bool IsStageInProgress() const;
+    /// Takes the stage's reward; it flies from that place.
+    bool Interact(engine::Vec2 position);
+
+    /// Opens the road; in the menu with a button that leads to the board.
+    bool ShowProgressRoad(bool withPlayButton);
+    static void EnterCoreState();
+
+    // What shows itself.
+    bool IsPopUpDue();
+    void ShowDuePopUp();
+    void ShowComingSoonPopUp();
+    /// The stage's time is over, and with it the event.
+    void ShowStageFailPopUp();
+    void UpdateTimeText(const std::string& text) { _popUps.UpdateTimeTextInPopUps(text); }
+
+    bool IsCanCreateView() const override { return State() != live::UniqueEventState::NotAvailable; }
+    bool IsCanSetStarted() const override { return State() == live::UniqueEventState::Available; }
+    bool IsHasReward() const override;
+    bool CalculateIsNotificationActive() const override { return IsHasReward(); }
+    void SetDuration(int seconds) override;
+
+  private:
+    bool IsStagePlayable() const;
+    std::unique_ptr<ProgressRoadModel> _road;
+    live::EventPopUps _popUps;
+    frame::SavedTimeSaveWrapper _lastStartedPopUp{"progress_road_event_last_time_show_start_popup"};
+    frame::SavedTimeSaveWrapper _lastComingSoonPopUp{"progress_road_event_last_time_show_coming_soon_popup"};
+};
+
+/// The time was too short.
+class ProgressRoadFailPopUp : public ui::WindowPopUp {
+  public:
+    void Build() override;
+};
+
+/// How it is played.
+class ProgressRoadInfoPopUp : public live::FadeOutInfoPopUp {
+  public:
+    void Build() override;
+};
+
+live::EventKind ProgressRoadKind();
+
+}  // namespace events

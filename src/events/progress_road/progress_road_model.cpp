@@ -1,0 +1,158 @@
+#include "events/progress_road/progress_road_model.h"
+
+#include "content/catalogue/level_configs_container.h"
+
+namespace events {
+
+using content::IdsKey;
+using content::StickerBookRepository;
+
+namespace {
+
+constexpr int64_t TicksPerSecond = 10'000'000;
+/// From year 1 to 1970.
+constexpr int64_t FirstSecond = 62'135'596'800;
+/// Repetitions that are looked through for unfinished books.
+constexpr int MostLoops = 100;
+
+int64_t ToTicks(const TimeSave& time) {
+    return (int64_t(time.Date()) + FirstSecond) * TicksPerSecond;
+}
+
+TimeSave FromTicks(int64_t ticks) {
+    return TimeSave::FromDate(double(ticks / TicksPerSecond - FirstSecond));
+}
+
+const ProgressRoadInfo* Choose(const ProgressRoadEventConfig& config) {
+    auto found = std::ranges::find_if(config.Configurations,
+                                      [](const auto& info) { return info.ExpressionCondition.IsTrue(); });
+    return found == config.Configurations.end() ? nullptr : &*found;
+}
+
+}  // namespace
+
+std::vector<std::string> SelectRoadBooks(const content::ILevelConfigsContainer& levels, int count) {
+    const auto& ids = levels.GetIds(IdsKey::CoreAll);
+    auto isUnfinished = [&](const std::string& id) {
+        return !levels.GetRepository(id).IsStickerBookComplete();
+    };
+    auto first = std::ranges::find_if(ids, [&](const std::string& id) {
+        return isUnfinished(id) && levels.GetRepository(id).IsStickerBookOpened();
+    });
+    // Between two books none is open, yet the next one is not to be skipped.
+    if (first == ids.end()) first = std::ranges::find_if(ids, isUnfinished);
+
+    std::vector<std::string> selected;
+    auto take = [&](auto begin, auto end) {
+        for (; begin != end && int(selected.size()) < count; ++begin)
+            if (isUnfinished(*begin)) selected.push_back(*begin);
+    };
+    take(first, ids.end());
+    for (int loop = 1; loop <= MostLoops && int(selected.size()) < count; ++loop) {
+        const auto next = levels.GetNextCoreLoopIds(loop);
+        take(next.begin(), next.end());
+    }
+    return selected;
+}
+
+ProgressRoadModel::ProgressRoadModel(const std::string& eventId,
+                                     std::shared_ptr<const ProgressRoadEventConfig> config,
+                                     const content::ILevelConfigsContainer& levels, const TimeSave& now)
+    : _config(std::move(config)), _levels(levels), _data(_save.Value()) {
+    if (_data._eventId != eventId) {
+        _data = {};
+        _data._eventId = eventId;
+    } else {
+        auto found = std::ranges::find(_config->Configurations, _data._configId, &ProgressRoadInfo::Id);
+        if (found != _config->Configurations.end()) _info = &*found;
+    }
+    if (!_info) _info = Choose(*_config);
+    if (!HasStages()) return;
+    _data._configId = _info->Id;
+    if (_data._stageStartTicks == 0) StartStage(SelectStageCoreIds(_data._completedStages), now);
+    Save();
+}
+
+const ProgressRoadStageData& ProgressRoadModel::Stage(int completedStages) const {
+    return _info->Stages[size_t(std::clamp(completedStages, 0, StageCount() - 1))];
+}
+
+std::vector<std::string> ProgressRoadModel::SelectStageCoreIds(int completedStages) const {
+    return SelectRoadBooks(_levels, Stage(completedStages).Count);
+}
+
+void ProgressRoadModel::StartStage(std::vector<std::string> ids, const TimeSave& now) {
+    _data._selectedCoreIds = std::move(ids);
+    _data._presentedStickerBookIds.clear();
+    _data._miniPresentedCount = 0;
+    _data._isRewardClaimed = false;
+    _data._stageStartTicks = ToTicks(now);
+}
+
+TimeSave ProgressRoadModel::StageStart() const {
+    return FromTicks(_data._stageStartTicks);
+}
+
+TimeSave ProgressRoadModel::StageEndTime() const {
+    return StageStart().AddSeconds(Stage(_data._completedStages).Seconds);
+}
+
+bool ProgressRoadModel::IsBookComplete(const std::string& id) const {
+    return StickerBookRepository(id).IsStickerBookComplete();
+}
+
+int ProgressRoadModel::CompletedCount() const {
+    return int(
+        std::ranges::count_if(_data._selectedCoreIds, [this](const auto& id) { return IsBookComplete(id); }));
+}
+
+ProgressRoadCellData ProgressRoadModel::GetCell(int index) const {
+    ProgressRoadCellData cell{index + 1, _data._selectedCoreIds.at(size_t(index))};
+    const StickerBookRepository book(cell.StickerBookId);
+    using enum ProgressRoadCellState;
+    cell.State = book.IsStickerBookComplete() ? Completed : book.IsStickerBookOpened() ? Available : Locked;
+    // A repetition that the catalogue does not have yet looks like its original.
+    cell.PreviewId = _levels.IsContains(cell.StickerBookId)
+                         ? cell.StickerBookId
+                         : cell.StickerBookId.substr(0, cell.StickerBookId.rfind(' '));
+    if (const auto info = _levels.GetInfo(cell.PreviewId)) cell.LevelName = info->LevelName;
+    return cell;
+}
+
+bool ProgressRoadModel::HasReward(const TimeSave& now) const {
+    return !_data._isRewardClaimed && now < StageEndTime() && IsComplete();
+}
+
+std::optional<economy::IAPPayout> ProgressRoadModel::TryClaimReward(const TimeSave& now) {
+    if (!HasReward(now)) return {};
+    const economy::IAPPayout reward = GetFinalReward();
+    ++_data._completedStages;
+    if (_data._completedStages < StageCount())
+        StartStage(SelectStageCoreIds(_data._completedStages), now);
+    else
+        _data._isRewardClaimed = true;
+    Save();
+    return reward;
+}
+
+bool ProgressRoadModel::IsPresentationAcknowledged(const std::string& stickerBookId) const {
+    return std::ranges::count(_data._presentedStickerBookIds, stickerBookId) > 0;
+}
+
+void ProgressRoadModel::AcknowledgePresentation(const std::string& stickerBookId) {
+    if (IsPresentationAcknowledged(stickerBookId)) return;
+    _data._presentedStickerBookIds.push_back(stickerBookId);
+    Save();
+}
+
+void ProgressRoadModel::AcknowledgeMiniPresentation() {
+    _data._miniPresentedCount = CompletedCount();
+    Save();
+}
+
+void ProgressRoadModel::RecordShow(const TimeSave& now) {
+    _data._lastShowTicks = ToTicks(now);
+    Save();
+}
+
+}  // namespace events

@@ -1,0 +1,103 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "events/progress_road/progress_road_config.h"
+#include "frame/saved.h"
+#include "frame/time_save.h"
+
+namespace content {
+class ILevelConfigsContainer;
+}
+
+namespace events {
+
+using frame::TimeSave;
+
+/// What the game remembers of the road. Times are hundreds of nanoseconds since the first of January of
+/// year 1.
+struct ProgressRoadSaveData {
+    std::string _eventId;
+    int _configId = 0;
+    int64_t _lastShowTicks = 0;
+    bool _isRewardClaimed = false;
+    int _completedStages = 0;
+    int _miniPresentedCount = 0;
+    int64_t _stageStartTicks = 0;  ///< 0 before the first stage.
+    std::vector<std::string> _selectedCoreIds;
+    std::vector<std::string> _presentedStickerBookIds;
+    RECORD(_eventId, _configId, _lastShowTicks, _isRewardClaimed, _completedStages, _miniPresentedCount,
+           _stageStartTicks, _selectedCoreIds, _presentedStickerBookIds)
+};
+
+enum class ProgressRoadCellState { Locked, Available, Completed };
+
+struct ProgressRoadCellData {
+    int Number = 0;
+    std::string StickerBookId;
+    std::string PreviewId;  ///< Whose pictures and name are shown.
+    std::string LevelName;
+    ProgressRoadCellState State = ProgressRoadCellState::Locked;
+};
+
+/// A road of books, stage by stage. The player completes them where they are always completed; the road asks
+/// each book whether it is done, and pays a stage that was finished in time.
+class ProgressRoadModel {
+  public:
+    static constexpr char SaveKey[] = "progress_road_save";
+
+    /// Goes on with the event's road or begins it. A road of another event is forgotten.
+    ProgressRoadModel(const std::string& eventId, std::shared_ptr<const ProgressRoadEventConfig> config,
+                      const content::ILevelConfigsContainer& levels, const TimeSave& now);
+    /// False when there is no road for this player.
+    bool HasStages() const { return _info && !_info->Stages.empty(); }
+    static void ClearSaves() { frame::SavedStringWrapper(SaveKey).Delete(); }
+
+    // The stage.
+    TimeSave StageStart() const;
+    TimeSave StageEndTime() const;
+    int StageNumber() const { return std::min(_data._completedStages + 1, StageCount()); }
+    int StageCount() const { return int(_info->Stages.size()); }
+    const economy::IAPPayout& GetFinalReward() const { return Stage(_data._completedStages).Reward; }
+    bool IsEventComplete() const { return _data._isRewardClaimed && _data._completedStages >= StageCount(); }
+
+    // Its books.
+    int CellCount() const { return int(_data._selectedCoreIds.size()); }
+    int CompletedCount() const;
+    bool IsComplete() const { return CompletedCount() == CellCount(); }
+    ProgressRoadCellData GetCell(int index) const;
+
+    bool HasReward(const TimeSave& now) const;
+    bool IsRewardClaimed() const { return _data._isRewardClaimed; }
+    /// Stored with the beginning of the next stage, and not yet paid. None after the stage's end.
+    std::optional<economy::IAPPayout> TryClaimReward(const TimeSave& now);
+
+    // What the player has already been shown.
+    bool IsPresentationAcknowledged(const std::string& stickerBookId) const;
+    void AcknowledgePresentation(const std::string& stickerBookId);
+    int MiniPresentedCount() const { return _data._miniPresentedCount; }
+    void AcknowledgeMiniPresentation();
+    void RecordShow(const TimeSave& now);
+
+  private:
+    const ProgressRoadStageData& Stage(int completedStages) const;
+    std::vector<std::string> SelectStageCoreIds(int completedStages) const;
+    void StartStage(std::vector<std::string> ids, const TimeSave& now);
+    bool IsBookComplete(const std::string& id) const;
+    void Save() { _save.SetValue(_data); }
+
+    std::shared_ptr<const ProgressRoadEventConfig> _config;
+    const content::ILevelConfigsContainer& _levels;
+    const ProgressRoadInfo* _info = nullptr;
+    frame::SavedRecord<ProgressRoadSaveData> _save{SaveKey};
+    ProgressRoadSaveData _data;
+};
+
+/// The next unfinished main books, from the first that the player has open; after the last one the list goes
+/// on with its repetitions.
+std::vector<std::string> SelectRoadBooks(const content::ILevelConfigsContainer& levels, int count);
+
+}  // namespace events

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/visuals.h"
+
+namespace events {
+
+/// A winding road with a white rim and a dashed line. It is golden as far as the player has come.
+class RoadPicture : public engine::Visual {
+  public:
+    RoadPicture() { SetCatchesInput(false); }
+    /// Points close to each other, in the node's space.
+    void SetRoad(std::vector<engine::Vec2> points, float width);
+    /// Up to that point.
+    void SetReached(size_t point);
+    engine::Box Bounds() const override;
+
+  protected:
+    void Draw(engine::Batch& batch) override;
+
+  private:
+    std::vector<engine::Vec2> _points;
+    float _width = 0;
+    size_t _reached = 0;
+};
+
+}  // namespace events
