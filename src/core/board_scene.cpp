@@ -12,6 +12,7 @@
 #include "core/pop_ups/interactable_system.h"
 #include "core/tutorials/buy_energy_tutor.h"
 #include "economy/shop/not_enough_energy_pop_up.h"
+#include "economy/shop/shop_button.h"
 #include "engine/canvas.h"
 #include "engine/view.h"
 #include "frame/popups/pop_up_service.h"
@@ -102,9 +103,9 @@ void BoardScene::BuildButtons(Node& canvas) {
     auto place = [&](float x) { return Place::At({0, 0}, {x, Bottom}, Size); };
     ui::AddIconButton(row, place(46), ui::Theme::Yellow, "book",
                       [this] { _topBar->BackButtonClicked.Raise(); });
-    ui::AddIconButton(row, place(196), ui::Theme::Blue, "cart", [] { ShowPopUpOrComingSoon("ShopView"); });
+    const bool hasShop = economy::OpenShopPopUpButton::Create(row, place(196)).GetNode().IsActiveSelf();
 
-    Node& bin = ui::AddIconButton(row, place(346), ui::Theme::Lilac, "bin", {}).GetNode();
+    Node& bin = ui::AddIconButton(row, place(hasShop ? 346 : 196), ui::Theme::Lilac, "bin", {}).GetNode();
     Node& active = ui::AddPanel(bin, Place::Fill(-14, -14, -14, -14),
                                 {.top = Clear.WithAlpha(0),
                                  .bottom = Clear.WithAlpha(0),

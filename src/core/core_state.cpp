@@ -8,6 +8,7 @@
 #include "config/gameplay_access.h"
 #include "config/general_params.h"
 #include "config/network_monitor.h"
+#include "config/player_attributes.h"
 #include "config/remote_settings.h"
 #include "content/catalogue/boosters_config.h"
 #include "content/catalogue/sticker_books_informer.h"
@@ -18,6 +19,7 @@
 #include "core/pop_ups/rate_us_pop_up.h"
 #include "core/sticker_book_payload.h"
 #include "core/tutorials/tutor_constants.h"
+#include "economy/paying.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/shop/not_enough_energy_config.h"
@@ -226,11 +228,13 @@ void CoreState::Connect(CoreEntryPoint& scene) {
     });
     scene.DeliveryElementSent.SubscribeForever([&actions] { actions.SendDeliveryElement(); });
     scene.OnNotEnoughGems.SubscribeForever([] {
-        const bool hasOffer = Service<economy::IIAPService>().TriggerOffers("not_enough_hard");
         const bool areAdsLimited = config::GetConfig<economy::NotEnoughEnergyConfig>()
                                        ->GetData(economy::EnergyType::Base)
                                        .EnergyRewardedAdLimitData.IsEnabled;
-        if (areAdsLimited || !hasOffer) ShowPopUpOrComingSoon("ShopView");
+        if (!areAdsLimited) return void(economy::OfferGems());
+        Service<economy::IIAPService>().ActivateOffersByPlacement(
+            config::AttributePlacementNames::NotEnoughHard);
+        economy::OpenShop();
     });
     scene.OnInitialized.SubscribeForever([this] { _isFirstGameStart = 0; });
     scene.OnInitializeFast.SubscribeForever([] {

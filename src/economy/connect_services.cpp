@@ -5,6 +5,7 @@
 #include "config/remote_config.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
+#include "economy/offers/offers_schedule.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/purchases/purchase_history.h"
@@ -69,7 +70,8 @@ void InitializeCurrencies() {
 void InitializeServices() {
     frame::Service<IEnergyService>().Initialize(*config::GetConfig<EnergyServiceConfig>());
     frame::Service<IIAPService>().Initialize(config::GetConfig<IAPDataConfig>(),
-                                             config::GetConfig<IAPProductsConfig>());
+                                             config::GetConfig<IAPProductsConfig>(),
+                                             config::GetConfig<RemoteOffersConfig>());
 }
 
 }  // namespace economy

@@ -4,10 +4,10 @@
 #include "config/player_attributes.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/purchases/iap_service.h"
+#include "economy/shop/shop_view.h"
 #include "frame/popups/pop_up_service.h"
 #include "platform/analytics.h"
 #include "services/ads/ad_service.h"
-#include "ui/notice_pop_ups.h"
 
 namespace economy {
 
@@ -41,9 +41,7 @@ bool WatchAd(config::AdRewardPlacement placement, const Payouts& product, std::f
 }
 
 void OpenShop() {
-    auto& popUps = Service<frame::IPopUpService>();
-    frame::PopUp* shop = nullptr;
-    if (!popUps.TryShowPopUp("ShopView", shop)) popUps.ShowPopUp<ui::ComingSoonPopUp>();
+    Service<frame::IPopUpService>().ShowPopUp<ShopView>();
 }
 
 }  // namespace economy

@@ -1,5 +1,7 @@
 #include "platform/local_store.h"
 
+#include <fmt/format.h>
+
 #include "engine/log.h"
 #include "engine/preferences.h"
 
@@ -16,6 +18,13 @@ std::string Line(const IStore::Purchase& purchase) {
 }
 
 }  // namespace
+
+std::optional<IStore::Product> LocalStore::GetProduct(const std::string& productId) const {
+    const double price = PriceOf(productId);
+    // The game writes other currencies itself.
+    const bool isWritten = price > 0 && _behaviour.IsoCurrencyCode == "USD";
+    return Product{isWritten ? fmt::format("${:.2f}", price) : "", price, _behaviour.IsoCurrencyCode};
+}
 
 void LocalStore::Buy(const std::string& productId) {
     Dialog(productId, [this, productId](Answer answer) {

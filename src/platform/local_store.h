@@ -23,14 +23,16 @@ class LocalStore : public IStore {
     inline static std::function<void(const std::string& productId, std::function<void(Answer)> answer)>
         Dialog = [](const std::string&, std::function<void(Answer)> answer) { answer(Answer::Bought); };
 
+    /// What a product costs here; 0 for one that has no price.
+    inline static std::function<double(const std::string& productId)> PriceOf = [](const std::string&) {
+        return 0.0;
+    };
+
     explicit LocalStore(Behaviour behaviour = Settings<Behaviour>("Store"))
         : _behaviour(std::move(behaviour)) {}
 
     bool IsInitialized() const override { return _behaviour.Enabled; }
-    /// Without a price: the game shows the one of its own list.
-    std::optional<Product> GetProduct(const std::string&) const override {
-        return Product{"", 0, _behaviour.IsoCurrencyCode};
-    }
+    std::optional<Product> GetProduct(const std::string& productId) const override;
     void Buy(const std::string& productId) override;
     std::vector<Purchase> UnfinishedPurchases() const override;
     void Finish(const Purchase& purchase) override;

@@ -140,6 +140,12 @@ ProgressBar& AddProgressBar(Node& parent, const Placement& placement, const Them
     return bar;
 }
 
+std::string Grouped(int number) {
+    std::string text = std::to_string(number);
+    for (size_t i = text.size(); i > 3 && text[i - 4] != '-';) text.insert(i -= 3, ",");
+    return text;
+}
+
 engine::Scroll& AddList(Node& parent, const Placement& placement, float spacing) {
     auto& list = parent.AddChild("List", placement).Add<engine::Scroll>(engine::Axis::Vertical);
     list.Content().Add<engine::Layout>(

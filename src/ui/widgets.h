@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <string_view>
 
 #include "engine/input.h"
@@ -57,6 +58,9 @@ void FillButton(Node& node, std::string_view text, std::string_view icon = "");
 /// The small square button with a picture only.
 ScaleButton& AddIconButton(Node& parent, const Placement& placement, const Theme::Candy& candy,
                            std::string_view icon, std::function<void()> clicked);
+
+/// "1,240".
+std::string Grouped(int number);
 
 /// A bar that fills, with an optional text on it. SetProgress glides there.
 class ProgressBar : public engine::Component {

@@ -63,7 +63,7 @@ std::vector<Entry> MakeAll(const json& list, const std::string& objects) {
         entries.push_back({name, Fitted(MakeObject(description, objects), IconSize), false, group});
     };
     each("icons", addIcon);
-    for (const std::string section : {"rewards", "toys", "prizes"})
+    for (const std::string section : {"rewards", "toys", "prizes", "shop"})
         each(section.c_str(), [&](const std::string& name, const json& description) {
             Picture object = MakeObject(description, objects);
             entries.push_back({name, Fitted(object, IconSize), false, section});

@@ -52,7 +52,7 @@ frame::SavedTimeSaveWrapper IAPOfferData::SavedStartTime() const {
     return frame::SavedTimeSaveWrapper("offer_" + std::to_string(Id) + "_start_time");
 }
 
-double IAPOfferData::EndTime() {
+double IAPOfferData::EndTime() const {
     auto start = SavedStartTime();
     // Games of long ago kept the start as one text.
     if (frame::SavedTimeText older(start.Key()); older.IsHasSaves()) {
@@ -63,11 +63,15 @@ double IAPOfferData::EndTime() {
     return start.IsHasSaves() ? start.Value().Date() + Duration : frame::TimeUtils::Now();
 }
 
-int IAPOfferData::SecondsUntilEndTime() {
+int IAPOfferData::SecondsUntilEndTime() const {
     return SafeSum(int64_t(EndTime() - frame::TimeUtils::Now()), 0);
 }
 
-bool IAPOfferData::IsRunning() {
+void IAPOfferData::TimeLeft() const {
+    frame::Service<IIAPService>().UpdateData();
+}
+
+bool IAPOfferData::IsRunning() const {
     return SecondsUntilEndTime() > 0 && SavedStartTime().IsHasSaves();
 }
 
@@ -151,7 +155,9 @@ void IAPDoubleGameModeOfferData::Bought(float price) {
 
 IAPDataConfig::List<IAPOfferData> IAPDataConfig::AllOffers() const {
     List<IAPOfferData> all;
-    auto add = [&all](const auto& offers) { all.insert(all.end(), offers.begin(), offers.end()); };
+    auto add = [&all](const auto& offers) {
+        std::ranges::copy_if(offers, std::back_inserter(all), [](const auto& offer) { return !!offer; });
+    };
     add(EventOffers);
     add(EventSpecialOffers);
     add(MultiOffers);

@@ -11,6 +11,10 @@
 #include "engine/sprite.h"
 #include "frame/time_save.h"
 
+namespace frame {
+class PopUp;
+}
+
 namespace economy {
 
 /// The badge on a product.
@@ -111,7 +115,7 @@ struct FreePacksWrapper {
 };
 
 /// An offer that runs for some time. Its start is stored; everything else follows from that and the clock.
-class IAPOfferData : public IAPPurchase {
+class IAPOfferData : public IAPPurchase, public std::enable_shared_from_this<IAPOfferData> {
   public:
     std::string Skin;  ///< Names its pictures.
     engine::Color Main{0, 0, 0, 0}, Second{0, 0, 0, 0}, Shadow{0, 0, 0, 0};
@@ -143,8 +147,12 @@ class IAPOfferData : public IAPPurchase {
     /// returns.
     bool IsAttributeSucceeded();
     bool IsCanShowPopUp();
-    double EndTime();
-    int SecondsUntilEndTime();
+    double EndTime() const;
+    int SecondsUntilEndTime() const;
+    /// Its time is over: whoever shows offers looks again.
+    void TimeLeft() const;
+    /// In the pop-up of its class.
+    virtual frame::PopUp& ShowPopUp(const std::string& showPlacement);
 
     engine::Sprite IconSprite() const;
     engine::Sprite PopUpOfferBgSprite() const;
@@ -152,7 +160,7 @@ class IAPOfferData : public IAPPurchase {
     engine::Sprite BgEffectSprite() const;
 
   protected:
-    bool IsRunning();
+    bool IsRunning() const;
     virtual bool IsInternalShowCondition() const { return true; }
     virtual bool IsInternalActivationCondition() const { return true; }
     frame::SavedTimeSaveWrapper SavedStartTime() const;
@@ -171,12 +179,16 @@ class IAPEventOfferData : public IAPOfferData {
 };
 class IAPEventSpecialOfferData : public IAPEventOfferData {};
 class EventTimeExtensionOfferData : public IAPEventOfferData {};
-class IAPInfinityNoAdsOfferData : public IAPNewOfferData {};
+class IAPInfinityNoAdsOfferData : public IAPNewOfferData {
+  public:
+    frame::PopUp& ShowPopUp(const std::string& showPlacement) override;
+};
 
 class IAPNewNoAdsOfferData : public IAPNewOfferData {
   public:
     engine::Color DescriptionBg{0, 0, 0, 0};
     RECORD_OF(IAPNewOfferData, DescriptionBg)
+    frame::PopUp& ShowPopUp(const std::string& showPlacement) override;
 };
 
 struct IAPSubOfferData {
@@ -201,6 +213,7 @@ class IAPMultiOfferData : public IAPOfferData {
     /// False, and nothing changes, when none has that product.
     bool TrySelectSubOffer(const std::string& productId);
     engine::Sprite PetSprite() const;
+    frame::PopUp& ShowPopUp(const std::string& showPlacement) override;
 
   private:
     size_t _selected = 0;
@@ -218,6 +231,7 @@ class IAPDoubleGameModeOfferData : public IAPNewOfferData {
     bool IsActive() override;
     Payouts GetPayouts() const override { return {}; }
     void Bought(float price) override;
+    frame::PopUp& ShowPopUp(const std::string& showPlacement) override;
 
   protected:
     bool IsInternalShowCondition() const override { return false; }
@@ -234,6 +248,7 @@ class IAPMultiEnergyOfferData : public IAPOfferData {
   public:
     std::vector<EnergyItemInfo> Infos;
     RECORD_OF(IAPOfferData, Infos)
+    frame::PopUp& ShowPopUp(const std::string& showPlacement) override;
 };
 
 struct PopUpGapData {

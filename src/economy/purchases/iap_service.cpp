@@ -3,11 +3,14 @@
 #include <algorithm>
 
 #include "config/player_attributes.h"
+#include "economy/offers/offers.h"
+#include "economy/offers/offers_schedule.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/price_format.h"
 #include "economy/shop/process_views.h"
 #include "engine/log.h"
 #include "frame/popups/pop_up_service.h"
+#include "frame/time_utils.h"
 #include "services/ads/ads_constants.h"
 #include "services/analytics/analytics_service.h"
 #include "services/cloud/authenticator_service.h"
@@ -16,6 +19,7 @@
 namespace economy {
 
 using engine::log::Guard;
+namespace AttributeNames = config::AttributeNames;
 
 namespace {
 
@@ -36,10 +40,18 @@ void Answer(const IAPService::Callback& callback, bool isComplete) {
     if (callback) Guard("Purchase callback", [&] { callback(isComplete); });
 }
 
+/// The store's numbers of purchases that the player has, though the store may not have heard of it yet. It is
+/// stored in the same breath as what was granted, so that a game killed in between grants nothing twice.
+const frame::SavedRecord<std::vector<std::string>> givenPurchases("iap_given_purchases");
+
 engine::Routine ShowRestoring(bool isSignedIn) {
     auto& view = frame::Service<frame::IPopUpService>().ShowPopUp<LoadingProcessView>();
     co_await engine::Seconds(1);
     view.HidePopUp(isSignedIn, {});
+}
+
+double SecondsSinceLastPopUp() {
+    return std::stod(config::GameAttributeValues::GetParameterValue(AttributeNames::Last_IAP_PopUp_Show));
 }
 
 void LogRestored(bool isRestored) {
@@ -54,7 +66,8 @@ IAPService::IAPService(MultiCurrencyStorage& currencies, EnergyService& energy,
       _analytics(analytics),
       _store(std::move(store)),
       _iapDataConfig(std::make_shared<IAPDataConfig>()),
-      _iapProductsConfig(std::make_shared<IAPProductsConfig>()) {
+      _iapProductsConfig(std::make_shared<IAPProductsConfig>()),
+      _offers(std::make_unique<OffersWrapper>([this] { return IsBusy() || _isOverlayShown; })) {
     _answers.push_back(_store->PurchaseCompleted.Subscribe([this](const auto& purchase) {
         // One that nobody waits for stays with the store until the next load.
         if (_isPurchaseProcessActive) _paid = purchase;
@@ -65,12 +78,15 @@ IAPService::IAPService(MultiCurrencyStorage& currencies, EnergyService& energy,
 
 IAPService::~IAPService() {
     _purchaseRoutine.Stop();
+    _finishRoutine.Stop();
 }
 
 void IAPService::Initialize(std::shared_ptr<const IAPDataConfig> iapDataConfig,
-                            std::shared_ptr<const IAPProductsConfig> iapProductsConfig) {
+                            std::shared_ptr<const IAPProductsConfig> iapProductsConfig,
+                            std::shared_ptr<const RemoteOffersConfig> remoteOffersConfig) {
     if (iapDataConfig) _iapDataConfig = std::move(iapDataConfig);
     _iapProductsConfig = std::move(iapProductsConfig);
+    _offers->Initialize(_iapDataConfig, std::move(remoteOffersConfig));
     _isInitialized = true;
     IAPConstants::Initialize([this]() -> std::string {
         if (_iapProductsConfig->Products.empty()) return "USD";
@@ -130,7 +146,12 @@ float IAPService::GetPriceValue(const std::string& productId) const {
 }
 
 void IAPService::TryBuy(std::shared_ptr<IAPPurchase> purchaseData) {
-    if (!IsBusy()) Check({std::move(purchaseData)});
+    if (IsBusy()) return;
+    // One product can be sold in two places: the first in the catalogue counts.
+    auto sold = Match(purchaseData->ProductId);
+    if (!sold) sold = std::move(purchaseData);
+    Payouts shown = sold->GetPayouts();
+    Check({std::move(sold), std::move(shown)});
 }
 
 void IAPService::TryBuy(const std::string& productId, Callback isFastCompleteCallback,
@@ -141,8 +162,12 @@ void IAPService::TryBuy(const std::string& productId, Callback isFastCompleteCal
         Answer(isCompleteCallback, false);
         return;
     }
-    Check({std::make_shared<ProductPurchase>(*product, payouts), std::move(isFastCompleteCallback),
-           std::move(isCompleteCallback), true});
+    auto sold = Match(productId);
+    const bool isGrantedByCaller = !sold;
+    if (!sold) sold = std::make_shared<ProductPurchase>(*product, payouts);
+    Payouts shown = sold->GetPayouts();
+    Check({std::move(sold), std::move(shown), std::move(isFastCompleteCallback),
+           std::move(isCompleteCallback), isGrantedByCaller});
 }
 
 void IAPService::Check(Request request) {
@@ -155,6 +180,7 @@ void IAPService::Check(Request request) {
         }
         Answer(request.ModelCallback, false);
         Answer(request.ViewCallback, false);
+        _offers->ShowQueue();
     });
 }
 
@@ -162,24 +188,26 @@ engine::Routine IAPService::Buy(Request request) {
     _isPurchaseProcessActive = true;
     _isAnswered = false;
     auto& view = frame::Service<frame::IPopUpService>().ShowPopUp<PurchaseProcessView>();
+    _isOverlayShown = true;
     if (_store->IsInitialized() && StartPurchase(*request.Purchase)) {
         auto isAnswered = [this] { return _isAnswered; };
         co_await engine::Until(isAnswered);
     }
 
-    // What is shown at the end is what was granted, whatever is chosen in the meantime.
-    Payouts payouts = request.Purchase->GetPayouts();
     bool isComplete = _paid.has_value();
-    if (isComplete) Guard("Purchase", [&] { Complete(*_paid, &request); });
+    if (isComplete) Guard("Purchase", [&] { Complete(*_paid, request); });
     Answer(request.ModelCallback, isComplete);
     _paid.reset();
     _isPurchaseProcessActive = false;
 
-    view.HidePopUp(isComplete, [this, isComplete, payouts, callback = request.ViewCallback] {
+    view.HidePopUp(isComplete, [this, isComplete, payouts = request.Shown, callback = request.ViewCallback] {
+        _isOverlayShown = false;
         Answer(callback, isComplete);
-        if (!isComplete) return;
-        ONPurchaseComplete.Raise(payouts);
-        ONUpdateData.Raise();
+        if (isComplete) {
+            ONPurchaseComplete.Raise(payouts);
+            ONUpdateData.Raise();
+        }
+        _offers->ShowQueue();
     });
 }
 
@@ -203,29 +231,66 @@ std::shared_ptr<IAPPurchase> IAPService::Match(const std::string& productId) con
     return find(_iapDataConfig->AllOffers());
 }
 
-void IAPService::Complete(const platform::IStore::Purchase& paid, const Request* request) {
-    auto purchase = Match(paid.ProductId);
-    bool isGrantedByCaller = !purchase && request && request->IsGrantedByCaller;
-    // The catalogue may have changed since the player saw it: what was offered counts.
-    if (!purchase && request) purchase = request->Purchase;
-    if (!purchase) return engine::log::Warning("Nothing sells {}, which was paid for", paid.ProductId);
-
-    Payouts payouts = purchase->GetPayouts();
+void IAPService::Complete(const platform::IStore::Purchase& paid, const Request& request) {
     Guard("Purchase event",
-          [&] { _analytics.SendIAPPurchase(paid.ProductId, GetProductForAnalytic(payouts)); });
-    if (!isGrantedByCaller) Grant(payouts, "");
+          [&] { _analytics.SendIAPPurchase(paid.ProductId, GetProductForAnalytic(request.Shown)); });
+    if (!request.IsGrantedByCaller) Grant(request.Shown, "");
     const auto* listed = _iapProductsConfig->Find(paid.ProductId);
-    Guard("Purchase history", [&] { purchase->Bought(listed ? listed->PriceGross : 0); });
-    _store->Finish(paid);
+    Guard("Purchase history", [&] { request.Purchase->Bought(listed ? listed->PriceGross : 0); });
+
+    auto given = givenPurchases.Value();
+    given.push_back(paid.Id);
+    givenPurchases.SetValue(given);
+    if (!_finishRoutine.IsRunning()) _finishRoutine = engine::RunGlobal(FinishGiven());
+}
+
+engine::Routine IAPService::FinishGiven() {
+    // The store may forget a purchase only when what was granted for it has reached the disk.
+    while (!givenPurchases.Value().empty()) {
+        const auto given = givenPurchases.Value();
+        co_await engine::EndOfFrame();
+        engine::Preferences::Flush();
+        for (const auto& paid : _store->UnfinishedPurchases())
+            if (std::ranges::count(given, paid.Id)) _store->Finish(paid);
+        auto left = givenPurchases.Value();
+        std::erase_if(left, [&given](const auto& id) { return std::ranges::count(given, id); });
+        givenPurchases.SetValue(left);
+    }
+}
+
+std::vector<platform::IStore::Purchase> IAPService::NotGiven() const {
+    auto purchases = _store->UnfinishedPurchases();
+    std::erase_if(purchases, [this, given = givenPurchases.Value()](const auto& paid) {
+        // The one that is being bought has its own routine.
+        return (_paid && _paid->Id == paid.Id) || std::ranges::count(given, paid.Id);
+    });
+    return purchases;
 }
 
 void IAPService::Restore() {
-    for (const auto& paid : _store->UnfinishedPurchases()) {
-        if (_paid && _paid->Id == paid.Id) continue;
+    for (const auto& paid : NotGiven()) {
         for (const auto& offer : _iapDataConfig->MultiOffers)
             if (offer && offer->TrySelectSubOffer(paid.ProductId)) break;
-        Guard("Restored purchase", [&] { Complete(paid, nullptr); });
+        if (auto sold = Match(paid.ProductId)) {
+            Payouts payouts = sold->GetPayouts();
+            Complete(paid, {std::move(sold), std::move(payouts)});
+        } else {
+            engine::log::Warning("Nothing sells {}, which was paid for", paid.ProductId);
+        }
     }
+    if (!givenPurchases.Value().empty() && !_finishRoutine.IsRunning())
+        _finishRoutine = engine::RunGlobal(FinishGiven());
+}
+
+bool IAPService::TakeUnfinished(const std::string& productId) {
+    const auto* product = _iapProductsConfig->Find(productId);
+    for (const auto& paid : NotGiven()) {
+        if (paid.ProductId != productId || !product) continue;
+        Complete(paid, {.Purchase = std::make_shared<ProductPurchase>(*product, Payouts()),
+                        .IsGrantedByCaller = true});
+        return true;
+    }
+    return false;
 }
 
 void IAPService::RestorePurchases() {
@@ -242,23 +307,35 @@ void IAPService::RestorePurchases() {
     engine::RunGlobal(ShowRestoring(isSignedIn));
 }
 
-// Offers have no window yet. None starts, or its time would run out unseen.
+void IAPService::ActivateAllOffers() {
+    _offers->ActivateAllOffers();
+    ONUpdateData.Raise();
+}
 
-void IAPService::ActivateOffersByPlacement(const std::string&) {
+void IAPService::ActivateOffersByPlacement(const std::string& activationPlacement) {
+    _offers->ActivateOffersByPlacement(activationPlacement);
     ONUpdateData.Raise();
 }
 
 bool IAPService::CheckPopUpTrigger(const std::string& placement) {
-    frame::SavedStringWrapper(config::AttributeNames::IAP_PopUp_Placement) = placement;
-    return false;
+    frame::SavedStringWrapper(AttributeNames::IAP_PopUp_Placement) = placement;
+    auto custom =
+        std::ranges::find(_iapDataConfig->CustomPlacementPopUpGap, placement, &PopUpGapData::Placement);
+    const bool isCustom = custom != _iapDataConfig->CustomPlacementPopUpGap.end();
+    const int gap = isCustom ? custom->Seconds : _iapDataConfig->DelayToPopUp;
+    if (SecondsSinceLastPopUp() < gap || !_offers->TryShowOfferPopUp(placement)) return false;
+    if (gap != -1)
+        frame::SavedTimeSaveWrapper(AttributeNames::Last_IAP_PopUp_Show) = frame::TimeUtils::NowTime();
+    return true;
 }
 
 void IAPService::TryShowManyPopUps(const std::string& placement) {
-    CheckPopUpTrigger(placement);
+    frame::SavedStringWrapper(AttributeNames::IAP_PopUp_Placement) = placement;
+    if (SecondsSinceLastPopUp() >= _iapDataConfig->DelayToPopUp) _offers->TryShowManyPopUps(placement);
 }
 
 IAPService::List<IAPOfferData> IAPService::GetAllActiveOffers() const {
-    return {};
+    return _offers->GetAllActiveOffers();
 }
 
 }  // namespace economy

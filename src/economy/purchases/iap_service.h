@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <typeinfo>
 #include <vector>
 
 #include "economy/currency/payout_handler.h"
@@ -23,8 +24,10 @@ class IAPFreePackData;
 class IAPOfferData;
 class IAPPurchase;
 class IAPShopProductData;
+class OffersWrapper;
 struct IAPDataConfig;
 struct IAPProductsConfig;
+struct RemoteOffersConfig;
 
 /// The one entry for rewards: every grant of the game goes through here, and every view asks here how a
 /// reward looks. Presentation comes after the grant and never grants itself.
@@ -65,9 +68,10 @@ class IAPService : public frame::IService {
     }
 
     /// At each load, with the present catalogue; gives what was paid for and not yet given. No catalogue
-    /// keeps the last one.
+    /// keeps the last one, no calendar lets offers start at any time.
     void Initialize(std::shared_ptr<const IAPDataConfig> iapDataConfig,
-                    std::shared_ptr<const IAPProductsConfig> iapProductsConfig);
+                    std::shared_ptr<const IAPProductsConfig> iapProductsConfig,
+                    std::shared_ptr<const RemoteOffersConfig> remoteOffersConfig = {});
     bool IsInitialized() const { return _isInitialized; }
 
     template <class T>
@@ -88,6 +92,9 @@ class IAPService : public frame::IService {
     using Callback = std::function<void(bool isComplete)>;
     void TryBuy(const std::string& productId, Callback isFastCompleteCallback, Callback isCompleteCallback,
                 const Payouts& payouts = {});
+    /// For the same things at their next start: whether one was paid for and never given, as the game was
+    /// closed in between. It counts as given from now on, so grant it at once.
+    bool TakeUnfinished(const std::string& productId);
     bool IsBusy() const { return _isCheckInternetConnectionActive || _isPurchaseProcessActive; }
     /// Takes over what the account knows of ad-free time and the like.
     void RestorePurchases();
@@ -105,19 +112,33 @@ class IAPService : public frame::IService {
         return CheckPopUpTrigger(placement);
     }
     List<IAPOfferData> GetAllActiveOffers() const;
+    /// Those of exactly that class.
+    template <class T, class Offer = IAPOfferData>
+    List<T> GetActiveOffers() const {
+        List<T> active;
+        for (const std::shared_ptr<Offer>& offer : GetAllActiveOffers())
+            if (typeid(*offer) == typeid(T)) active.push_back(std::static_pointer_cast<T>(offer));
+        return active;
+    }
+    /// For testers: all start now.
+    void ActivateAllOffers();
 
   private:
+    /// What the player saw when it was tapped; that is what will be given.
     struct Request {
         std::shared_ptr<IAPPurchase> Purchase;
+        Payouts Shown;
         Callback ModelCallback, ViewCallback;
         bool IsGrantedByCaller = false;
     };
     void Check(Request request);
     engine::Routine Buy(Request request);
-    void Complete(const platform::IStore::Purchase& paid, const Request* request);
+    void Complete(const platform::IStore::Purchase& paid, const Request& request);
+    engine::Routine FinishGiven();
     void Restore();
     std::shared_ptr<IAPPurchase> Match(const std::string& productId) const;
     bool StartPurchase(const IAPPurchase& purchase);
+    std::vector<platform::IStore::Purchase> NotGiven() const;
     void Grant(const Payouts& payouts, const std::string& incomePlacement);
 
     PayoutHandler _payouts;
@@ -126,11 +147,12 @@ class IAPService : public frame::IService {
     std::vector<engine::Connection> _answers;
     std::shared_ptr<const IAPDataConfig> _iapDataConfig;
     std::shared_ptr<const IAPProductsConfig> _iapProductsConfig;
+    std::unique_ptr<OffersWrapper> _offers;
 
-    engine::RoutineHandle _purchaseRoutine;
+    engine::RoutineHandle _purchaseRoutine, _finishRoutine;
     bool _isInitialized = false;
     bool _isCheckInternetConnectionActive = false, _isPurchaseProcessActive = false;
-    bool _isAnswered = false;
+    bool _isAnswered = false, _isOverlayShown = false;
     std::optional<platform::IStore::Purchase> _paid;  ///< The store's good answer.
 };
 /// What it is registered under.

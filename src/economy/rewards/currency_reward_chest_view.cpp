@@ -7,6 +7,7 @@
 #include "config/general_params.h"
 #include "config/remote_settings.h"
 #include "economy/currency/currency_storage.h"
+#include "economy/paying.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/payout_currency_views.h"
 #include "economy/rewards/pinata_chest_opener.h"
@@ -238,14 +239,8 @@ void CurrencyRewardChestView::DoubleItButtonClicked() {
 
 void CurrencyRewardChestView::DoubleItButtonClickedForHard() {
     if (_isDouble) return;
-    int price = GetConfig<ChestsConfig>()->HardCountForDouble;
-    auto& gems = Service<IMultiCurrencyStorage>().Get(CurrencyType::Hard);
-    if (!gems.IsEnough(price)) {
-        if (auto* shop = CurrencyBarLinks::ShopView()) shop->ShowPopUp();
-    } else if (gems.TryTakeCurrency(price, DoublePlacement(),
-                                    Service<IIAPService>().GetProductForAnalytic(_payouts))) {
+    if (PayGems(GetConfig<ChestsConfig>()->HardCountForDouble, DoublePlacement(), _payouts, TooFewGems::Shop))
         DoubleRewards();
-    }
 }
 
 void CurrencyRewardChestView::DoubleRewards() {

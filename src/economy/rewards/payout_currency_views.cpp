@@ -5,9 +5,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "economy/paying.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/reward_pictures.h"
 #include "economy/shop/not_enough_energy_pop_up.h"
+#include "economy/shop/shop_view.h"
 #include "engine/time.h"
 #include "frame/audio_service.h"
 #include "frame/constants.h"
@@ -25,23 +27,12 @@ using frame::StateName;
 using services::AdsConstants::HasNoAds;
 using services::AdsConstants::IsNoAdsInfinity;
 
-std::function<frame::PopUp*()> CurrencyBarLinks::ShopView = [] { return nullptr; };
 std::function<bool()> CurrencyBarLinks::IsFirstStickerBookComplete = [] { return false; };
 
 namespace {
 
 /// Landings closer together are heard as one.
 constexpr double SoundGap = 0.055;
-
-std::string WithSeparators(int number) {
-    std::string text = std::to_string(number);
-    for (size_t i = text.size(); i > 3 && text[i - 4] != '-';) text.insert(i -= 3, ",");
-    return text;
-}
-
-void ShowShop() {
-    if (auto* shop = CurrencyBarLinks::ShopView()) shop->ShowPopUp();
-}
 
 }  // namespace
 
@@ -136,7 +127,7 @@ Node* DefaultPayoutCurrencyView::GetAttractor() const {
 }
 
 void DefaultPayoutCurrencyView::SetValue(int value) {
-    SetText(WithSeparators(value));
+    SetText(ui::Grouped(value));
 }
 
 void DefaultPayoutCurrencyView::OnDisabled() {
@@ -238,8 +229,7 @@ bool EnergyPayoutCurrencyView::IsActiveInternal() const {
 bool EnergyPayoutCurrencyView::IsInteractInternal() const {
     auto& energy = Service<IEnergyService>();
     if (energy.IsInfinity(_energyType) || energy.IsFull(_energyType)) return false;
-    auto* shop = CurrencyBarLinks::ShopView();
-    return !(shop && shop->IsOpen());
+    return !Service<frame::IPopUpService>().GetPopUp<ShopView>().IsOpen();
 }
 
 void EnergyPayoutCurrencyView::OnClick() {
@@ -255,11 +245,11 @@ void MultiCurrencyView::OnEnabled() {
 }
 
 bool MultiCurrencyView::IsInteractInternal() const {
-    return CurrencyBarLinks::IsFirstStickerBookComplete() && CurrencyBarLinks::ShopView();
+    return CurrencyBarLinks::IsFirstStickerBookComplete();
 }
 
 void MultiCurrencyView::OnClick() {
-    ShowShop();
+    OpenShop();
 }
 
 // Ad-free time
@@ -282,11 +272,11 @@ bool NoAdsPayoutCurrencyView::IsActiveInternal() const {
 }
 
 bool NoAdsPayoutCurrencyView::IsInteractInternal() const {
-    return !IsNoAdsInfinity && CurrencyBarLinks::ShopView();
+    return !IsNoAdsInfinity;
 }
 
 void NoAdsPayoutCurrencyView::OnClick() {
-    ShowShop();
+    OpenShop();
 }
 
 }  // namespace economy

@@ -12,10 +12,8 @@
 
 namespace economy {
 
-/// What the counters of the currency bar need of higher floors, which fill it in at start-up. While there is
-/// no shop the gems do not answer fingers.
+/// What the counters of the currency bar need of higher floors, which fill it in at start-up.
 struct CurrencyBarLinks {
-    static std::function<frame::PopUp*()> ShopView;
     static std::function<bool()> IsFirstStickerBookComplete;
 };
 

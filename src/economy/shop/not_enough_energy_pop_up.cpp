@@ -5,15 +5,19 @@
 #include <algorithm>
 
 #include "config/gameplay_access.h"
+#include "config/general_params.h"
 #include "config/player_attributes.h"
 #include "config/remote_settings.h"
 #include "economy/currency/currency_storage.h"
+#include "economy/paying.h"
+#include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/rewards/reward_pictures.h"
+#include "economy/shop/shop_cells.h"
+#include "economy/shop/shop_view.h"
 #include "engine/layout.h"
 #include "frame/audio_service.h"
-#include "platform/ads.h"
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/ads.h"
@@ -56,6 +60,34 @@ void NotEnoughEnergyPopUp::Build() {
     _limitAmountText = ui::AddText(_getEnergyFree.button->GetNode(), "",
                                    Place::Center({0, -ButtonSize.y / 2 - 34}, {ButtonSize.x, 48}),
                                    ui::Theme::Text(ui::Theme::Small));
+    _extraOffer = Sheet().AddChild("ExtraOffer", Place::Center({0, -720}, OfferCell));
+    _extraOffer->SetScale(0.9f);
+    Keep(Service<IIAPService>().ONUpdateData.Subscribe([this] {
+        if (IsOpen()) RefreshExtraOffer();
+    }));
+}
+
+void NotEnoughEnergyPopUp::OnEnabled() {
+    Run(Watch());
+    // What is bought here is shown here; the shop shows its own.
+    _purchaseComplete = Service<IIAPService>().ONPurchaseComplete.Subscribe([this](const Payouts& payouts) {
+        auto& popUps = Service<frame::IPopUpService>();
+        if (_isGivingEnergy || popUps.GetPopUp<ShopView>().IsOpen()) return;
+        _isEnergyPurchased = true;
+        HidePopUp();
+        popUps.GetPopUp<CurrencyPopUp>().ShowPayouts(false, "", payouts);
+    });
+}
+
+void NotEnoughEnergyPopUp::RefreshExtraOffer() {
+    _extraOffer->DestroyChildren();
+    const auto params = config::GetConfig<config::GeneralParams>();
+    if (!params->IsExtraOfferEnabled || Gems().IsEnough(params->CountHardForHideExtraOffer)) return;
+    auto& iap = Service<IIAPService>();
+    const auto offers = iap.GetActiveOffers<IAPOfferData>();
+    auto dearest = std::ranges::max_element(
+        offers, {}, [&iap](const auto& offer) { return iap.GetPriceValue(offer->ProductId); });
+    if (dearest != offers.end()) AddOfferCell(*_extraOffer, {0, 0}, *dearest);
 }
 
 NotEnoughEnergyPopUp::Offer NotEnoughEnergyPopUp::AddOffer(ui::ScaleButton& button) {
@@ -84,6 +116,7 @@ void NotEnoughEnergyPopUp::ShowPopUp() {
     Serve(_energyType);
     _isEnergyPurchased = false;
     RefreshView();
+    RefreshExtraOffer();
     WindowPopUp::ShowPopUp();
 }
 
@@ -190,23 +223,19 @@ void NotEnoughEnergyPopUp::WatchForEnergy() {
         return OnRefresh.Raise();
     }
     const IAPPayout energy = EnergyPayout(_energyCountForRewardVideo->GetValue());
-    const char* placement = services::Name(services::AdRewardPlacement::not_enough_energy);
-    Service<config::IGameplayAccessController>().TryShowRewarded(
-        placement,
-        [this, energy](bool isRewarded) {
-            if (!isRewarded) return;
-            _isEnergyPurchased = true;
-            if (IsOpen()) HidePopUp();
-            _buyEnergyRewardedAdLimit->Increase();
-            _energyCountForRewardVideo->Increase();
-            GiveEnergy(energy);
-        },
-        std::make_shared<platform::Reward>(placement,
-                                           Service<IIAPService>().GetProductForAnalytic({energy})));
+    WatchAd(services::AdRewardPlacement::not_enough_energy, {energy}, [this, energy] {
+        _isEnergyPurchased = true;
+        if (IsOpen()) HidePopUp();
+        _buyEnergyRewardedAdLimit->Increase();
+        _energyCountForRewardVideo->Increase();
+        GiveEnergy(energy);
+    });
 }
 
 void NotEnoughEnergyPopUp::GiveEnergy(const IAPPayout& energy) {
+    _isGivingEnergy = true;
     Service<IIAPService>().HandlePayouts({energy});
+    _isGivingEnergy = false;
     Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>().ShowPayouts(false, "", {energy});
     Service<frame::IAudioService>().PlaySound(frame::KindOfSound::EnergyChange);
     OnEnergyBuy.Raise();

@@ -31,7 +31,8 @@ class NotEnoughEnergyPopUp : public ui::WindowPopUp {
     engine::Node* GetTutorButtonTransform() const;
 
   protected:
-    void OnEnabled() override { Run(Watch()); }
+    void OnEnabled() override;
+    void OnDisabled() override { _purchaseComplete.Disconnect(); }
     void PopUpClose() override;
 
   private:
@@ -48,6 +49,7 @@ class NotEnoughEnergyPopUp : public ui::WindowPopUp {
     void Serve(economy::EnergyType energyType);
     void RefreshView();
     void RefreshTimes();
+    void RefreshExtraOffer();
     engine::Routine Watch();
 
     void BuyForGems();
@@ -66,6 +68,10 @@ class NotEnoughEnergyPopUp : public ui::WindowPopUp {
 
     std::vector<engine::Ref<engine::Picture>> _pictures;
     engine::Ref<engine::Label> _message, _price, _limitAmountText;
+    /// The dearest offer that runs, for those who have few gems.
+    engine::Ref<engine::Node> _extraOffer;
+    engine::Connection _purchaseComplete;
+    bool _isGivingEnergy = false;
     Offer _buyEnergy, _getEnergyForFree, _getEnergyFree;
 };
 

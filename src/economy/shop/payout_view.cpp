@@ -184,9 +184,10 @@ PayoutViewBase* AddPayoutView(Node& parent, const IAPPayout& payout,
     AddGround(view, look.ground);
     auto& icon = AddPicture(view, engine::Sprite{}, look.iconPosition, Vec2(look.icon));
     icon.SetKeepShape().SetCatchesInput(false);
-    engine::TextStyle style = Theme::OnCandy(look.type);
+    const bool isOnPaper = look.ground == Ground::Pill || look.ground == Ground::Card;
+    engine::TextStyle style = isOnPaper ? Theme::Text(look.type) : Theme::OnCandy(look.type);
     style.align = look.align;
-    style.outline = look.type * 0.14f;
+    if (!isOnPaper) style.outline = look.type * 0.14f;
     style.wrap = false;
     auto& amount = AddText(view, "", Place::Center(look.textPosition, look.textSize), style);
     amount.SetCatchesInput(false);

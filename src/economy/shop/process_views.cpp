@@ -1,5 +1,7 @@
 #include "economy/shop/process_views.h"
 
+#include "config/remote_settings.h"
+#include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
 #include "frame/popups/pop_up_service.h"
 #include "platform/local_store.h"
@@ -120,6 +122,10 @@ engine::Routine ProcessView::AnimateText() {
 }
 
 void DrawTestStore() {
+    platform::LocalStore::PriceOf = [](const std::string& productId) {
+        const auto* listed = config::GetConfig<IAPProductsConfig>()->Find(productId);
+        return listed ? double(listed->PriceGross) : 0;
+    };
     platform::LocalStore::Dialog = [](const std::string& productId,
                                       std::function<void(platform::LocalStore::Answer)> answer) {
         frame::Service<frame::IPopUpService>().GetPopUp<TestPurchasePopUp>().Ask(productId,

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <functional>
+
+#include "economy/chests_config.h"
+#include "economy/purchases/iap_data.h"
+#include "ui/widgets.h"
+
+/// What every view of something for sale is put together from: the shop's cells, the offers' pop-ups, the
+/// offer beside an empty energy. Positions are the parts' middles.
+namespace economy {
+
+/// The offer's own colours; purple for one that has none.
+ui::Theme::Candy CandyOf(const IAPOfferData& offer);
+/// A white rim around the colours, as wide as a card's.
+engine::PanelStyle OfferPanel(const ui::Theme::Candy& candy);
+
+/// The offer's picture, die-cut, before a soft light.
+engine::Node& AddOfferIcon(engine::Node& parent, engine::Vec2 position, float size,
+                           const IAPOfferData& offer);
+/// "70% OFF" on a yellow badge; nothing for a discount that is none.
+void AddSale(engine::Node& parent, engine::Vec2 position, const IAPOfferData& offer);
+/// What it would cost without the discount, crossed out. Answers whether there is one.
+bool AddOldPrice(engine::Node& parent, engine::Vec2 position, const IAPOfferData& offer,
+                 engine::TextStyle style = ui::Theme::OnCandy(44));
+/// "Hot", "Best" or "New".
+void AddMark(engine::Node& parent, engine::Vec2 position, IAPMarkType mark);
+/// The time that is left; nothing for an offer without duration. At its end all that shows offers looks
+/// again, and the ended callback comes before that.
+void AddTimer(engine::Node& parent, engine::Vec2 position, const IAPOfferData& offer,
+              std::function<void()> ended = {});
+/// All rewards in one look, as large as the room allows.
+void AddPayouts(engine::Node& parent, engine::Vec2 position, engine::Vec2 room, const Payouts& payouts,
+                PayoutViewType type);
+/// Looks like a green button; whoever wants it to be tapped adds that.
+engine::Node& AddPriceTag(engine::Node& parent, engine::Vec2 position, engine::Vec2 size,
+                          const std::string& price);
+
+/// "7 days": how long the offer's first reward lasts, in whole days.
+std::string DaysOf(const IAPOfferData& offer);
+/// "25% OFF"; empty below one percent.
+std::string SaleText(float discount);
+
+}  // namespace economy

@@ -1,0 +1,90 @@
+#include "economy/offers/offers.h"
+
+#include <algorithm>
+
+#include "config/player_attributes.h"
+#include "economy/offers/offers_schedule.h"
+#include "frame/popups/pop_up.h"
+
+namespace economy {
+
+namespace {
+
+/// ",3,12,40".
+void Remember(const OffersWrapper::Offers& active) {
+    std::string ids;
+    for (const auto& offer : active) ids += "," + std::to_string(offer->Id);
+    frame::SavedStringWrapper(config::AttributeNames::Active_Offers) = ids;
+}
+
+}  // namespace
+
+void OffersWrapper::Initialize(std::shared_ptr<const IAPDataConfig> catalogue,
+                               std::shared_ptr<const RemoteOffersConfig> schedule) {
+    _offers = catalogue->AllOffers();
+    _schedule = std::move(schedule);
+    _queue.clear();
+}
+
+void OffersWrapper::ActivateAllOffers() {
+    for (const auto& offer : _offers) offer->EnableOffer();
+}
+
+void OffersWrapper::ActivateOffersByPlacement(std::string activationPlacement) {
+    std::ranges::transform(activationPlacement, activationPlacement.begin(),
+                           [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+    Offers sorted = _offers, active;
+    std::ranges::stable_sort(sorted, {}, [](const auto& offer) { return offer->Id; });
+    for (const auto& offer : sorted) {
+        if (_schedule && _schedule->IsEnable && !_schedule->IsCanActivate(*offer)) continue;
+        offer->TryActivate(activationPlacement);
+        if (!offer->IsActive()) continue;
+        active.push_back(offer);
+        Remember(active);  // the next one's condition may ask for it
+    }
+    Remember(active);
+}
+
+OffersWrapper::Offers OffersWrapper::GetAllActiveOffers() const {
+    Offers active;
+    std::ranges::copy_if(_offers, std::back_inserter(active),
+                         [](const auto& offer) { return offer->IsActive(); });
+    Remember(active);
+    return active;
+}
+
+bool OffersWrapper::IsOfferOpen() const {
+    return _shown && _shown->IsOpen();
+}
+
+bool OffersWrapper::TryShowOfferPopUp(const std::string& showPlacement) {
+    if (IsOfferOpen()) return true;
+    for (const auto& offer : GetAllActiveOffers())
+        if (offer->IsCanShowPopUp()) {
+            _shown = offer->ShowPopUp(showPlacement);
+            return true;
+        }
+    return false;
+}
+
+void OffersWrapper::TryShowManyPopUps(const std::string& showPlacement) {
+    _queue = GetAllActiveOffers();
+    std::erase_if(_queue, [](const auto& offer) { return !offer->IsCanShowPopUp(); });
+    _queuePlacement = showPlacement;
+    ShowQueue();
+}
+
+void OffersWrapper::ShowQueue() {
+    _closed.Disconnect();
+    if (_isBusy()) return;
+    while (!IsOfferOpen()) {
+        if (_queue.empty()) return;
+        auto offer = std::move(_queue.back());
+        _queue.pop_back();
+        // It may have ended, or been bought, while others were looked at.
+        if (offer->IsCanShowPopUp()) _shown = offer->ShowPopUp(_queuePlacement);
+    }
+    if (!_queue.empty()) _closed = _shown->OnPopUpClose.Subscribe([this](auto&) { ShowQueue(); });
+}
+
+}  // namespace economy

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "economy/purchases/iap_data.h"
+#include "engine/ref.h"
+#include "engine/signal.h"
+
+namespace frame {
+class PopUp;
+}
+
+namespace economy {
+
+struct RemoteOffersConfig;
+
+/// All offers together: which of them start at a moment of play, which run, and whose pop-up shows itself.
+/// Only one is shown at a time. The ids of those that run are stored, so that conditions can ask for them.
+class OffersWrapper {
+  public:
+    using Offers = IAPDataConfig::List<IAPOfferData>;
+    /// Busy: something is being bought, and nothing may be shown over that.
+    explicit OffersWrapper(std::function<bool()> isBusy) : _isBusy(std::move(isBusy)) {}
+
+    void Initialize(std::shared_ptr<const IAPDataConfig> catalogue,
+                    std::shared_ptr<const RemoteOffersConfig> schedule);
+
+    /// For testers: every offer starts now.
+    void ActivateAllOffers();
+    /// In the order of their ids.
+    void ActivateOffersByPlacement(std::string activationPlacement);
+    /// In the catalogue's order.
+    Offers GetAllActiveOffers() const;
+
+    /// The first that may; false when none does. While one is open already, that one counts.
+    bool TryShowOfferPopUp(const std::string& showPlacement);
+    /// All that may, one after another, the last of the catalogue first.
+    void TryShowManyPopUps(const std::string& showPlacement);
+    /// The rest of those that may, if any is left. They wait while something is being bought: whoever ends
+    /// that calls this.
+    void ShowQueue();
+
+  private:
+    bool IsOfferOpen() const;
+
+    std::function<bool()> _isBusy;
+    Offers _offers;
+    std::shared_ptr<const RemoteOffersConfig> _schedule;
+    Offers _queue;  ///< The next one last.
+    std::string _queuePlacement;
+    engine::Ref<frame::PopUp> _shown;
+    engine::Connection _closed;
+};
+
+}  // namespace economy

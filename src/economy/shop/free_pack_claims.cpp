@@ -1,0 +1,72 @@
+#include "economy/shop/free_pack_claims.h"
+
+#include <algorithm>
+
+#include "config/general_params.h"
+#include "config/remote_settings.h"
+#include "frame/counters.h"
+#include "frame/time_utils.h"
+
+namespace economy {
+
+using frame::TimeSave;
+using frame::TimeUtils::NowTime;
+
+namespace {
+
+constexpr int SecondsInDay = 86400;
+/// The ids that the free and the rewarded pack have in every catalogue.
+constexpr int FreePackId = -1, RewardedPackId = -2;
+
+}  // namespace
+
+TimeSegment GetCurrentTimeSegment(const TimeSave& now, int segmentsPerDay) {
+    const TimeSave day = now.StartOfDay();
+    const int64_t count = std::clamp(segmentsPerDay, 1, SecondsInDay),
+                  second = int64_t(now.Date() - day.Date());
+    auto boundary = [&](int64_t index) { return index * SecondsInDay / count; };
+    int64_t index = second * count / SecondsInDay;
+    // Boundaries are cut to whole seconds and may lie a little before the exact one.
+    if (boundary(index + 1) <= second) ++index;
+    return {day.AddSeconds(double(boundary(index))), day.AddSeconds(double(boundary(index + 1)))};
+}
+
+frame::SavedTimeSaveWrapper FreePackClaims::SavedTime(int packId) {
+    return frame::SavedTimeSaveWrapper("free_gem_pack_" + std::to_string(packId) + "_date");
+}
+
+FreePackClaims::FreePackClaims(int packId, int segmentsPerDay)
+    : _savedTime(SavedTime(packId)), _segmentsPerDay(segmentsPerDay) {
+    // Games of long ago kept the time as one text.
+    if (frame::SavedTimeText older(_savedTime.Key()); older.IsHasSaves()) {
+        if (TimeSave time = older.Value(); time.IsValid()) _savedTime = time;
+        older.Delete();
+    }
+}
+
+bool FreePackClaims::IsAvailable() const {
+    return !_savedTime.IsHasSaves() ||
+           !GetCurrentTimeSegment(NowTime(), _segmentsPerDay).Contains(_savedTime.Value());
+}
+
+TimeSave FreePackClaims::Next() const {
+    return GetCurrentTimeSegment(NowTime(), _segmentsPerDay).End;
+}
+
+void FreePackClaims::Claim() const {
+    _savedTime = NowTime();
+}
+
+bool FreePackClaims::IsAnyWaiting() {
+    return std::ranges::any_of(std::initializer_list<int>{FreePackId, RewardedPackId}, [](int id) {
+        auto claimed = SavedTime(id);
+        return claimed.IsHasSaves() && claimed.Value().SecondsToNow() >= SecondsInDay;
+    });
+}
+
+bool IsShopTriggerLogicEnabled() {
+    const auto& condition = config::GetConfig<config::GeneralParams>()->IsShopTriggerLogicEnabled;
+    return condition.IsNone() || condition.IsTrue();
+}
+
+}  // namespace economy

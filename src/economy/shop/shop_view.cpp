@@ -1,0 +1,203 @@
+#include "economy/shop/shop_view.h"
+
+#include <algorithm>
+
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "economy/shop/shop_cells.h"
+#include "engine/tween.h"
+#include "services/ads/ad_service.h"
+#include "services/ads/ads_constants.h"
+#include "services/analytics/analytics_service.h"
+
+namespace economy {
+
+using namespace ui;
+using frame::Service;
+namespace Place = engine::Place;
+
+namespace {
+
+constexpr float AwningHeight = 176, Gap = 24, TitleHeight = 62;
+/// Badges stand out above their cells.
+constexpr float BadgeRoom = 22;
+constexpr int PackCells = 9;
+
+void AddAwning(Node& parent) {
+    constexpr int Stripes = 9;
+    Node& awning = parent.AddChild("Awning", Place::TopStrip(AwningHeight));
+    for (int i = 0; i < Stripes; ++i) {
+        const bool isMint = i % 2 == 0;
+        Placement place{.anchorMin = {float(i) / Stripes, 0},
+                        .anchorMax = {float(i + 1) / Stripes, 1},
+                        .position = {0, 100},
+                        .size = {0, 200}};
+        auto& stripe = AddPanel(awning, place,
+                                {.top = isMint ? Theme::MintDark : Theme::Cream,
+                                 .bottom = isMint ? engine::Color::Hex(0x86d3cb) : Theme::Cream,
+                                 .radius = 58,
+                                 .edge = 7,
+                                 .edgeColor = Theme::EdgeShade});
+        stripe.GetNode().SetName("Stripe");
+    }
+}
+
+}  // namespace
+
+void ShopView::Build() {
+    AddPanel(GetNode(), Place::Fill(), {.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
+    GetNode().Add<engine::Touch>();
+    _list = AddList(GetNode(), Place::Fill(0, 0, 0, AwningHeight - 20), Gap);
+    AddAwning(GetNode());
+    AddIconButton(GetNode(), Place::At({1, 1}, {-38, -42}, {104, 104}), Theme::Coral, "cross",
+                  [this] { HidePopUp(); });
+    popUpAnimatorShow.Add(frame::CanvasGroupAnimation(GetNode(), 0, 1, 0.18f));
+    popUpAnimatorHide.Add(frame::CanvasGroupAnimation(GetNode(), 1, 0, 0.16f));
+
+    auto& iap = Service<IIAPService>();
+    Keep(iap.ONUpdateData.Subscribe([this] {
+        if (IsOpen()) Show();
+    }));
+    Keep(iap.ONPurchaseComplete.Subscribe([this](const Payouts& payouts) {
+        if (IsOpen()) Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>().Show(true, payouts);
+    }));
+}
+
+void ShopView::ShowPopUp() {
+    Show();
+    PopUp::ShowPopUp();
+    Service<services::IAnalyticsService>().SendShopEntered();
+}
+
+void ShopView::PopUpClose() {
+    _list->Content().DestroyChildren();
+    PopUp::PopUpClose();
+}
+
+// --- What is on sale ---
+
+void ShopView::Show() {
+    _list->Content().DestroyChildren();
+    _list->Content().SetAnchoredPosition({0, 0});
+    _list->StopMoving();
+    _list->Content().AddChild("UnderAwning", Place::Center({}, {OfferCell.x, 12}));
+    ShowOffers();
+    ShowFreePacks();
+    ShowPacks();
+    ShowNoAdsOffers();
+    _list->Content().Get<engine::Layout>()->Rebuild();
+}
+
+Node& ShopView::AddSection(float height, std::string_view title) {
+    const float head = title.empty() ? BadgeRoom : TitleHeight + BadgeRoom;
+    Node& section = _list->Content().AddChild("Section", Place::Center({}, {OfferCell.x, height + head}));
+    if (!title.empty()) {
+        engine::TextStyle style = Theme::Text(Theme::Large);
+        style.align = engine::Align::Left;
+        AddText(section, title, Place::At({0, 1}, {8, 0}, {OfferCell.x, TitleHeight}), style);
+    }
+    return section.AddChild("Cells", Place::At({0.5f, 0}, {0, 0}, {OfferCell.x, height}));
+}
+
+template <class Cell, class Things>
+void ShopView::AddGrid(std::string_view title, const Things& things, Vec2 cell, Cell addCell) {
+    if (things.empty()) return;
+    const int columns = int((OfferCell.x + Gap) / (cell.x + Gap));
+    const int rows = (int(things.size()) + columns - 1) / columns;
+    const Vec2 step =
+        cell + Vec2((OfferCell.x - cell.x * float(columns)) / float(std::max(1, columns - 1)), Gap);
+    Node& section = AddSection(step.y * float(rows) - Gap, title);
+    for (int i = 0; i < int(things.size()); ++i)
+        addCell(section,
+                step * Vec2(float(i % columns) - float(columns - 1) / 2,
+                            float(rows - 1) / 2 - float(i / columns)),
+                things[size_t(i)]);
+}
+
+void ShopView::ShowOffers() {
+    auto& iap = Service<IIAPService>();
+    auto carousel = [this](const auto& offers, Vec2 size, auto addCell) {
+        if (offers.empty()) return;
+        Node& section = AddSection(size.y);
+        auto& switcher = section.Add<OfferSwitcher>();
+        for (const auto& offer : offers) switcher.AddOffer(addCell(section, Vec2(0), offer));
+        switcher.AddButtons();
+    };
+    std::vector<std::shared_ptr<IAPOfferData>> events;
+    for (const auto& offer : iap.GetActiveOffers<IAPEventSpecialOfferData>()) events.push_back(offer);
+    for (const auto& offer : iap.GetActiveOffers<IAPEventOfferData>()) events.push_back(offer);
+    carousel(events, OfferCell, AddOfferCell);
+    carousel(iap.GetActiveOffers<IAPOfferData>(), OfferCell, AddOfferCell);
+    carousel(iap.GetActiveOffers<IAPMultiOfferData>(), MultiOfferCell, AddMultiOfferCell);
+}
+
+void ShopView::ShowFreePacks() {
+    struct FreePack {
+        std::shared_ptr<IAPFreePackData> data;
+        bool isRewarded;
+    };
+    std::vector<FreePack> packs;
+    auto& iap = Service<IIAPService>();
+    if (auto pack = iap.FreePackData()) packs.push_back({pack, false});
+    if (auto pack = iap.RewardedPackData();
+        pack && Service<services::IAdService>().IsRewardOn(services::AdRewardPlacement::gem_pack_rewarded))
+        packs.push_back({pack, true});
+    AddGrid("", packs, FreePackCell, [](Node& parent, Vec2 position, const FreePack& pack) {
+        parent.AddChild("FreeGemPack", Place::Center(position, FreePackCell))
+            .Add<FreeGemPack>(pack.data, pack.isRewarded);
+    });
+}
+
+void ShopView::ShowPacks() {
+    auto& iap = Service<IIAPService>();
+    // A pack's id is its place.
+    auto gems = iap.GetProducts();
+    std::erase_if(gems, [](const auto& pack) { return !pack || pack->Id < 1 || pack->Id > PackCells; });
+    std::ranges::stable_sort(gems, {}, [](const auto& pack) { return pack->Id; });
+    AddGrid("Gems", gems, PackCell, AddPackCell);
+    AddGrid("Energy", iap.GetEnergyPacks(), PackCell, AddPackCell);
+}
+
+void ShopView::ShowNoAdsOffers() {
+    auto& iap = Service<IIAPService>();
+    AddGrid("Special", iap.GetActiveOffers<IAPDoubleGameModeOfferData>(), OfferCell, AddOfferCell);
+    if (services::AdsConstants::IsNoAdsInfinity) return;
+    std::vector<std::shared_ptr<IAPOfferData>> offers;
+    for (const auto& offer : iap.GetActiveOffers<IAPNewNoAdsOfferData>()) offers.push_back(offer);
+    for (const auto& offer : iap.GetActiveOffers<IAPInfinityNoAdsOfferData>()) offers.push_back(offer);
+    AddGrid("No ads", offers, OfferCell, AddOfferCell);
+}
+
+// --- Side by side ---
+
+void OfferSwitcher::AddOffer(Node& cell) {
+    if (_offers.empty()) _offset = cell.Size().x * 1.5f;
+    cell.SetAnchoredPosition({_offset * float(_offers.size()), 0});
+    _offers.push_back(cell);
+}
+
+void OfferSwitcher::AddButtons() {
+    const float x = GetNode().Size().x / 2 - 40;
+    auto add = [this](float at, const char* icon, int direction) {
+        return engine::Ref<Node>(AddIconButton(GetNode(), Place::Center({at, 8}, {88, 88}), Theme::Purple,
+                                               icon, [this, direction] { Switch(direction); })
+                                     .GetNode());
+    };
+    _leftButton = add(-x, "chevron_left", -1);
+    _rightButton = add(x, "chevron_right", 1);
+    UpdateButtons();
+}
+
+void OfferSwitcher::Switch(int direction) {
+    _currentIndex = std::clamp(_currentIndex + direction, 0, int(_offers.size()) - 1);
+    UpdateButtons();
+    for (size_t i = 0; i < _offers.size(); ++i)
+        engine::AnchoredMoveTo(_offers[i], {_offset * (float(i) - float(_currentIndex)), 0}, 0.35f).Play();
+}
+
+void OfferSwitcher::UpdateButtons() {
+    _leftButton->SetActive(_currentIndex > 0);
+    _rightButton->SetActive(_currentIndex + 1 < int(_offers.size()));
+}
+
+}  // namespace economy

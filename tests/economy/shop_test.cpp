@@ -1,0 +1,165 @@
+#include "economy/offers/offer_pop_ups.h"
+#include "economy/paying.h"
+#include "economy/purchases/iap_data.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "economy/screen.h"
+#include "economy/shop/free_pack_claims.h"
+#include "economy/shop/shop_view.h"
+#include "engine/random.h"
+
+namespace economy {
+namespace {
+
+using enum IAPPayoutType;
+using frame::TimeSave;
+
+class ShopTest : public EconomyScreen {
+  protected:
+    ShopTest() { SetUpRewards(*popUps); }
+    ShopView& Shop() { return popUps->GetPopUp<ShopView>(); }
+    /// How often the words stand in the shop.
+    int Count(const std::string& text) {
+        std::vector<engine::Label*> labels;
+        Shop().GetNode().CollectInChildren(labels);
+        return int(std::ranges::count_if(
+            labels, [&](auto* label) { return label->Text() == text && label->GetNode().IsActive(); }));
+    }
+    void Use(const std::string& catalogue) {
+        Iap().Initialize(std::make_shared<IAPDataConfig>(frame::FromJson<IAPDataConfig>(catalogue)),
+                         config::GetConfig<IAPProductsConfig>());
+    }
+};
+
+TEST_F(ShopTest, ShowsWhatIsOnSaleAndNothingElse) {
+    OpenShop();
+    Pass(0.5f);
+    Show("shop_quiet");
+    EXPECT_EQ(Count("7,000"), 1);
+    EXPECT_EQ(Count("No ads"), 0);
+    Iap().ActivateAllOffers();
+    EXPECT_EQ(Count("No ads"), 1) << "while it is open";
+    auto& list = *Shop().GetNode().GetInChildren<engine::Scroll>();
+    for (int i = 0; i < 4; ++i) {
+        list.SetNormalizedPosition(float(i) / 3);
+        Pass(0.2f);
+        Show("shop_" + std::to_string(i));
+    }
+    Iap().PayoutKinds()[no_ads_infinity].Grant({no_ads_infinity, 1}, "");
+    Iap().UpdateData();
+    EXPECT_EQ(Count("No ads"), 0);
+    EXPECT_EQ(list.NormalizedPosition(), 0);
+
+    Use(R"({"ShopProducts": [{"Id": 4, "ProductId": "gems_4", "Payout": {"Type": 0, "Amount": 44}},
+        {"Id": 1, "ProductId": "gems_1", "Payout": {"Type": 0, "Amount": 11}},
+        {"Id": 90, "ProductId": "gems_2", "Payout": {"Type": 0, "Amount": 99}}]})");
+    Iap().UpdateData();
+    EXPECT_EQ(Count("11") + Count("44"), 2);
+    EXPECT_EQ(Count("99") + Count("Energy") + Count("Get"), 0);
+}
+
+TEST_F(ShopTest, EveryOfferHasAWindow) {
+    Iap().ActivateAllOffers();
+    for (const auto& offer : Iap().GetAllActiveOffers()) {
+        auto& popUp = offer->ShowPopUp("test");
+        Pass(3);
+        Show("offer_" + std::to_string(offer->Id));
+        EXPECT_TRUE(popUp.IsOpen());
+        popUp.HidePopUp();
+        Pass(0.5f);
+        EXPECT_FALSE(popUp.IsOpen());
+    }
+}
+
+TEST_F(ShopTest, AnOfferThatEndsLeavesTheShop) {
+    Use(R"({"EventOffers": [{"Id": 1, "ProductId": "offer_100", "Title": "Event", "ActivationAttribute": "true"}],
+        "EventSpecialOffers": [{"Id": 2, "ProductId": "offer_101", "Title": "Special", "Duration": 10,
+        "ActivationAttribute": "true"}]})");
+    Iap().ActivateAllOffers();
+    OpenShop();
+    Pass(0.5f);
+    auto& switcher = *Shop().GetNode().GetInChildren<OfferSwitcher>();
+    EXPECT_EQ(Count("Special") + Count("Event"), 2);
+    switcher.Switch(1);
+    switcher.Switch(1);
+    EXPECT_EQ(switcher.CurrentIndex(), 1);
+    engine::Time::Advance(9);
+    Pass(1.5f);
+    EXPECT_EQ(Count("Special"), 0) << "the cell that counted is gone, and nothing with it";
+    EXPECT_EQ(Count("Event"), 1);
+}
+
+TEST_F(ShopTest, FreeGemsOnceInEveryPartOfADay) {
+    OpenShop();
+    Pass(0.5f);
+    const int gems = Iap().GetAmount(hard_curr);
+    engine::Node& get = Button(Shop().GetNode(), "Get");
+    Tap(get);
+    Tap(get);
+    EXPECT_EQ(Iap().GetAmount(hard_curr), gems + 5);
+    EXPECT_TRUE(popUps->GetPopUp<CurrencyPopUp>().IsRewardAnimationActive());
+    EXPECT_EQ(Count("Get"), 0);
+    const TimeSave tomorrow = frame::TimeUtils::NowTime().AddDays(1).StartOfDay();
+    engine::Time::Advance(tomorrow.Date() - frame::TimeUtils::Now() - 1);
+    Pass(2.2f);
+    EXPECT_EQ(Count("Get"), 1);
+}
+
+TEST_F(ShopTest, ForEnergyTooFewGemsLeadIntoTheShop) {
+    Use(R"({"MultiEnergyOfferDatas": [{"Id": 1, "Title": "Energy", "Infos": [
+        {"IAPPayout": {"Type": 3, "Amount": 60}, "Price": 100}, {"IAPPayout": {"Type": 3, "Amount": 80}, "Price": 101}]}]})");
+    Iap().ActivateAllOffers();
+    auto& popUp = Iap().GetAllActiveOffers()[0]->ShowPopUp("test");
+    Pass(0.5f);
+    Tap(Button(popUp.GetNode(), "101"));
+    EXPECT_TRUE(Shop().IsOpen());
+    Shop().HidePopUp();
+    Pass(0.5f);
+    Tap(Button(popUp.GetNode(), "100"));
+    EXPECT_EQ(Iap().GetAmount(hard_curr), 0);
+    EXPECT_EQ(Iap().GetAmount(energy), 160);
+    Pass(0.5f);
+    EXPECT_FALSE(popUp.IsOpen());
+}
+
+TEST(FreePacks, PartsOfADay) {
+    const TimeSave day(2025, 12, 31), next(2026, 1, 1);
+    struct {
+        TimeSave now;
+        int parts;
+        TimeSegment segment;
+    } rows[] = {{{2025, 12, 31, 23, 59, 59}, 1, {day, next}},
+                {next, 1, {next, next.AddDays(1)}},
+                {{2025, 12, 31, 7, 59, 59}, 3, {day, {2025, 12, 31, 8}}},
+                {{2025, 12, 31, 8}, 3, {{2025, 12, 31, 8}, {2025, 12, 31, 16}}},
+                {{2025, 12, 31, 16}, 3, {{2025, 12, 31, 16}, next}},
+                {day.AddSeconds(12341), 7, {day, day.AddSeconds(12342)}},
+                {day.AddSeconds(12342), 7, {day.AddSeconds(12342), day.AddSeconds(24685)}},
+                {day.AddSeconds(5), 0, {day, next}}};
+    for (const auto& row : rows)
+        EXPECT_EQ(GetCurrentTimeSegment(row.now, row.parts), row.segment)
+            << row.now.ToString() << " " << row.parts;
+
+    engine::Random random(1);
+    for (int i = 0; i < 1000; ++i) {
+        const TimeSave now = day.AddSeconds(random.Range(0, 86400));
+        const int parts = random.Range(1, 200);
+        EXPECT_TRUE(GetCurrentTimeSegment(now, parts).Contains(now)) << now.ToString() << " " << parts;
+    }
+}
+
+TEST_F(ShopTest, ThePlayerIsToldOfAFreePackThatWaits) {
+    EXPECT_FALSE(FreePackClaims::IsAnyWaiting()) << "never taken";
+    FreePackClaims(-1, 1).Claim();
+    engine::Time::Advance(3600);
+    FreePackClaims(-2, 4).Claim();
+    EXPECT_FALSE(FreePackClaims::IsAnyWaiting());
+    engine::Time::Advance(86400 - 3600);
+    EXPECT_TRUE(FreePackClaims::IsAnyWaiting());
+    engine::Preferences::SetString("free_gem_pack_7_date",
+                                   '"' + frame::TimeUtils::NowTime().ToString() + '"');
+    EXPECT_FALSE(FreePackClaims(7, 1).IsAvailable()) << "as it was stored long ago";
+    EXPECT_TRUE(FreePackClaims(8, 1).IsAvailable()) << "each pack has a time of its own";
+}
+
+}  // namespace
+}  // namespace economy
