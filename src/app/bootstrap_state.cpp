@@ -42,9 +42,11 @@
 #include "services/ads/ad_service.h"
 #include "services/cloud/authenticator_service.h"
 #include "services/cloud/remote_cloud_service.h"
+#include "services/notifications/push_notifications_service.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/loading_pop_ups.h"
 #include "ui/notice_pop_ups.h"
+#include "ui/notifications.h"
 #include "ui/preview_fetcher.h"
 #include "ui/test_ads.h"
 
@@ -177,7 +179,9 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     all.RegisterSingle<IUniqueEventsSystem>(std::make_unique<live::UniqueEventsSystem>());
     AddLiveEvents();
     all.RegisterSingle<ui::IUniversalHintService>(std::make_unique<ui::UniversalHintService>());
-    all.RegisterSingle<IPushNotificationsService>(std::make_unique<NoPushNotifications>());
+    all.RegisterSingle<services::IPushNotificationsService>(
+        std::make_unique<services::PushNotificationsService>(
+            std::make_unique<platform::LocalNotifications>()));
     all.RegisterSingle<config::IRemoteConfigService>(std::make_unique<config::RemoteConfigService>());
     all.RegisterSingle<ILeaderboardService>(std::make_unique<NoLeaderboard>());
     all.RegisterSingle<content::IRemoteSpriteProvider>(
@@ -208,6 +212,7 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
         }
     };
     ui::DrawTestAds();
+    ui::DrawNotificationsDialog();
     PopUpSurroundings::Banner = [&ads] { return &ads; };
     economy::SetUpRewards(popUps);
     DefinePopUp<menu::SettingsPopUp>();

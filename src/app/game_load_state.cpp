@@ -23,7 +23,6 @@
 #include "frame/audio_service.h"
 #include "frame/constants.h"
 #include "frame/popups/pop_up_service.h"
-#include "frame/push_notifications.h"
 #include "frame/remote_time.h"
 #include "frame/rotate_phone_monitor.h"
 #include "frame/time_calculates.h"
@@ -35,9 +34,11 @@
 #include "services/ads/ads_constants.h"
 #include "services/cloud/authenticator_service.h"
 #include "services/cloud/remote_cloud_service.h"
+#include "services/notifications/push_notifications_service.h"
 #include "services/publisher/vesk_user_data.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/loading_pop_ups.h"
+#include "ui/notifications.h"
 
 namespace app {
 
@@ -266,15 +267,28 @@ void GameLoadState::StartOneTimeInitializeStage() {
     };
     sendAttributes();
     _pauseEvents.push_back(AppEvents::OnPause().Subscribe(sendAttributes));
-    auto& notifications = Service<IPushNotificationsService>();
-    notifications.Initialize({});
-    notifications.ClearAllNotifications();
-    _pauseEvents.push_back(
-        AppEvents::OnUnPause().Subscribe([&notifications] { notifications.ClearAllNotifications(); }));
+    InitializePushNotifications();
     sendDay90();
     _pauseEvents.push_back(AppEvents::OnPause().Subscribe(sendDay90));
     if (GetConfig<config::GeneralParams>()->IsReloadGameIfAFK)
         _pauseEvents.push_back(AppEvents::OnUnPause().Subscribe([this] { TryReloadGameAfterLongAFK(); }));
+}
+
+void GameLoadState::InitializePushNotifications() {
+    auto& notifications = Service<services::IPushNotificationsService>();
+    notifications.Initialize({});
+    notifications.ClearAllNotifications();
+    const auto config = GetConfig<services::PushNotificationsConfig>();
+    Service<IPopUpService>().GetPopUp<ui::PushNotificationsPermissionPopUp>().Initialize(
+        config->RequestPushNotificationPopUpShowCondition, config->DayDelays);
+    // They call back a player who is away.
+    _pauseEvents.push_back(AppEvents::OnLatePause().Subscribe(
+        [wrapper = std::shared_ptr<services::RegisterNotificationsWrapper>(), &notifications]() mutable {
+            if (!wrapper) wrapper = std::make_shared<services::RegisterNotificationsWrapper>(notifications);
+            wrapper->RegisterPushNotifications();
+        }));
+    _pauseEvents.push_back(
+        AppEvents::OnUnPause().Subscribe([&notifications] { notifications.ClearAllNotifications(); }));
 }
 
 void GameLoadState::TryReloadGameAfterLongAFK() {

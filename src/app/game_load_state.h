@@ -47,6 +47,7 @@ class GameLoadState : public frame::IState {
     /// False when the player must get a connection first.
     bool InitializeServices();
     void StartOneTimeInitializeStage();
+    void InitializePushNotifications();
     void TryReloadGameAfterLongAFK();
 
     double _loadingStartedAt = 0;

@@ -34,6 +34,7 @@
 #include "services/analytics/analytics_service.h"
 #include "ui/loading_pop_ups.h"
 #include "ui/notice_pop_ups.h"
+#include "ui/notifications.h"
 
 namespace core {
 
@@ -227,6 +228,8 @@ void CoreState::Connect(CoreEntryPoint& scene) {
         Analytics().SendStickerMoveToTrash();
     });
     scene.DeliveryElementSent.SubscribeForever([&actions] { actions.SendDeliveryElement(); });
+    scene.NotEnoughEnergy.SubscribeForever(
+        [] { Service<IPopUpService>().GetPopUp<ui::PushNotificationsPermissionPopUp>().TryShowPopUp(); });
     scene.OnNotEnoughGems.SubscribeForever([] {
         const bool areAdsLimited = config::GetConfig<economy::NotEnoughEnergyConfig>()
                                        ->GetData(economy::EnergyType::Base)

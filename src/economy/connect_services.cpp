@@ -9,10 +9,14 @@
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/purchases/purchase_history.h"
+#include "economy/rewards/ad_break_pop_up.h"
 #include "economy/shop/process_views.h"
+#include "frame/constants.h"
+#include "frame/popups/pop_up_service.h"
 #include "services/analytics/analytics_service.h"
 #include "services/analytics/sources.h"
 #include "services/cloud/remote_cloud_service.h"
+#include "services/notifications/fire_times.h"
 
 namespace economy {
 
@@ -44,6 +48,20 @@ void RegisterAttributes(MultiCurrencyStorage& currencies, EnergyService& energy)
     Register(Median_Bill, [] { return IAPSaveData::Save().CalculateMedianBill(); });
 }
 
+/// What calls the player back.
+void ConnectNotifications(EnergyService& energy) {
+    auto& sources = services::NotificationSource();
+    sources.SecondsForFullEnergy = [&] { return energy.GetSecondsForFullRefillEnergy(EnergyType::Base); };
+    sources.SecondsForFullBlueEnergy = [&] { return energy.GetSecondsForFullRefillEnergy(EnergyType::Blue); };
+    sources.ActiveOffers = [] {
+        std::vector<services::NotificationSources::Offer> offers;
+        for (const auto& offer : frame::Service<IIAPService>().GetAllActiveOffers())
+            offers.push_back({offer->Duration, offer->SecondsUntilEndTime()});
+        return offers;
+    };
+    sources.Level = frame::Constants::ActualNumberOfLevelsComplete;
+}
+
 }  // namespace
 
 void ConnectServices() {
@@ -59,6 +77,10 @@ void ConnectServices() {
     services::Sources.Spent = [](int days) { return IAPSaveData::Save().SpentIn(days); };
     services::Sources.Energy = [&](EnergyType type) {
         return energy.IsInitialized() ? energy.GetEnergy(type) : 0;
+    };
+    ConnectNotifications(energy);
+    frame::Service<services::IAdService>().AdBreak = [] {
+        return &frame::Service<frame::IPopUpService>().GetPopUp<AdBreakPopUp>();
     };
     DrawTestStore();
 }

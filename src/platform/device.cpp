@@ -1,13 +1,27 @@
 #include "platform/device.h"
 
+#include <ctime>
+
 #include "engine/game_loop.h"
 #include "engine/log.h"
+#include "engine/time.h"
 #include "platform/settings.h"
 
 namespace platform {
 
 Device::Description Device::Describe() {
     return Settings<Description>("Device");
+}
+
+std::function<int(int64_t)> Device::UtcOffset = [](int64_t utc) {
+    const std::time_t time = utc;
+    std::tm local{};
+    return localtime_r(&time, &local) ? int(local.tm_gmtoff) : 0;
+};
+
+int64_t Device::LocalTime() {
+    const int64_t utc = engine::Time::DeviceClock();
+    return utc + UtcOffset(utc);
 }
 
 void Device::ExcludeSystemGestures() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <functional>
 #include <string>
 
 #include "engine/fields.h"
@@ -14,6 +16,12 @@ struct Description {
     RECORD(SdkInt, Manufacturer, Model)
 };
 Description Describe();
+
+/// Seconds from UTC to the clock on the player's wall at that moment (seconds since 1970). The system's own
+/// zone; tests set another.
+extern std::function<int(int64_t utc)> UtcOffset;
+/// What that clock shows now, in seconds since 1970 there.
+int64_t LocalTime();
 
 /// Keeps the system's edge gestures from taking touches; from version 29 on it has to be asked.
 void ExcludeSystemGestures();

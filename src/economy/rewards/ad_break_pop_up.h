@@ -1,0 +1,31 @@
+#pragma once
+
+#include "economy/iap_payout.h"
+#include "services/ads/ad_service.h"
+#include "ui/window_pop_up.h"
+
+namespace economy {
+
+/// Announces an interstitial, counts down to it, and thanks the player afterwards with the rewards it has
+/// shown. Those are the same for the whole run.
+class AdBreakPopUp : public ui::WindowPopUp, public services::IAdBreak {
+  public:
+    AdBreakPopUp() : WindowPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
+    void Build() override;
+
+    void Show(bool isAdBreak, std::function<void()> showAd) override;
+    void InterstitialClosed() override;
+    void InterstitialFailed() override;
+
+  private:
+    void ReadRewards();
+    static engine::Routine Count(engine::Ref<AdBreakPopUp> popUp, std::function<void()> showAd);
+
+    static constexpr int Delay = 3;
+    bool _isAdBreak = false, _areRewardsRead = false;
+    Payouts _payouts;
+    engine::Ref<engine::Node> _rewardsView;
+    engine::Ref<engine::Label> _timer;
+};
+
+}  // namespace economy

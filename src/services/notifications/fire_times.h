@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "frame/unique_events.h"
+#include "services/notifications/notifications_config.h"
+
+namespace services {
+
+/// How the player's game stands, as far as notifications care. Higher floors fill in what they know; what is
+/// left out makes nothing due.
+struct NotificationSources {
+    struct Event {
+        enum class Kind { Other, BigStickerBook, PiggyBank, EndlessOffer, FruitDrop, Flowers };
+        Kind Type = Kind::Other;
+        int AccessibilityLevel = 0;
+        bool IsStarted = false, IsEnded = false;
+        frame::UniqueEventState State = frame::UniqueEventState::NotAvailable;
+        // All in seconds from now.
+        double UntilChangeState = 0, CurrentStateDuration = 0, UntilEnd = 0, EndingDuration = 0;
+        bool IsComplete = false;  ///< Every sticker is pasted, every flower grown.
+        // Of a piggy bank.
+        bool IsBreakAvailable = false;
+        int Collected = 0, Size = 0;
+    };
+    struct Offer {
+        int Duration = 0, SecondsUntilEnd = 0;
+    };
+
+    std::function<double()> SecondsForFullEnergy, SecondsForFullBlueEnergy;
+    std::function<std::vector<Event>()> Events;
+    /// Until the delivery's rewards can be taken; 0 when they can, none when there is no delivery.
+    std::function<std::optional<double>()> SecondsUntilDelivery;
+    std::function<std::vector<Offer>()> ActiveOffers;
+    std::function<int()> Level;  ///< Completed books.
+};
+NotificationSources& NotificationSource();
+
+/// When the notification is due: never, once, or several times. `now` is the time on the player's wall.
+std::vector<frame::TimeSave> ComputeFireTimes(const ParameterizedNotification& notification,
+                                              const NotificationSources& sources, const frame::TimeSave& now);
+
+}  // namespace services

@@ -1,0 +1,52 @@
+#include "frame/time_utils.h"
+#include "services/analytics/analytics_service.h"
+#include "services/notifications/push_notifications_service.h"
+
+namespace services {
+
+using frame::Service;
+using frame::TimeSave;
+
+void PushNotificationsPermission::Initialize(config::ConditionWrapper showCondition,
+                                             std::vector<int> dayDelays) {
+    constexpr int DefaultAttempts = 10, DAYS_COUNT = 1;
+    _showCondition = std::move(showCondition);
+    _dayDelays = dayDelays.empty() ? std::vector<int>(DefaultAttempts, DAYS_COUNT) : std::move(dayDelays);
+    _cachedLastShowed = frame::FromJson<TimeSave>(_lastShowed.Value());
+    // So that the first chance comes at once.
+    if (!_cachedLastShowed.IsValid()) _cachedLastShowed = frame::TimeUtils::NowTime().AddDays(-_dayDelays[0]);
+}
+
+bool PushNotificationsPermission::IsPermissionRequested() const {
+    return _isRequested == 1 || Service<IPushNotificationsService>().IsPermissionGranted();
+}
+
+bool PushNotificationsPermission::TryAsk() {
+    constexpr int SecondsInDay = 86400;
+    const int attempts = _attemptsCount;
+    if (IsPermissionRequested() || !_showCondition.IsTrue() || attempts < 0 ||
+        attempts >= int(_dayDelays.size()))
+        return false;
+    if (int(_cachedLastShowed.SecondsToNow() / SecondsInDay) < _dayDelays[size_t(attempts)]) return false;
+    _attemptsCount = attempts + 1;
+    return true;
+}
+
+void PushNotificationsPermission::OnPlayerConfirm() {
+    SendAnswer("yes");
+    _isRequested = 1;
+    Service<IPushNotificationsService>().RequestPermission({});
+}
+
+void PushNotificationsPermission::OnPlayerCancel() {
+    SendAnswer("no");
+    _cachedLastShowed = frame::TimeUtils::NowTime();
+    _lastShowed = frame::ToJson(_cachedLastShowed);
+}
+
+void PushNotificationsPermission::SendAnswer(const char* answer) const {
+    Service<IAnalyticsService>().SendCustomEventForVesk(
+        "push_notification_request", {{"answer", answer}, {"attempt", _attemptsCount.Value()}});
+}
+
+}  // namespace services
