@@ -1,6 +1,7 @@
 #include "economy/offers/offer_pop_ups.h"
 #include "economy/paying.h"
 #include "economy/purchases/iap_data.h"
+#include "economy/rewards/ad_break_pop_up.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/screen.h"
 #include "economy/shop/free_pack_claims.h"
@@ -61,11 +62,11 @@ TEST_F(ShopTest, EveryOfferHasAWindow) {
     Iap().ActivateAllOffers();
     for (const auto& offer : Iap().GetAllActiveOffers()) {
         auto& popUp = offer->ShowPopUp("test");
-        Pass(3);
+        Pass(0.4f);
         Show("offer_" + std::to_string(offer->Id));
         EXPECT_TRUE(popUp.IsOpen());
         popUp.HidePopUp();
-        Pass(0.5f);
+        Pass(0.2f);
         EXPECT_FALSE(popUp.IsOpen());
     }
 }
@@ -119,6 +120,35 @@ TEST_F(ShopTest, ForEnergyTooFewGemsLeadIntoTheShop) {
     EXPECT_EQ(Iap().GetAmount(energy), 160);
     Pass(0.5f);
     EXPECT_FALSE(popUp.IsOpen());
+}
+
+TEST_F(ShopTest, AnAdBreakIsAnnouncedAndPaid) {
+    auto& adBreak = *frame::Service<services::IAdService>().AdBreak();
+    auto& popUp = popUps->GetPopUp<AdBreakPopUp>();
+    int ads = 0;
+    auto show = [&] { ++ads; };
+    const int before = Iap().GetAmount(energy);
+    adBreak.Show(false, show);
+    adBreak.InterstitialClosed();
+    EXPECT_EQ(ads, 1);
+    EXPECT_EQ(Iap().GetAmount(energy), before);
+
+    adBreak.Show(true, show);
+    Pass(2.5f);
+    Show("ad_break");
+    EXPECT_TRUE(popUp.IsOpen());
+    EXPECT_EQ(ads, 1);
+    popUp.HidePopUp();
+    Pass(0.7f);
+    EXPECT_EQ(ads, 2) << "though the window was closed";
+    adBreak.InterstitialClosed();
+    EXPECT_EQ(Iap().GetAmount(energy), before + 10);
+
+    adBreak.Show(true, show);
+    adBreak.InterstitialFailed();
+    Pass(0.5f);
+    EXPECT_FALSE(popUp.IsOpen());
+    EXPECT_EQ(Iap().GetAmount(energy), before + 10);
 }
 
 TEST(FreePacks, PartsOfADay) {

@@ -7,6 +7,7 @@
 #include "board/sticker.h"
 #include "config/remote_settings.h"
 #include "core/core_entry_point.h"
+#include "economy/offers/offer_pop_ups.h"
 #include "engine/physics.h"
 #include "support/game_driver.h"
 
@@ -31,6 +32,16 @@ class Player {
         return game.WaitFor([this] {
             auto* scene = engine::Stage::Scene().GetInChildren<core::CoreEntryPoint>();
             return scene && scene->GetNode().Find("Board") && !IsLoading();
+        }) && DeclineOffers();
+    }
+    /// Those that show themselves at the start, one after another.
+    bool DeclineOffers() {
+        return game.WaitFor([] {
+            std::vector<economy::OfferPopUp*> popUps;
+            engine::Stage::Persistent().CollectInChildren(popUps);
+            std::erase_if(popUps, [](auto* popUp) { return !popUp->IsOpen(); });
+            for (auto* popUp : popUps) popUp->HidePopUp();
+            return popUps.empty();
         });
     }
     /// Until everything lies still.

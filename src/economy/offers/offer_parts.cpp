@@ -8,7 +8,6 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/purchases/price_format.h"
 #include "economy/rewards/reward_pictures.h"
-#include "economy/shop/payout_view.h"
 #include "ui/countdown.h"
 
 namespace economy {
@@ -98,34 +97,6 @@ void AddTimer(Node& parent, Vec2 position, const IAPOfferData& offer, std::funct
                                                     if (ended) ended();
                                                     shown->TimeLeft();
                                                 });
-}
-
-void AddPayouts(Node& parent, Vec2 position, Vec2 room, const Payouts& payouts, PayoutViewType type) {
-    Node& group = parent.AddChild("Rewards", Place::Center(position, room));
-    std::vector<Node*> views;
-    Vec2 cell{0};
-    for (const auto& payout : payouts)
-        if (auto* view = AddPayoutView(group, payout, {type})) {
-            views.push_back(&view->GetNode());
-            cell = {std::max(cell.x, views.back()->Size().x + 14),
-                    std::max(cell.y, views.back()->Size().y + 14)};
-        }
-    const int count = int(views.size());
-    int columns = 1;
-    float scale = 0;
-    for (int tried = 1; tried <= count; ++tried) {
-        const int rows = (count + tried - 1) / tried;
-        const float fits =
-            std::min({room.x / (cell.x * float(tried)), room.y / (cell.y * float(rows)), 1.0f});
-        if (fits > scale) scale = fits, columns = tried;
-    }
-    const int rows = (count + columns - 1) / columns;
-    for (int i = 0; i < count; ++i) {
-        const int row = i / columns, inRow = std::min(columns, count - row * columns);
-        views[size_t(i)]->SetScale(scale);
-        views[size_t(i)]->SetPosition(
-            cell * scale * Vec2(float(i % columns) - float(inRow - 1) / 2, float(rows - 1) / 2 - float(row)));
-    }
 }
 
 Node& AddPriceTag(Node& parent, Vec2 position, Vec2 size, const std::string& price) {

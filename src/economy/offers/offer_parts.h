@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "economy/chests_config.h"
 #include "economy/purchases/iap_data.h"
+#include "economy/shop/payout_view.h"
 #include "ui/widgets.h"
 
 /// What every view of something for sale is put together from: the shop's cells, the offers' pop-ups, the
@@ -29,9 +29,6 @@ void AddMark(engine::Node& parent, engine::Vec2 position, IAPMarkType mark);
 /// again, and the ended callback comes before that.
 void AddTimer(engine::Node& parent, engine::Vec2 position, const IAPOfferData& offer,
               std::function<void()> ended = {});
-/// All rewards in one look, as large as the room allows.
-void AddPayouts(engine::Node& parent, engine::Vec2 position, engine::Vec2 room, const Payouts& payouts,
-                PayoutViewType type);
 /// Looks like a green button; whoever wants it to be tapped adds that.
 engine::Node& AddPriceTag(engine::Node& parent, engine::Vec2 position, engine::Vec2 size,
                           const std::string& price);
