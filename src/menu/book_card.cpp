@@ -4,7 +4,7 @@
 
 #include "content/catalogue/level_data.h"
 #include "content/packs/preview_loader.h"
-#include "engine/tween.h"
+#include "core/deliveries/delivery_skins.h"
 #include "frame/math_utils.h"
 #include "frame/remote_time.h"
 #include "ui/idle.h"
@@ -73,7 +73,7 @@ void BookCard::Build(Kind kind) {
     if (kind == Kind::Delivery) {
         Node& badge =
             AddPanel(card, Place::At({0, 1}, {-12, 14}, Vec2(100)), Theme::Badge(Theme::Yellow)).GetNode();
-        AddPicture(badge, "delivery", {0, 2}, Vec2(72));
+        _deliveryIcon = AddPicture(badge, "delivery", {0, 2}, Vec2(72));
     }
     if (kind == Kind::Event) {
         auto& start = AddButton(card, Place::At({0.5f, 0}, {0, NameHeight + 20}, {300, 104}), Theme::Green,
@@ -85,7 +85,7 @@ void BookCard::Build(Kind kind) {
     InitializeEmpty();
 }
 
-void BookCard::Initialize(const std::string& stickerBookId) {
+void BookCard::Initialize(const std::string& stickerBookId, int index) {
     auto& catalogue = Service<content::ILevelConfigsContainer>();
     const content::LevelInfoPtr book = catalogue.GetInfo(stickerBookId);
     if (book != _book) Release();
@@ -95,6 +95,7 @@ void BookCard::Initialize(const std::string& stickerBookId) {
     const auto repository = catalogue.GetRepository(stickerBookId);
     const int opened = repository.OpenedStickersCount(), count = std::max(1, repository.StickersCount());
     _name->SetText(book->LevelName);
+    if (_deliveryIcon) _deliveryIcon->SetSprite(Sprites::Get(core::DeliverySkin::Get(index).ReadyIcon));
     _progress->SetProgress(repository.IsStickerBookComplete() ? 1 : float(opened) / float(count), 0);
     _progress->SetText(std::to_string(opened) + "/" + std::to_string(count));
     SwitchView(repository);

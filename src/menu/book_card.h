@@ -25,7 +25,8 @@ class BookCard : public engine::Component {
 
     engine::Signal<BookCard&> Clicked;
 
-    void Initialize(const std::string& stickerBookId);
+    /// The index is the book's in its list: deliveries take their looks in turn.
+    void Initialize(const std::string& stickerBookId, int index = 0);
     /// A place in a grid for which there is no book.
     void InitializeEmpty();
     /// Gives the picture back and forgets the book.
@@ -53,7 +54,7 @@ class BookCard : public engine::Component {
     ui::StateViews<State> _views;
     content::LevelInfoPtr _book, _requested;  ///< Shown, and whose picture was asked for.
     engine::Ref<engine::Panel> _paper;
-    engine::Ref<engine::Picture> _preview;
+    engine::Ref<engine::Picture> _preview, _deliveryIcon;
     engine::Ref<engine::Node> _loadingView, _startButton;
     engine::Ref<engine::Label> _name;
     engine::Ref<ui::ProgressBar> _progress;

@@ -65,7 +65,7 @@ void GalleryList::OnCreated() {
         for (size_t i = 0; i < sections.size(); ++i) {
             const size_t book = size_t(item.Index) * sections.size() + i;
             sections[i]->GetNode().SetActive(book < Ids().size());
-            if (book < Ids().size()) sections[i]->Initialize(Ids()[book]);
+            if (book < Ids().size()) sections[i]->Initialize(Ids()[book], int(book));
         }
     });
     std::vector<ILayoutItem*> items;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/layout.h"
 
 namespace ui {
@@ -14,6 +16,23 @@ class CellSizeScalerGridLayoutGroup : public engine::Component {
   private:
     static constexpr int DEFAULT_COLUMN_COUNT = 3;
     void Scale();
+};
+
+/// Sizes the cells of the grid beside it by another node, keeping the shape that they began with: their
+/// diagonal becomes that factor of the node's size.
+class GridSizeFetcherInPercent : public engine::Component {
+  public:
+    explicit GridSizeFetcherInPercent(engine::Node& sizeTarget, float fetchPercent = 33)
+        : _sizeTarget(sizeTarget), _fetchPercent(fetchPercent) {}
+
+  protected:
+    void OnEnabled() override { Calculate(); }
+
+  private:
+    void Calculate();
+    engine::Ref<engine::Node> _sizeTarget;
+    float _fetchPercent;
+    std::optional<engine::Vec2> _startCellSize;
 };
 
 }  // namespace ui

@@ -44,6 +44,20 @@ TEST_F(Elements, OneTabIsActive) {
     Show("tabs");
 }
 
+TEST_F(Elements, ThereMayBeNoActiveTabAtFirst) {
+    auto& tabs = AddTabSwitch(canvas, Center({0, 500}, {960, 130}), {"Books", "Events"}, TabSwitch::NoTab);
+    auto& books = AddPanel(canvas, Center({}, {900, 700}), Theme::Card()).GetNode();
+    auto& closed = AddPanel(canvas, Center({}, {900, 700}), Theme::Tray()).GetNode();
+    tabs.SetActiveObjects({{books}});
+    tabs.GetTab(0).SetInactiveObjects({closed});
+    tabs.UpdateView();
+    EXPECT_FALSE(books.IsActive());
+    EXPECT_TRUE(closed.IsActive());
+    Tap(tabs.GetTab(0).GetNode());
+    EXPECT_TRUE(books.IsActive());
+    EXPECT_FALSE(closed.IsActive());
+}
+
 TEST_F(Elements, ALongPressCountsOnce) {
     auto& panel = AddPanel(canvas, Center({}, {300, 300}), Theme::Card());
     int presses = 0;
@@ -199,6 +213,19 @@ TEST_F(Elements, CellsFillTheWidth) {
         engine::Layout::Options{.spacing = 10, .padding = 20, .fitContent = true, .columns = 4});
     grid.Add<CellSizeScalerGridLayoutGroup>();
     EXPECT_NEAR(grid.Child(0).Rect().Size().x, 232.5f, 0.01f);
+}
+
+TEST_F(Elements, CellsTakeTheirSizeFromAnotherNodeAndKeepTheirShape) {
+    auto& target = canvas.AddChild("Target", Center({}, {100, 100}));
+    auto& grid = canvas.AddChild("Grid", Center({}, {900, 900}));
+    auto& layout = grid.Add<engine::Layout>(engine::Layout::Options{.columns = 3, .cell = {20, 20}});
+    grid.Add<GridSizeFetcherInPercent>(target, 1);
+    EXPECT_NEAR(layout.GetOptions().cell.x, 70.71f, 0.01f);
+    target.SetSize({200, 100});
+    grid.SetActive(false);
+    grid.SetActive(true);
+    EXPECT_NEAR(layout.GetOptions().cell.x, 141.42f, 0.01f) << "counted from the first size, not the last";
+    EXPECT_NEAR(layout.GetOptions().cell.y, 70.71f, 0.01f);
 }
 
 }  // namespace
