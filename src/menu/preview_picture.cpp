@@ -2,11 +2,18 @@
 
 #include "engine/tween.h"
 #include "frame/math_utils.h"
+#include "menu/zoom_input.h"
 
 namespace menu {
 
 using namespace engine;
 using namespace ui;
+
+namespace {
+
+constexpr float Rim = 16;
+
+}  // namespace
 
 PreviewPicture& PreviewPicture::Create(Node& parent) {
     Node& node = parent.AddChild("PreviewPicture", Place::Fill(), false);
@@ -20,9 +27,10 @@ void PreviewPicture::Build() {
     AddShade(GetNode());
     _area = GetNode().AddChild("Area", Place::Fill(40, 60, 40, 260));
     _rect = AddPanel(*_area, Place::Center({}, Vec2(100)), Theme::Card()).GetNode();
-    Node& frame = _rect->AddChild("Frame", Place::Fill(16, 16, 16, 16));
-    frame.Add<Mask>(24.0f);
-    _image = frame.AddChild("Image", Place::Fill()).Add<Picture>(Sprite());
+    auto& scroll = _rect->AddChild("Frame", Place::Fill(Rim, Rim, Rim, Rim)).Add<Scroll>(Axis::Both);
+    scroll.GetNode().Add<Mask>(24.0f);
+    _image = scroll.Content().Add<Picture>(Sprite());
+    _zoomInput = scroll.Content().Add<ZoomInput>(scroll);
 
     Node& ribbon =
         AddPanel(GetNode(), Place::At({0.5f, 1}, {0, -150}, {720, 120}), Theme::Ribbon(Theme::Purple))
@@ -46,9 +54,14 @@ void PreviewPicture::Show(const Sprite& sprite, std::string_view levelName) {
 }
 
 void PreviewPicture::Fit() {
-    if (const Sprite& sprite = _image->GetSprite())
-        _rect->SetSize(
-            frame::MathUtils::CalculateRectForInsertAnotherRect(_area->Rect().Size(), sprite->pixels));
+    const Sprite& sprite = _image->GetSprite();
+    if (!sprite) return;
+    const Vec2 rim(2 * Rim);
+    const Vec2 size =
+        frame::MathUtils::CalculateRectForInsertAnotherRect(_area->Rect().Size() - rim, sprite->pixels);
+    _rect->SetSize(size + rim);
+    _image->GetNode().SetSize(size);
+    _zoomInput->Reset();
 }
 
 }  // namespace menu

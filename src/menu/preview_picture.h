@@ -6,7 +6,9 @@
 
 namespace menu {
 
-/// A book's picture over the whole screen.
+class ZoomInput;
+
+/// A book's picture over the whole screen, to be looked at closely.
 class PreviewPicture : public engine::Component {
   public:
     static PreviewPicture& Create(engine::Node& parent);
@@ -22,6 +24,7 @@ class PreviewPicture : public engine::Component {
     engine::Ref<engine::Picture> _image;
     engine::Ref<engine::Label> _levelName;
     engine::Ref<engine::Node> _area, _rect;
+    engine::Ref<ZoomInput> _zoomInput;
 };
 
 }  // namespace menu

@@ -47,11 +47,14 @@ void MenuGridGalleryList::AddRewardMessage() {
     // While the message is open a touch anywhere closes it.
     _closeMessageButton = GetNode().AddChild("CloseMessage", Place::Fill(-600, -600, -600, -600), false);
     _closeMessageButton->Add<Panel>(PanelStyle{.top = Clear, .bottom = Clear});
-    _closeMessageButton->Add<Touch>().Down.SubscribeForever([this](const Pointer&) {
-        _message->Close();
-        _closeMessageButton->SetActive(false);
-    });
+    _closeMessageButton->Add<Touch>().Down.SubscribeForever([this](const Pointer&) { CloseRewardMessage(); });
     _message = economy::DailyTasksPinataMessage::Build(GetNode(), {0, 0}, {0.5f, 0});
+}
+
+void MenuGridGalleryList::CloseRewardMessage() {
+    if (!_message || !_closeMessageButton) return;
+    _message->Close();
+    _closeMessageButton->SetActive(false);
 }
 
 void MenuGridGalleryList::ToggleRewardMessage(Node& target, const economy::IAPPayout& reward) {

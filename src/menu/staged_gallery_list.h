@@ -15,6 +15,7 @@ class MenuGridGalleryList : public GalleryList {
   protected:
     void OnCreated() override;
     void OnResized() override { Follow(); }
+    void OnDisabled() override { CloseRewardMessage(); }
 
   private:
     struct Stage {
@@ -23,6 +24,7 @@ class MenuGridGalleryList : public GalleryList {
         int FirstBook;
     };
     void AddRewardMessage();
+    void CloseRewardMessage();
     void ToggleRewardMessage(engine::Node& target, const economy::IAPPayout& reward);
     void ScrollTo(int book);
     void Follow();

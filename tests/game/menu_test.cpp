@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <glm/geometric.hpp>
+
 #include "content/catalogue/boosters_config.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/shop/daily_tasks_pinata_message.h"
@@ -14,6 +16,7 @@
 #include "menu/preview_picture.h"
 #include "menu/reward_from_error_pop_up.h"
 #include "menu/settings_pop_up.h"
+#include "menu/zoom_input.h"
 
 using namespace engine;
 using frame::GameStateMachine;
@@ -97,13 +100,47 @@ TEST(Menu, PagesComeAndGoHoweverFastOneTaps) {
     player.game.Picture("menu_specials");
 }
 
-TEST(Menu, ATapOnABookShowsItsPicture) {
+TEST(Menu, ABooksPictureIsLookedAtClosely) {
     test::TemporaryFolder data;
     MenuVisitor player(data);
     player.game.Tap("Sunny Farm");
     player.game.Seconds(0.5f);
     player.game.Picture("preview");
-    EXPECT_TRUE(player.Find<menu::PreviewPicture>().IsActive());
+    ASSERT_TRUE(player.Find<menu::PreviewPicture>().IsActive());
+
+    Node& picture = player.Find<menu::ZoomInput>();
+    const Vec2 middle{640, 1100};
+    const Vec2 under = picture.ToLocal(View::ScreenToWorld(middle));
+    auto spread = [&](float from, float to) {
+        for (int i = 0; i <= 60; ++i) {
+            const Vec2 half{Lerp(from, to, float(i) / 60) / 2, 0};
+            if (i == 0) Input::PointerDown(1, middle - half), Input::PointerDown(2, middle + half);
+            Input::PointerMove(1, middle - half);
+            Input::PointerMove(2, middle + half);
+            player.game.Frames(1);
+        }
+    };
+    auto release = [&] {
+        Input::PointerUp(1), Input::PointerUp(2);
+        player.game.Frames(3);
+    };
+    spread(100, 400);
+    player.game.Picture("preview_zoomed");
+    EXPECT_GT(picture.Scale().x, 2);
+    EXPECT_LT(glm::distance(picture.ToLocal(View::ScreenToWorld(middle)), under), 1);
+    release();
+    spread(100, 1000);
+    EXPECT_EQ(picture.Scale().x, 5);
+    release();
+    player.game.Drag(middle, middle + Vec2(0, 300));
+    player.game.Seconds(1);
+    EXPECT_TRUE(picture.WorldRect().Contains(picture.Parent()->WorldRect().min + 0.01f));
+    spread(1000, 20);
+    EXPECT_EQ(picture.Scale().x, 1);
+    release();
+    Input::Wheel(2);
+    player.game.Frames(2);
+    EXPECT_GT(picture.Scale().x, 1);
 }
 
 TEST(Menu, AStageTellsWhatItsRewardHolds) {
