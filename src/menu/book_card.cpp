@@ -95,7 +95,7 @@ void BookCard::Initialize(const std::string& stickerBookId, int index) {
     const auto repository = catalogue.GetRepository(stickerBookId);
     const int opened = repository.OpenedStickersCount(), count = std::max(1, repository.StickersCount());
     _name->SetText(book->LevelName);
-    if (_deliveryIcon) _deliveryIcon->SetSprite(Sprites::Get(core::DeliverySkin::Get(index).ReadyIcon));
+    if (_deliveryIcon) _deliveryIcon->SetSprite(Sprites::Get(core::DeliverySkin::Get(index).Stages.back().Sprite));
     _progress->SetProgress(repository.IsStickerBookComplete() ? 1 : float(opened) / float(count), 0);
     _progress->SetText(std::to_string(opened) + "/" + std::to_string(count));
     SwitchView(repository);
