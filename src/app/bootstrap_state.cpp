@@ -6,6 +6,7 @@
 #include "app/scenes.h"
 #include "board/droppable_items.h"
 #include "board/emitters/double_game_mode.h"
+#include "book/sticker_book_state.h"
 #include "config/gameplay_access.h"
 #include "config/general_params.h"
 #include "config/network_monitor.h"
@@ -60,7 +61,8 @@ std::vector<SceneInformation> Scenes() {
     using engine::LoadMode;
     return {{SceneEnum::GameLoadState, LoadMode::Single, "GameLoad"},
             {SceneEnum::Core, LoadMode::Single, "Core"},
-            {SceneEnum::Menu, LoadMode::Single, "Menu"}};
+            {SceneEnum::Menu, LoadMode::Single, "Menu"},
+            {SceneEnum::StickerBook, LoadMode::Single, "StickerBook"}};
 }
 
 /// The access controller's window is one of the interface's pop-ups.
@@ -231,6 +233,7 @@ void AddStates() {
     machine.Add(StateName::gameload, std::make_unique<GameLoadState>());
     machine.Add(StateName::core, std::make_unique<core::CoreState>());
     machine.Add(StateName::menu, std::make_unique<menu::MenuState>());
+    machine.Add(StateName::stickerbook, std::make_unique<book::StickerBookState>());
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "app/scenes.h"
 
 #include "app/game_bootstrapper.h"
+#include "book/sticker_book_state.h"
 #include "core/core_scene.h"
 #include "engine/canvas.h"
 #include "engine/stage.h"
@@ -35,6 +36,7 @@ void StartGame() {
     Stage::Define("GameLoad", [](Node&) {});
     Stage::Define("Core", core::BuildCoreScene);
     Stage::Define("Menu", menu::BuildMenuScene);
+    Stage::Define("StickerBook", book::BuildStickerBookScene);
     Stage::Load("Entry");
 }
 

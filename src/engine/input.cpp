@@ -75,7 +75,7 @@ class InputRouter {
     };
 
     void Add(const Event& event) {
-        if (event.kind == Event::Move) _mouse = event.screen;
+        if (event.kind == Event::Move) mouse = event.screen;
         // A finger that moves often reports its last place only.
         bool joins = event.kind == Event::Move && !_events.empty() && _events.back().kind == Event::Move &&
                      _events.back().id == event.id;
@@ -99,7 +99,7 @@ class InputRouter {
                 keyPressed.Raise(key);
         }
         if (wheel != 0 && blocks == 0)
-            if (auto* area = NearestRunning<DragArea>(InterfaceAt(_mouse))) area->OnWheel(wheel);
+            if (auto* area = NearestRunning<DragArea>(InterfaceAt(mouse))) area->OnWheel(wheel);
         for (size_t i = 0; i < pointers.size(); ++i) Route(i);
     }
 
@@ -131,6 +131,7 @@ class InputRouter {
     bool isTyping = false;
     int blocks = 0;
     float wheel = 0, nextWheel = 0;
+    Vec2 mouse{-1};
 
   private:
     /// What the game knows of a pointer; stands at the same place as the pointer itself.
@@ -272,7 +273,6 @@ class InputRouter {
 
     std::vector<Finger> _fingers;
     std::vector<Event> _events;
-    Vec2 _mouse{-1};
 };
 
 namespace {
@@ -308,6 +308,9 @@ const Pointer* Find(int id) {
 }
 float WheelDelta() {
     return IsBlocked() ? 0 : Router().wheel;
+}
+Vec2 Mouse() {
+    return Router().mouse;
 }
 Signal<Key>& KeyPressed() {
     return Router().keyPressed;

@@ -30,6 +30,8 @@ namespace Input {
 const std::vector<Pointer>& Pointers();
 const Pointer* Find(int id);
 float WheelDelta();
+/// Where the mouse is, pressed or not.
+Vec2 Mouse();
 Signal<Key>& KeyPressed();
 /// Whatever was typed, also several letters at once.
 Signal<const std::string&>& TextEntered();

@@ -141,8 +141,9 @@ vec4 Shade() {
     if (kind == 5) color = mix(color, Grey(color) * 0.6 + vec4(0.4, 0.4, 0.4, 0.4) * color.a, step(amount, place.y));
     if (kind == 6) {
         // The lower right corner is lifted: what lies before the fold is gone, its back lies behind the fold.
-        vec2 away = normalize(vec2(-1.0, 1.0));
-        float along = dot(place - vec2(1.0, 0.0), away), fold = amount * 1.5;
+        float side = sign(amount + 1e-6);
+        vec2 away = normalize(vec2(-side, 1.0));
+        float along = dot(place - vec2(0.5 + 0.5 * side, 0.0), away), fold = abs(amount) * 1.5;
         vec2 mirrored = place + 2.0 * (fold - along) * away;
         float back = Inside(part.xy + mirrored * (part.zw - part.xy)).a * step(along, fold * 1.6);
         float light = clamp((along - fold) / max(fold * 0.6, 0.001), 0.0, 1.0);

@@ -52,7 +52,8 @@ struct Effect {
         Glow,     ///< a soft rim in the colour, as wide as the amount in world units or canvas units.
         Outline,  ///< the same, hard.
         ColorIn,  ///< grey where not yet filled: the amount rises from the bottom.
-        Peel      ///< a sticker peeled off its paper by the amount, 0 flat to 1 rolled up.
+        Peel      ///< a sticker peeled off its paper by the amount, 0 flat to 1 rolled up; below 0 from the
+                  ///< left corner instead of the right one.
     };
     Kind kind = Kind::None;
     Color color;

@@ -5,6 +5,8 @@
 #include "economy/currency/payout_handler.h"
 #include "frame/audio_service.h"
 #include "frame/constants.h"
+#include "frame/popups/pop_up_service.h"
+#include "profile/player_profile_pop_up.h"
 
 namespace profile {
 
@@ -71,6 +73,10 @@ void PlayerInfoProvider::MarkUncollectedRewardsCollected() {
 
 std::vector<PlayerRewardRoadCellData> PlayerInfoProvider::GetRoad() const {
     return _road ? _road->GetCells() : std::vector<PlayerRewardRoadCellData>();
+}
+
+void PlayerInfoProvider::ShowProfilePopUp() {
+    frame::Service<frame::IPopUpService>().GetPopUp<PlayerProfilePopUp>().ShowPopUp(*this);
 }
 
 void ConnectProfile(PlayerInfoProvider& profile, economy::PayoutHandler& payouts) {

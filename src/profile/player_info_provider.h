@@ -60,6 +60,8 @@ class PlayerInfoProvider : public frame::IService {
     }
     std::vector<PlayerRewardRoadCellData> GetRoad() const;
 
+    void ShowProfilePopUp();
+
   private:
     static engine::Sprite Find(const Sprites& sprites, int index);
     void Choose(const Sprites& sprites, const engine::Sprite& chosen, const frame::SavedIntWrapper& index);

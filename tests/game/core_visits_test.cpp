@@ -4,10 +4,9 @@
 #include "content/catalogue/level_configs_container.h"
 #include "content/packs/bundle_loader.h"
 #include "core/core_scene.h"
-#include "core/sticker_book_payload.h"
 #include "engine/preferences.h"
 #include "frame/constants.h"
-#include "game/player.h"
+#include "game/paster.h"
 
 using namespace engine;
 using frame::GameStateMachine;
@@ -15,13 +14,6 @@ using frame::StateName;
 using test::Player;
 
 namespace {
-
-/// Stands in for the book's own scene and keeps what it was asked for.
-struct Book : frame::IPayLoadedState<core::StickerBookStatePayload> {
-    void Enter(core::StickerBookStatePayload payload) override { visit = std::move(payload); }
-    void Exit() override {}
-    core::StickerBookStatePayload visit;
-};
 
 int CountScenes(const Node& node) {
     std::vector<core::CoreEntryPoint*> scenes;
@@ -119,7 +111,7 @@ TEST(CoreVisits, ABookThatFailedToLoadIsFetchedWhenTheNetworkReturns) {
 
 TEST(CoreVisits, AFinishedBookIsOpenedAndLeadsBack) {
     test::TemporaryFolder data;
-    Player player(data);
+    test::Paster player(data);
     ASSERT_TRUE(player.Start());
     ASSERT_TRUE(player.Settle());
     player.game.Tap("Stick it!");
@@ -128,18 +120,14 @@ TEST(CoreVisits, AFinishedBookIsOpenedAndLeadsBack) {
     const std::string id = player.FirstEmitter().EmitterId();
     content::StickerBookRepository progress(id);
     for (int i = 0; i < progress.StickersCount(); ++i) progress.SetStickerOpened(i);
-    auto book = std::make_unique<Book>();
-    Book& visited = *book;
-    GameStateMachine::Instance().Add(StateName::stickerbook, std::move(book));
     player.game.Tap("Stick it!");
-    ASSERT_TRUE(player.game.WaitFor([&] { return visited.visit.StickerBookId == id; }, 20));
-
-    visited.visit.OnStart();
-    visited.visit.OnStickerPasted();
-    visited.visit.OnAllStickersPastedCallback();
+    ASSERT_TRUE(player.WaitForBook());
+    while (player.Paste()) player.game.Seconds(0.2f);
     EXPECT_TRUE(progress.IsStickerBookComplete());
     EXPECT_EQ(frame::Constants::ActualNumberOfLevelsComplete(), 1);
-    visited.visit.OnBackButtonClickedCallback();
+    ASSERT_TRUE(player.WatchFinale());
+    player.game.Seconds(1);
+    player.game.Tap("Next");
     player.game.Seconds(1);
     ASSERT_TRUE(player.Start());
     ASSERT_TRUE(player.Settle());

@@ -4,16 +4,15 @@
 
 #include "config/player_history.h"
 #include "content/catalogue/level_configs_container.h"
-#include "core/sticker_book_payload.h"
 #include "frame/app_events.h"
 #include "frame/constants.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/remote_time.h"
 #include "frame/time_calculates.h"
+#include "game/paster.h"
 #include "platform/reachability.h"
 #include "platform/vesk_core.h"
 #include "services/analytics/sources.h"
-#include "support/game_driver.h"
 #include "support/http_server.h"
 #include "ui/loading_pop_ups.h"
 #include "ui/notice_pop_ups.h"
@@ -38,14 +37,6 @@ class Loading : public testing::Test {
     static bool IsOnBoard() { return Constants::CurrentGameState == StateName::core; }
 
     test::TemporaryFolder data;
-};
-
-/// Takes the place of the scene in which books are pasted.
-class BookState : public IPayLoadedState<core::StickerBookStatePayload> {
-  public:
-    void Enter(core::StickerBookStatePayload payload) override { visit = std::move(payload); }
-    void Exit() override {}
-    static inline core::StickerBookStatePayload visit;
 };
 
 template <class T>
@@ -184,21 +175,27 @@ TEST_F(Loading, LeavingStoresWhenOnceThePlayerIsSignedIn) {
 TEST_F(Loading, NewPlayersOfTheExperimentBeginInsideTheFirstBookUntilTheyLeaveItOnce) {
     Platform(fmt::format(R"({{"Server": {{"Address": "{}"}}}})", data.Path().string()));
     std::ofstream(data.Path() / "settings.json") << R"({"OnboardingConfig": {"PastedStickersCountAtStart": 2,
-        "IsStartFromStickerBookABEnabled": true, "StartFromStickerBookABOpenedStickersCount": 3}})";
-    for (bool isFirst : {true, false}) {
+        "IsStartFromStickerBookABEnabled": true, "StartFromStickerBookABOpenedStickersCount": 2}})";
+    for (int visit = 0; visit < 3; ++visit) {
+        SCOPED_TRACE(visit);
         Constants::CurrentGameState = StateName::bootstrap;
-        BookState::visit = {};
-        test::GameDriver game(data.Path());
-        ASSERT_TRUE(game.WaitFor([] { return GameStateMachine::Instance().Has(StateName::core); }));
-        GameStateMachine::Instance().Add(StateName::stickerbook, std::make_unique<BookState>());
-        ASSERT_TRUE(game.WaitFor([] { return IsOnBoard() || !BookState::visit.StickerBookId.empty(); }, 60));
-        EXPECT_EQ(IsOnBoard(), !isFirst);
-        if (!isFirst) continue;
+        test::Paster player(data);
+        if (visit == 2) {
+            EXPECT_TRUE(player.game.WaitFor(IsOnBoard, 60));
+            continue;
+        }
+        ASSERT_TRUE(player.WaitForBook());
         auto book = Service<content::ILevelConfigsContainer>().GetFirstRepository();
-        EXPECT_EQ(BookState::visit.StickerBookId, book.Id());
-        EXPECT_TRUE(book.IsStickerPasted(1) && !book.IsStickerPasted(2));
-        EXPECT_TRUE(book.IsStickerOpened(4) && !book.IsStickerOpened(5));
-        BookState::visit.OnBackButtonClickedCallback();
-        EXPECT_TRUE(game.WaitFor(IsOnBoard));
+        EXPECT_EQ(book.PastedStickersCount(), 2 + visit);
+        EXPECT_TRUE(book.IsStickerOpened(3 + visit) && !book.IsStickerOpened(4 + visit));
+        EXPECT_TRUE(player.Paste());
+        // The first time the game is closed in the middle.
+        if (visit == 0) continue;
+        EXPECT_FALSE(player.Book()->Hud().IsNextButtonShown());
+        EXPECT_TRUE(player.Paste());
+        ASSERT_TRUE(player.game.WaitFor([] { return test::Paster::Book()->Hud().IsNextButtonShown(); }));
+        player.game.Seconds(1);
+        player.game.Tap("Next");
+        EXPECT_TRUE(player.game.WaitFor(IsOnBoard));
     }
 }

@@ -67,9 +67,6 @@ class Player {
         for (int i = 0; i < 200 && Merge(); ++i) game.Seconds(0.3f);
     }
 
-    GameDriver game;
-
-  private:
     static bool IsLoading() {
         for (const char* screen : {"LoadingPopUp", "SoftLoadingPopUp"}) {
             engine::Node* popUps = engine::Stage::Persistent().Find("PopUps");
@@ -78,6 +75,8 @@ class Player {
         }
         return false;
     }
+
+    GameDriver game;
 };
 
 }  // namespace test

@@ -16,7 +16,7 @@ namespace {
 using nlohmann::ordered_json;
 
 constexpr int Margin = 12;  // around every object: rim, dark line and shadow find room in it
-constexpr float Border = 5, PaletteBorder = 8;
+constexpr float Border = 5, PaletteBorder = 6;
 // About what a screen 1080 pixels wide shows: four books share a phone's memory on the board.
 constexpr float PixelsPerBoardSize = 140, PixelsPerPictureUnit = 1.08f;
 constexpr float EarlyStageDetail = 0.75f;  // the early stages are flat and need fewer pixels

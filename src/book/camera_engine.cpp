@@ -1,0 +1,139 @@
+#include "book/camera_engine.h"
+
+#include <glm/geometric.hpp>
+
+#include "engine/view.h"
+
+namespace book {
+
+using namespace engine;
+
+namespace {
+
+float Aspect() {
+    const Vec2 world = View::World().Size();
+    return world.x / world.y;
+}
+Vec2 OnScreen(Vec2 world) {
+    return world / View::WorldHeight;
+}
+float ShareOfScreen(float canvasUnits) {
+    return canvasUnits / View::CanvasSize().y;
+}
+
+}  // namespace
+
+TweenHandle CameraEngine::Initialize(MapCamera::Options options, float bottomOffset, const Start& start) {
+    constexpr float Duration = 3;
+    _bottomOffset = bottomOffset;
+    options.aspect = Aspect();
+    options.covered = ShareOfScreen(bottomOffset);
+    _camera.emplace(options);
+
+    const float full = _camera->FullSize(), near = start.isFull ? full : _camera->StartSize();
+    auto show = [this](float size) {
+        _camera->SetSize(size);
+        _camera->SetPosition(_camera->Center());
+        Apply();
+    };
+    const float from = start.isAnimatedToFull ? near : full, to = start.isAnimatedToFull ? full : near;
+    show(from);
+    _cameraTween = Number(from, to, Duration, show).SetEase(EaseKind::InOutSine).Link(GetNode(), true).Play();
+    return _cameraTween;
+}
+
+void CameraEngine::Apply() {
+    const float scale = View::WorldHeight / (2 * _camera->Size());
+    _map->SetScale(scale);
+    _map->SetPosition(-_camera->Position() * scale);
+}
+
+template <class Change>
+void CameraEngine::Move(Change change) {
+    if (!_camera) return;
+    _cameraTween.Kill();
+    change(*_camera);
+    Apply();
+}
+
+void CameraEngine::ZoomIn() {
+    Move([](MapCamera& camera) { camera.ZoomIn(); });
+}
+
+void CameraEngine::ZoomOut() {
+    Move([](MapCamera& camera) { camera.ZoomOut(); });
+}
+
+void CameraEngine::ZoomAt(float multiplier, Vec2 point) {
+    Move([&](MapCamera& camera) { camera.Zoom(multiplier, OnScreen(point), OnScreen(point)); });
+}
+
+void CameraEngine::MoveMap(Vec2 previous, Vec2 current) {
+    Move([&](MapCamera& camera) { camera.Move(OnScreen(previous), OnScreen(current)); });
+}
+
+void CameraEngine::PinchMap(Vec2 previousFirst, Vec2 previousSecond, Vec2 first, Vec2 second) {
+    const float before = glm::distance(previousFirst, previousSecond), now = glm::distance(first, second);
+    if (before == 0 || now == 0) return;
+    Move([&](MapCamera& camera) {
+        camera.Zoom(before / now, OnScreen(previousFirst + previousSecond) / 2.0f,
+                    OnScreen(first + second) / 2.0f);
+    });
+}
+
+void CameraEngine::FocusOnBounds(const Box& part) {
+    constexpr float Duration = 1;
+    if (!_camera) return;
+    _cameraTween.Kill();
+    const MapCamera::Target from{_camera->Position(), _camera->Size()}, to = _camera->FocusOn(part);
+    _cameraTween =
+        Number(0, 1, Duration,
+               [this, from, to](float way) {
+                   _camera->SetView(Lerp(from.position, to.position, way), Lerp(from.size, to.size, way));
+                   Apply();
+               })
+            .SetEase(EaseKind::InOutSine)
+            .Link(GetNode(), true)
+            .Play();
+}
+
+void CameraEngine::SetBottomOffset(float bottomOffset) {
+    if (!_camera || _bottomOffset == bottomOffset) return;
+    _bottomOffset = bottomOffset;
+    _camera->SetCovered(ShareOfScreen(bottomOffset));
+    Apply();
+}
+
+Routine CameraEngine::DoMaxOrthographicSize() {
+    constexpr float ZoomDuration = 0.5f, MoveDuration = 1;
+    OnDoMaxOrthoSizeStarted.Raise();
+    _cameraTween.Kill();
+    Number(_camera->Position().x, _camera->Center().x, MoveDuration,
+           [this](float x) {
+               _camera->SetPosition({x, _camera->Position().y});
+               Apply();
+           })
+        .SetEase(EaseKind::InSine)
+        .Link(GetNode(), true)
+        .Play();
+    _cameraTween = Number(_camera->Size(), _camera->FullSize(), ZoomDuration,
+                          [this](float size) {
+                              _camera->SetSize(size);
+                              Apply();
+                          })
+                       .SetEase(EaseKind::OutSine)
+                       .Link(GetNode(), true)
+                       .Play();
+    co_await _cameraTween;
+}
+
+void CameraEngine::OnFrame() {
+    if (!_camera) return;
+    // A tablet may have been turned.
+    if (const float aspect = Aspect(); aspect != _camera->Aspect()) {
+        _camera->SetAspect(aspect);
+        Apply();
+    }
+}
+
+}  // namespace book

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <optional>
+
+#include "book/map_camera.h"
+#include "engine/node.h"
+#include "engine/tween.h"
+
+namespace book {
+
+/// Shows a book's picture the way a MapCamera sees it, by moving and scaling the node that holds it. Every
+/// move, zoom and focus ends the one before. Points are those of the world.
+class CameraEngine : public engine::Component {
+  public:
+    explicit CameraEngine(engine::Ref<engine::Node> map) : _map(std::move(map)) {}
+
+    engine::Signal<> OnDoMaxOrthoSizeStarted;
+
+    struct Start {
+        /// Stays with the whole picture, instead of coming closer.
+        bool isFull = false;
+        /// Begins close and ends with the whole picture.
+        bool isAnimatedToFull = false;
+    };
+    /// Answers the slow zoom with which a visit begins. The bottom offset is what covers the screen from
+    /// below, in canvas units.
+    engine::TweenHandle Initialize(MapCamera::Options options, float bottomOffset, const Start& start);
+    bool IsInitialized() const { return _camera.has_value(); }
+    const MapCamera& Camera() const { return *_camera; }
+
+    void ZoomIn();
+    void ZoomOut();
+    void ZoomAt(float multiplier, engine::Vec2 point);
+    void MoveMap(engine::Vec2 previous, engine::Vec2 current);
+    void PinchMap(engine::Vec2 previousFirst, engine::Vec2 previousSecond, engine::Vec2 first,
+                  engine::Vec2 second);
+    /// A part of the picture, in its own units.
+    void FocusOnBounds(const engine::Box& part);
+    void SetBottomOffset(float bottomOffset);
+    /// Ends when the whole picture is seen.
+    engine::Routine DoMaxOrthographicSize();
+
+  protected:
+    void OnFrame() override;
+
+  private:
+    template <class Change>
+    void Move(Change change);
+    void Apply();
+
+    engine::Ref<engine::Node> _map;
+    std::optional<MapCamera> _camera;
+    engine::TweenHandle _cameraTween;
+    float _bottomOffset = 0;
+};
+
+}  // namespace book

@@ -1,0 +1,128 @@
+// The end of a book, told by its picture: colour rises through the background, the stickers come to life as
+// it reaches them, and then it bursts with joy.
+
+#include <algorithm>
+
+#include "book/camera_engine.h"
+#include "book/one_burst.h"
+#include "book/stickers_map.h"
+#include "engine/random.h"
+#include "frame/audio_service.h"
+#include "frame/vibration_service.h"
+#include "ui/theme.h"
+
+namespace book {
+
+using namespace engine;
+
+namespace {
+
+void Vibrate() {
+    frame::Service<frame::IVibrationService>().StartVibration();
+}
+
+Routine PlaySoundSoon() {
+    constexpr float Delay = 0.5f;
+    co_await Seconds(Delay);
+    frame::Service<frame::IAudioService>().PlaySound(frame::KindOfSound::StickerBookComplete);
+}
+
+}  // namespace
+
+Routine StickersMap::FinishAnimation(float delay) {
+    co_await Seconds(delay);
+    Routine zoomOut = _camera->DoMaxOrthographicSize();
+    co_await std::move(zoomOut);
+    Run(PlaySoundSoon());
+    Routine coloring = ColorIn();
+    co_await std::move(coloring);
+    Routine end = _options.useCoolFinishAnimation ? LongEnd() : ShortEnd();
+    co_await std::move(end);
+    OnWinAnimationEnd.Raise();
+}
+
+Routine StickersMap::ColorIn() {
+    constexpr float Duration = 3;
+    const Box picture = Picture();
+    _coloredBackground->GetNode().SetActive(true);
+    _coloredBackground->SetFillFrom(FillFrom::Bottom);
+    _coloredBackground->SetFill(0);
+    Node& line = GetNode().AddChild("Gleam");
+    line.SetOrder(1000);
+    auto& gleam = line.Add<Particles>(ParticleStyle{.sprites = {Sprites::Get("sparkle")},
+                                                    .colors = {White, ui::Theme::Yellow.light},
+                                                    .lifetimeMin = 0.4f,
+                                                    .lifetimeMax = 0.9f,
+                                                    .speedMin = 0.2f,
+                                                    .speedMax = 1.2f,
+                                                    .sizeMin = 0.15f,
+                                                    .sizeMax = 0.5f,
+                                                    .boxSize = {picture.Size().x, 0.3f}});
+    gleam.Emit(60);
+
+    Stickers asleep = _instantiatedStickers;
+    const TweenHandle filling =
+        FillTo(_coloredBackground->GetNode(), 1, Duration).SetEase(EaseKind::InOutSine).Play();
+    while (filling.IsPlaying()) {
+        const float height = Lerp(picture.min.y, picture.max.y, _coloredBackground->Fill());
+        line.SetPosition({picture.Center().x, height});
+        std::erase_if(asleep, [height](StickerBookMapSticker* sticker) {
+            if (sticker->GetNode().Position().y > height) return false;
+            sticker->Hop();
+            return true;
+        });
+        co_await NextFrame();
+    }
+    gleam.Stop();
+    ShowColor(true);
+}
+
+void StickersMap::Boom(Vec2 place, int count) {
+    std::vector<Sprite> confetti;
+    for (const char* name : {"confetti_1", "confetti_2", "confetti_3", "confetti_4", "star_white"})
+        confetti.push_back(Sprites::Get(name));
+    using namespace ui::Theme;
+    OneBurst::Play(GetNode(), place,
+                   {.sprites = std::move(confetti),
+                    .colors = {Green.light, Blue.light, Coral.light, Purple.light, Yellow.light, White},
+                    .lifetimeMin = 1,
+                    .lifetimeMax = 2.2f,
+                    .speedMin = 3,
+                    .speedMax = 9,
+                    .sizeMin = 0.2f,
+                    .sizeMax = 0.45f,
+                    .endSize = 0.6f,
+                    .gravity = {0, -5},
+                    .drag = 2.2f},
+                   count);
+    Vibrate();
+}
+
+Routine StickersMap::ShortEnd() {
+    constexpr float DelayBetweenBooms = 0.233f, LevelEndDelay = 0.8f;
+    constexpr Vec2 Offsets[] = {{-3, 2.5f}, {3, 3.5f}, {0, 0}, {-2.8f, -3}, {3, -2}, {0, 4.6f}};
+    for (Vec2 offset : Offsets) {
+        Boom(Picture().Center() + offset, 26);
+        co_await Seconds(DelayBetweenBooms);
+    }
+    co_await Seconds(LevelEndDelay);
+}
+
+Routine StickersMap::LongEnd() {
+    constexpr float DelayBeforeParticles = 0.4f, DelayBeforeEnd = 2.2f;
+    co_await Seconds(DelayBeforeParticles);
+    Run(EndlessParticles());
+    co_await Seconds(DelayBeforeEnd);
+}
+
+Routine StickersMap::EndlessParticles() {
+    constexpr float Delay = 0.45f;
+    while (true) {
+        const Box picture = Picture();
+        Random& random = Random::Shared();
+        Boom({random.Range(picture.min.x, picture.max.x), random.Range(picture.min.y, picture.max.y)}, 12);
+        co_await Seconds(Delay);
+    }
+}
+
+}  // namespace book

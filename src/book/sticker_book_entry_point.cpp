@@ -1,0 +1,253 @@
+#include "book/sticker_book_entry_point.h"
+
+#include <algorithm>
+#include <glm/common.hpp>
+
+#include "book/camera_engine.h"
+#include "book/input_handlers.h"
+#include "book/sticker_book_pop_up.h"
+#include "book/stickers_map.h"
+#include "content/catalogue/sticker_books_informer.h"
+#include "core/core_pop_up.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "engine/canvas.h"
+#include "frame/constants.h"
+#include "profile/player_profile_views.h"
+#include "ui/ads.h"
+#include "ui/idle.h"
+
+namespace book {
+
+using namespace engine;
+
+namespace {
+
+/// Books with more stickers begin closer, with a part of their picture.
+constexpr size_t StickersSeenAtOnce = 12;
+
+}  // namespace
+
+void StickerBookEntryPoint::OnCreated() {
+    Node& ground = ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background));
+    auto& rays = ui::AddPicture(ground, "bgunionrays3", {0, 40}, Vec2(2700));
+    rays.SetCatchesInput(false);
+    rays.GetNode().Add<ui::IdleMotion>(ui::Spin(40));
+    _rays = rays.GetNode();
+    _rays->SetActive(false);
+}
+
+// --- Coming ---
+
+bool StickerBookEntryPoint::Initialize(const std::string& stickerBookId, content::LevelDataPtr levelData,
+                                       const core::StickerBookConfigurationFlags& flags) {
+    auto& books = frame::Service<content::IStickerBooksInformer>();
+    _levelData = std::move(levelData);
+    _repository = books.GetRepository(stickerBookId);
+    _analytics = books.GetStickerBookAnalyticRepository(stickerBookId);
+    _flags = flags;
+    _isAllStickersPasted = true;
+    for (int i = 0; i < StickersCount(); ++i) _isAllStickersPasted &= _repository->IsStickerPasted(i);
+
+    _map = StickersMap::Create(GetNode());
+    _camera = GetNode().AddChild("Camera").Add<CameraEngine>(_map->GetNode());
+    BuildInterface();
+    ConnectMap();
+    _map->Initialize(*_levelData, *_repository, *_camera,
+                     {_isAllStickersPasted, flags.AddHardBySticker, flags.UseCoolFinishAnimation});
+    _isAllStickersPasted ? _palette->Hide() : _palette->Initialize(*_levelData, *_repository);
+    _pasting->Initialize(*_palette, *_map);
+
+    const bool isAutoPaste =
+        flags.IsAutoPasteAnimationOn && !_isAllStickersPasted && !_palette->IsNotHaveStickersForPaste();
+    if (isAutoPaste) {
+        _corePopUp->SetBackButtonVisible(false);
+        _palette->SetContentVisible(false);
+        _hud->GetNode().SetActive(false);
+        SetInputsEnabled(false);
+    }
+    StartCamera(isAutoPaste);
+    UpdateView();
+    TryShowBackButton(false);
+    return isAutoPaste;
+}
+
+void StickerBookEntryPoint::BuildInterface() {
+    Node& canvas = Canvas::Create(GetNode(), "Interface");
+    _bottom = canvas.AddChild("Bottom", Place::Fill());
+    canvas.Add<ui::BannerSetter>(std::vector<ui::BannerSetter::Target>{{_bottom, {0, 0}, {0, 0}}});
+    _palette = StickersPalette::Create(*_bottom);
+    _hud = StickerBookPopUp::Create(*_bottom);
+    Keep(_hud->OnPlusButtonClicked.Subscribe([this] { _camera->ZoomIn(); }));
+    Keep(_hud->OnMinusButtonClicked.Subscribe([this] { _camera->ZoomOut(); }));
+    Keep(_hud->OnAutoPasteButtonClicked.Subscribe([this] { _map->TryDoAutoPaste(); }));
+    Keep(_hud->OnNextButtonClicked.Subscribe([this] { OnNextLevelButtonClicked.Raise(); }));
+
+    _corePopUp = core::CorePopUp::Create(canvas);
+    _corePopUp->GetNode().SetActive(!_flags.DeactivateCorePopUpOnStart);
+    Keep(_corePopUp->BackButtonClicked.Subscribe([this] { OnHomeButtonClicked.Raise(); }));
+    Keep(_corePopUp->SettingsButtonClicked.Subscribe([this] { OnSettingsButtonClicked.Raise(); }));
+
+    _playerProfileView = profile::PlayerProfileView::Create<profile::PlayerProfileUpgradeView>(
+        canvas, {0.5f, 1}, {0, -26}, 184);
+    _playerProfileView->GetNode().SetActive(false);
+
+    Node& hands = GetNode().AddChild("Input");
+    _pasting = hands.Add<StickerBookInputHandler>();
+    _mapInput = hands.Add<StickerBookMapInputHandler>(*_camera, *_pasting);
+}
+
+void StickerBookEntryPoint::ConnectMap() {
+    Keep(_map->OnStickerPasted.Subscribe([this](int index) { HandlePaste(index); }));
+    Keep(_map->OnAllStickersPasted.Subscribe([this] { HandleAllPasted(); }));
+    Keep(_map->OnWinAnimationEnd.Subscribe([this] { FinishAnimationEnd.Raise(); }));
+    Keep(_camera->OnDoMaxOrthoSizeStarted.Subscribe([this] { _palette->Hide(); }));
+}
+
+void StickerBookEntryPoint::StartCamera(bool isAutoPaste) {
+    Vec2 largestSlot{0};
+    if (_flags.IsAdaptiveSize)
+        for (const StickerBookMapSticker* sticker : _map->InstantiatedStickers())
+            largestSlot = glm::max(largestSlot, sticker->Bounds().Size());
+    const bool isSeenAtOnce = _map->InstantiatedStickers().size() <= StickersSeenAtOnce;
+    const bool isFull = _isAllStickersPasted || _flags.IsMaxSizeOnStart || isSeenAtOnce;
+    const TweenHandle introZoom = _camera->Initialize(
+        {.picture = _map->Picture(),
+         .horizontalBorders = 0.0455f,
+         .topBorder = 0.112f,
+         .bottomBorder = 0.045f,
+         .largestSlot = largestSlot},
+        CoveredHeight(),
+        {.isFull = isFull && !isAutoPaste, .isAnimatedToFull = _flags.IsAutoPasteAnimationOn});
+    if (isAutoPaste) _autoPaste = Run(AutoPasteAnimation(introZoom));
+}
+
+void StickerBookEntryPoint::SetInputsEnabled(bool isEnabled) {
+    _pasting->SetEnabled(isEnabled);
+    _mapInput->SetEnabled(isEnabled);
+}
+
+// --- Pasting ---
+
+void StickerBookEntryPoint::OnFrame() {
+    if (!_repository) return;
+    _analytics->TickStickerBook();
+    _camera->SetBottomOffset(CoveredHeight());
+}
+
+float StickerBookEntryPoint::CoveredHeight() const {
+    return std::max(_palette->VisibleHeight(),
+                    StickerBookPopUp::NextButtonHeight + _bottom->AnchoredPosition().y);
+}
+
+void StickerBookEntryPoint::UpdateView() {
+    _hud->UpdateView(_map->ActiveStickers().size(), _map->InstantiatedStickers().size());
+}
+
+void StickerBookEntryPoint::HandlePaste(int index) {
+    _repository->SetStickerPasted(index);
+    _palette->RemoveStickerByIndex(index);
+    UpdateView();
+    frame::Constants::IncrementPastedStickersCount();
+    OnStickerPasted.Raise();
+    TryShowBackButton(true);
+}
+
+void StickerBookEntryPoint::HandleAllPasted() {
+    SetInputsEnabled(false);
+    _corePopUp->GetNode().SetActive(false);
+    _hud->SetZoomButtonsVisible(false);
+    _palette->HideAnimated();
+    _rays->SetActive(true);
+    _rays->SetAlpha(0);
+    FadeTo(*_rays, 1, 2).Play();
+    OnAllStickersPasted.Raise();
+}
+
+bool StickerBookEntryPoint::ShouldShowBackButton() const {
+    return _flags.ShowBackIfNotHavePastedStickers && !_map->ActiveStickers().empty() &&
+           _palette->IsNotHaveStickersForPaste();
+}
+
+void StickerBookEntryPoint::TryShowBackButton(bool isAnimated) {
+    if (!ShouldShowBackButton()) return;
+    auto showNext = [this] { _hud->ShowNextButton(); };
+    if (isAnimated) return _palette->HideAnimated(showNext);
+    _palette->Hide();
+    showNext();
+}
+
+Routine StickerBookEntryPoint::AutoPasteAnimation(TweenHandle introZoom) {
+    constexpr float InitialInterval = 1, MinInterval = 0.2f, IntervalMultiplier = 0.75f;
+    co_await introZoom;
+    float interval = InitialInterval;
+    for (bool isFirst = true; int index : _palette->AvailableForPasteStickerIndexes()) {
+        if (!std::exchange(isFirst, false)) {
+            co_await Seconds(interval);
+            interval = std::max(MinInterval, interval * IntervalMultiplier);
+        }
+        _map->TryDoAutoPaste(index);
+    }
+    if (_map->ActiveStickers().empty()) co_return;
+
+    _corePopUp->SetBackButtonVisible(true);
+    _hud->GetNode().SetActive(true);
+    SetInputsEnabled(true);
+    if (!ShouldShowBackButton()) _palette->SetContentVisible(true);
+}
+
+StickerBookEntryPoint::Pair StickerBookEntryPoint::GetStickersPair() const {
+    StickerBookPaletteSticker* sticker = _palette->FirstShown();
+    return {sticker, sticker ? _map->FindActive(sticker->Index()) : nullptr};
+}
+
+void StickerBookEntryPoint::FocusNextSticker() {
+    if (Pair next = GetStickersPair()) _camera->FocusOnBounds(next.place->Bounds());
+}
+
+// --- The end ---
+
+void StickerBookEntryPoint::ShowPlayButton() {
+    ShowPlayerProfile(true);
+    _hud->GetNode().SetActive(true);
+    _hud->SetZoomButtonsVisible(true);
+    _hud->ShowNextButton();
+    _mapInput->SetEnabled(true);
+}
+
+void StickerBookEntryPoint::SetPlayerProfileStarsAccrualStarted() {
+    // Seen from the first star on, and up to date by then.
+    _playerProfileView->GetNode().SetActive(true);
+    _playerProfileView->GetNode().SetAlpha(0);
+    _playerProfileView->SetStarAccrualStarted();
+}
+
+void StickerBookEntryPoint::ShowPlayerProfile(bool isShown) {
+    if (std::exchange(_isPlayerProfileShown, isShown) == isShown) return;
+    if (auto* bar = frame::PopUpSurroundings::CurrencyBar ? frame::PopUpSurroundings::CurrencyBar() : nullptr)
+        isShown ? bar->RegisterSoftHideAll() : bar->UndoPreviousShowStateAll();
+    if (!_playerProfileView) return;
+    Node& badge = _playerProfileView->GetNode();
+    badge.SetActive(true);
+    FadeTo(badge, isShown ? 1 : 0, 0.25f).Play();
+    if (isShown) badge.SetScale(0.6f), ScaleTo(badge, 1, 0.35f).SetEase(EaseKind::OutBack).Play();
+}
+
+Routine StickerBookEntryPoint::ShowPlayerProfileStars(economy::IAPPayout payout, bool isLevelUp) {
+    auto& rewards = frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
+    ShowPlayerProfile(true);
+    co_await Seconds(0.3f);
+    rewards.ShowTo(
+        payout, _playerProfileView->GetNode().WorldPosition(),
+        [badge = _playerProfileView, isLevelUp] {
+            if (badge && isLevelUp) badge->PlayLevelUpAnimation();
+        },
+        [badge = _playerProfileView](int stars) {
+            if (badge) badge->PlayStarCollectAnimation(stars);
+        });
+    co_await NextFrame();
+    auto haveLanded = [&rewards] { return !rewards.HasActiveParticles(); };
+    co_await Until(haveLanded);
+    _playerProfileView->SetStarAccrualEnded();
+}
+
+}  // namespace book

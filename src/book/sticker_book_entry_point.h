@@ -1,0 +1,107 @@
+#pragma once
+
+#include <string>
+
+#include "book/stickers_palette.h"
+#include "core/sticker_book_payload.h"
+#include "economy/currency/currency_storage.h"
+
+namespace core {
+class CorePopUp;
+class TutorFingerAnimator;
+}  // namespace core
+namespace profile {
+class PlayerProfileUpgradeView;
+}
+
+namespace book {
+
+class CameraEngine;
+class HintButton;
+class StickerBookHintTutor;
+class StickerBookInputHandler;
+class StickerBookMapInputHandler;
+class StickerBookMapSticker;
+class StickerBookPopUp;
+class StickersMap;
+
+/// The scene of one visit to a sticker book: builds the picture, the palette and everything around them, lets
+/// them answer each other, and remembers every pasted sticker at once.
+class StickerBookEntryPoint : public engine::Component {
+  public:
+    engine::Signal<> OnAllStickersPasted, OnStickerPasted, FinishAnimationEnd;
+    engine::Signal<> OnNextLevelButtonClicked, OnHomeButtonClicked, OnSettingsButtonClicked;
+    engine::Signal<economy::CurrencyType> HintActivated;
+
+    /// Once. Answers whether the collected stickers paste themselves now.
+    bool Initialize(const std::string& stickerBookId, content::LevelDataPtr levelData,
+                    const core::StickerBookConfigurationFlags& flags);
+    void StopAutoPasteAnimation() { _autoPaste.Stop(); }
+
+    /// Whether the book was finished already when this visit began.
+    bool IsAllStickersPasted() const { return _isAllStickersPasted; }
+    /// 0 until the book is open.
+    int StickersCount() const {
+        return _levelData ? int(_levelData->StickerBookData.StickerBookStickers.size()) : 0;
+    }
+    /// A sticker of the palette and its place; null when there is none to show.
+    struct Pair {
+        StickerBookPaletteSticker* sticker = nullptr;
+        StickerBookMapSticker* place = nullptr;
+        explicit operator bool() const { return place; }
+    };
+    Pair GetStickersPair() const;
+    void FocusNextSticker();
+    /// The end of a visit that finished the book.
+    void ShowPlayButton();
+
+    StickersMap& Map() const { return *_map; }
+    StickersPalette& Palette() const { return *_palette; }
+    CameraEngine& Camera() const { return *_camera; }
+    StickerBookInputHandler& Pasting() const { return *_pasting; }
+    StickerBookPopUp& Hud() const { return *_hud; }
+
+    /// Before the stars are granted; then their flight to the player's badge.
+    void SetPlayerProfileStarsAccrualStarted();
+    engine::Routine ShowPlayerProfileStars(economy::IAPPayout payout, bool isLevelUp);
+    /// The badge takes the place of the currency bar.
+    void ShowPlayerProfile(bool isShown);
+
+  protected:
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDestroyed() override { ShowPlayerProfile(false); }
+
+  private:
+    void BuildInterface();
+    void ConnectMap();
+    void StartCamera(bool isAutoPaste);
+    void SetInputsEnabled(bool isEnabled);
+    void HandlePaste(int index);
+    void HandleAllPasted();
+    bool ShouldShowBackButton() const;
+    void TryShowBackButton(bool isAnimated);
+    void UpdateView();
+    /// What covers the map from below.
+    float CoveredHeight() const;
+    engine::Routine AutoPasteAnimation(engine::TweenHandle introZoom);
+
+    std::shared_ptr<const content::LevelData> _levelData;
+    std::optional<content::StickerBookRepository> _repository;
+    std::shared_ptr<content::StickerBookAnalyticRepository> _analytics;
+    core::StickerBookConfigurationFlags _flags;
+    bool _isAllStickersPasted = false, _isPlayerProfileShown = false;
+
+    engine::Ref<engine::Node> _rays, _bottom;
+    engine::Ref<StickersMap> _map;
+    engine::Ref<CameraEngine> _camera;
+    engine::Ref<StickersPalette> _palette;
+    engine::Ref<StickerBookPopUp> _hud;
+    engine::Ref<core::CorePopUp> _corePopUp;
+    engine::Ref<StickerBookInputHandler> _pasting;
+    engine::Ref<StickerBookMapInputHandler> _mapInput;
+    engine::Ref<profile::PlayerProfileUpgradeView> _playerProfileView;
+    engine::RoutineHandle _autoPaste;
+};
+
+}  // namespace book

@@ -1,0 +1,169 @@
+#include "book/sticker_book_state.h"
+
+#include "board/emitters/sticker_test_mode.h"
+#include "book/complete_rewards_routine.h"
+#include "book/sticker_book_entry_point.h"
+#include "config/gameplay_access.h"
+#include "config/general_params.h"
+#include "config/remote_settings.h"
+#include "content/catalogue/sticker_books_informer.h"
+#include "core/core_pop_up.h"
+#include "core/tutorials/hint_service.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "engine/stage.h"
+#include "frame/audio_service.h"
+#include "frame/constants.h"
+#include "frame/global_actions_service.h"
+#include "frame/vibration_service.h"
+#include "services/ads/ad_service.h"
+#include "services/analytics/analytics_service.h"
+#include "ui/loading_pop_ups.h"
+#include "ui/notice_pop_ups.h"
+
+namespace book {
+
+using namespace frame;
+
+namespace {
+
+content::IStickerBooksInformer& Books() {
+    return Service<content::IStickerBooksInformer>();
+}
+services::IAnalyticsService& Analytics() {
+    return Service<services::IAnalyticsService>();
+}
+void Call(const std::function<void()>& callback) {
+    if (callback) callback();
+}
+void HideLoading() {
+    auto& popUps = Service<IPopUpService>();
+    popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
+    popUps.GetPopUp<ui::LoadingPopUp>().HidePopUp();
+}
+
+}  // namespace
+
+void BuildStickerBookScene(engine::Node& root) {
+    root.AddChild("StickerBookEntryPoint").Add<StickerBookEntryPoint>();
+}
+
+const SceneEnum* StickerBookState::Scene() const {
+    static constexpr SceneEnum scene = SceneEnum::StickerBook;
+    return &scene;
+}
+
+// --- Coming ---
+
+void StickerBookState::Enter(core::StickerBookStatePayload payload) {
+    Constants::CurrentGameState = StateName::stickerbook;
+    _payload = std::move(payload);
+    Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
+    _activeLevelInfo = Books().GetInfo(_payload.StickerBookId);
+    Constants::LastActiveStickerBookId = _payload.StickerBookId;
+    Constants::LastActiveLevelType = LevelTypes::StickerBook;
+    Service<IPopUpService>().GetPopUp<economy::CurrencyPopUp>().SmartCurrencyView().SetInteractToAll(true);
+    _initRoutine = engine::RunGlobal(InitRoutine());
+}
+
+engine::Routine StickerBookState::InitRoutine() {
+    if (_activeLevelInfo) {
+        engine::Routine download =
+            Service<content::ILevelDataLoader>().DownloadLevels({_activeLevelInfo}, {});
+        co_await std::move(download);
+    }
+    if (!TryInitialize()) OfferRetry();
+}
+
+bool StickerBookState::TryInitialize() {
+    const auto levelData =
+        _activeLevelInfo ? Service<content::ILevelDataLoader>().TryGetLevelData(*_activeLevelInfo) : nullptr;
+    if (!levelData) return false;
+    _entryPoint = engine::Stage::Scene().GetInChildren<StickerBookEntryPoint>();
+    Connect(*_entryPoint);
+    Service<services::IAdService>().TryShowBanner("stickerbook_banner_show");
+    _payload.ConfigurationFlags.IsAutoPasteAnimationOn =
+        config::GetConfig<config::GeneralParams>()->IsAutoPasteAnimationOn.IsTrue();
+    const bool isAutoPasting =
+        _entryPoint->Initialize(_payload.StickerBookId, levelData, _payload.ConfigurationFlags);
+    Call(_payload.OnStart);
+    if (!isAutoPasting) Service<core::IHintService>().TryStartStickerBookTutor();
+    auto repository = Books().GetRepository(_payload.StickerBookId);
+    if (_entryPoint->IsAllStickersPasted() && !repository.IsStickerBookComplete())
+        repository.SetStickerBookComplete();
+    HideLoading();
+    return true;
+}
+
+/// Without its content there is no book: the player tries again or goes back.
+void StickerBookState::OfferRetry() {
+    HideLoading();
+    Service<IPopUpService>().GetPopUp<ui::AreYouSurePopUp>().ShowPopUp(
+        "This book could not be opened. Try again?", [this](bool isSure) {
+            if (GameStateMachine::Instance().ActiveState() != this) return;
+            isSure ? GameStateMachine::Instance().Enter(StateName::stickerbook, _payload)
+                   : Call(_payload.OnBackButtonClickedCallback);
+        });
+}
+
+void StickerBookState::Connect(StickerBookEntryPoint& scene) {
+    scene.OnAllStickersPasted.SubscribeForever([this] { SetLevelAsPassed(); });
+    scene.OnNextLevelButtonClicked.SubscribeForever([this] { Leave(); });
+    scene.OnHomeButtonClicked.SubscribeForever([this] { Leave(); });
+    scene.OnSettingsButtonClicked.SubscribeForever([] { core::ShowPopUpOrComingSoon("SettingsPopUp"); });
+    scene.FinishAnimationEnd.SubscribeForever([this] { ShowRewards(); });
+    scene.OnStickerPasted.SubscribeForever([this] {
+        Service<IVibrationService>().StartVibration();
+        Service<IAudioService>().PlaySound(KindOfSound::PasteSticker);
+        Call(_payload.OnStickerPasted);
+        if (board::StickerTestMode::IsEnabled) _entryPoint->FocusNextSticker();
+    });
+    scene.HintActivated.SubscribeForever([this](economy::CurrencyType type) {
+        Analytics().SendPowerUpUsage(
+            {LevelTypes::StickerBook, Books().GetLevelName(_payload.StickerBookId),
+             Service<content::ILevelConfigsContainer>().GetAnalyticLevelNumber(_payload.StickerBookId),
+             _payload.StickerBookId},
+            Service<economy::IMultiCurrencyStorage>().Get(type).Type(), 1);
+        Service<IGlobalActionsService>().UseHint();
+    });
+}
+
+// --- The end of the book ---
+
+void StickerBookState::SetLevelAsPassed() {
+    _completeRewards = std::make_shared<StickerBookCompleteRewardsRoutine>(
+        *_entryPoint, _payload.StickerBookId, _entryPoint->StickersCount(), _payload.ConfigurationFlags);
+    _completeRewards->GrantImmediateRewards();
+    Call(_payload.OnAllStickersPastedCallback);
+}
+
+void StickerBookState::ShowRewards() {
+    if (_completeRewards)
+        _entryPoint->Run(StickerBookCompleteRewardsRoutine::PlayAnimationsRoutine(_completeRewards));
+    Call(_payload.OnFinishAnimationEnd);
+}
+
+// --- Going ---
+
+void StickerBookState::Leave() {
+    using services::TutorStep;
+    Analytics().SendTutorMissionEnd(TutorStep::click_play);
+    Analytics().SendTutorMissionStart(TutorStep::click_buy_energy);
+    Service<config::IGameplayAccessController>().TryShowInterstitial("stickerbook_exit_inter", [this] {
+        Service<economy::IIAPService>().TriggerOffers("enter_level_from_stickerbook");
+        Call(_payload.OnBackButtonClickedCallback);
+    });
+}
+
+void StickerBookState::Exit() {
+    _initRoutine.Stop();
+    Service<services::IAdService>().HideBanner();
+    Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
+    if (_entryPoint) _entryPoint->StopAutoPasteAnimation();
+    _entryPoint = nullptr;
+    _completeRewards.reset();
+    if (_activeLevelInfo) Books().Unload(_payload.StickerBookId);
+}
+
+}  // namespace book

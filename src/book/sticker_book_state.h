@@ -1,0 +1,47 @@
+#pragma once
+
+#include <memory>
+
+#include "content/catalogue/levels_configuration.h"
+#include "core/sticker_book_payload.h"
+#include "engine/ref.h"
+#include "engine/routine.h"
+#include "frame/game_states.h"
+
+namespace engine {
+class Node;
+}
+
+namespace book {
+
+class StickerBookCompleteRewardsRoutine;
+class StickerBookEntryPoint;
+
+/// The player pastes stickers into one book. Whoever sent them here says what the visit offers and where it
+/// leads afterwards.
+class StickerBookState : public frame::IPayLoadedState<core::StickerBookStatePayload> {
+  public:
+    const frame::SceneEnum* Scene() const override;
+    void Enter(core::StickerBookStatePayload payload) override;
+    void Exit() override;
+
+  private:
+    engine::Routine InitRoutine();
+    /// Answers whether the book is open.
+    bool TryInitialize();
+    void Connect(StickerBookEntryPoint& scene);
+    void OfferRetry();
+    void SetLevelAsPassed();
+    void ShowRewards();
+    void Leave();
+
+    core::StickerBookStatePayload _payload;
+    std::shared_ptr<const content::LevelInfo> _activeLevelInfo;
+    engine::Ref<StickerBookEntryPoint> _entryPoint;
+    std::shared_ptr<StickerBookCompleteRewardsRoutine> _completeRewards;
+    engine::RoutineHandle _initRoutine;
+};
+
+void BuildStickerBookScene(engine::Node& root);
+
+}  // namespace book

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "book/map_sticker.h"
+#include "content/packs/level_data_loader.h"
+
+namespace book {
+
+class CameraEngine;
+
+/// A book's picture: the background, a place for every sticker, and the frame around them. What the player
+/// has pasted is somebody else's to remember.
+class StickersMap : public engine::Component {
+  public:
+    static StickersMap& Create(engine::Node& scene);
+
+    /// A sticker was pasted; the first to hear of it stores it.
+    engine::Signal<int> OnStickerPasted;
+    engine::Signal<> OnAllStickersPasted;
+    engine::Signal<> OnWinAnimationEnd;
+
+    struct Options {
+        bool isAllStickersPasted = false;
+        bool addHardBySticker = false;
+        bool useCoolFinishAnimation = false;
+    };
+    void Initialize(const content::LevelData& levelData, const content::StickerBookRepository& repository,
+                    CameraEngine& camera, const Options& options);
+
+    using Stickers = std::vector<StickerBookMapSticker*>;
+    /// The empty places.
+    const Stickers& ActiveStickers() const { return _activeStickers; }
+    const Stickers& InstantiatedStickers() const { return _instantiatedStickers; }
+    StickerBookMapSticker* FindActive(int index) const;
+    engine::Box Picture() const { return _coloredBackground->Bounds(); }
+
+    /// False when that place is not empty. `from` is where the sticker was let go.
+    bool TryDoAutoPaste(int index, std::optional<engine::Vec2> from = {});
+    /// The next empty place, whether or not its sticker was collected: for testers.
+    bool TryDoAutoPaste();
+    void ShowFinishAnimation() { Run(FinishAnimation(0)); }
+
+  private:
+    void AddBackground(const content::StickerBookStickerInfo& info);
+    void ShowColor(bool isColored);
+    void AddFrame();
+    void AddHard(const StickerBookMapSticker& sticker);
+    engine::Routine FinishAnimation(float delay);
+    engine::Routine ColorIn();
+    engine::Routine ShortEnd();
+    engine::Routine LongEnd();
+    engine::Routine EndlessParticles();
+    void Boom(engine::Vec2 place, int count);
+
+    Options _options;
+    engine::Ref<CameraEngine> _camera;
+    engine::Ref<engine::Picture> _paleBackground, _coloredBackground;
+    Stickers _activeStickers, _instantiatedStickers;
+};
+
+}  // namespace book

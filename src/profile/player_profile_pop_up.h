@@ -1,0 +1,39 @@
+#pragma once
+
+#include "profile/player_skin_selector_view.h"
+#include "ui/window_pop_up.h"
+
+namespace profile {
+
+/// Where players see how far they are, and choose their name and looks.
+class PlayerProfilePopUp : public ui::WindowPopUp {
+  public:
+    PlayerProfilePopUp() : WindowPopUp(frame::PopUpAutoHideBanner) {}
+    void Build() override;
+    using PopUp::ShowPopUp;
+    void ShowPopUp(PlayerInfoProvider& editor);
+
+  private:
+    void BuildIdentity();
+    void BuildRoad();
+    void Refresh();
+    /// Of the few levels around the present one.
+    void RefreshRoad(const PlayerRewardRoadProgressData& progress);
+    void CopyId();
+
+    PlayerInfoProvider* _editor = nullptr;
+    engine::Ref<PlayerProfileVisualiser> _playerProfileVisualiser;
+    engine::Ref<engine::Label> _name, _id, _level, _nextLevel;
+    engine::Ref<ui::ProgressBar> _progressBar;
+    engine::Ref<engine::Node> _cells;
+    engine::Ref<PlayerSkinSelectorView> _iconsSelector, _backgroundsSelector;
+    int _shownLevel = -1;  ///< For which the rewards were built.
+};
+
+/// Tells where stars come from.
+class ProfileInfoPopUp : public ui::WindowPopUp {
+  public:
+    void Build() override;
+};
+
+}  // namespace profile

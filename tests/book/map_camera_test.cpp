@@ -1,0 +1,114 @@
+#include "book/map_camera.h"
+
+#include <gmock/gmock.h>
+
+namespace book {
+namespace {
+
+using engine::Box;
+using engine::Vec2;
+
+/// A picture 10 wide and 12 high on a screen half as wide as high, a quarter of which lies under the palette.
+MapCamera::Options Picture() {
+    return {.picture = {{-5, -6}, {5, 6}}, .aspect = 0.5f, .covered = 0.25f, .minSize = 2};
+}
+
+TEST(MapCamera, FitsWhatIsLargest) {
+    struct Case {
+        const char* what;
+        float aspect, covered;
+        Vec2 largestSlot;
+        float full, start;
+    };
+    for (const Case& c : {Case{"the width on a phone", 0.5f, 0.25f, {0, 0}, 12, 6},
+                          {"the height on a tablet", 1, 0.25f, {0, 0}, 8.7f, 6},
+                          {"without a palette", 1, 0, {0, 0}, 7.2f, 6},
+                          {"small places", 0.5f, 0.25f, {2, 3}, 12, 9.6f},
+                          {"a very high place", 1, 0.25f, {1, 20}, 12, 9.6f},
+                          {"a very wide place", 0.5f, 0.25f, {12, 1}, 14.4f, 11.52f}}) {
+        SCOPED_TRACE(c.what);
+        auto options = Picture();
+        options.aspect = c.aspect;
+        options.covered = c.covered;
+        options.largestSlot = c.largestSlot;
+        const MapCamera camera(options);
+        EXPECT_FLOAT_EQ(camera.FullSize(), c.full);
+        EXPECT_FLOAT_EQ(camera.StartSize(), c.start);
+        EXPECT_EQ(camera.Size(), camera.FullSize());
+    }
+}
+
+TEST(MapCamera, MovesWithinItsLimits) {
+    struct Case {
+        const char* what;
+        float size, covered;
+        Vec2 wanted, found;
+    };
+    for (const Case& c :
+         {Case{"free", 3, 0.25f, {1, 1}, {1, 1}},
+          {"left and down", 3, 0.25f, {-99, -99}, {-3.8f, -5.1f}},
+          {"right and up", 3, 0.25f, {99, 99}, {3.8f, 4.2f}},
+          {"the palette is gone", 3, 0, {-99, -99}, {-3.8f, -3.6f}},
+          {"a picture lower than the screen stays in the middle", 12, 0, {4, 9}, {0.2f, 1.2f}}}) {
+        SCOPED_TRACE(c.what);
+        MapCamera camera(Picture());
+        camera.SetCovered(c.covered);
+        camera.SetSize(c.size);
+        camera.SetPosition(c.wanted);
+        EXPECT_FLOAT_EQ(camera.Position().x, c.found.x);
+        EXPECT_FLOAT_EQ(camera.Position().y, c.found.y);
+    }
+}
+
+TEST(MapCamera, KeepsWhatTheFingersHold) {
+    MapCamera camera(Picture());
+    camera.SetSize(4);
+    camera.SetPosition({0.5f, 0});
+    const Vec2 from{0.1f, 0.2f}, to{0.05f, 0.25f};
+    Vec2 held = camera.ToPicture(from);
+    camera.Move(from, to);
+    EXPECT_NEAR(camera.ToPicture(to).x, held.x, 1e-5f);
+    EXPECT_NEAR(camera.ToPicture(to).y, held.y, 1e-5f);
+    held = camera.ToPicture(from);
+    camera.Zoom(0.8f, from, to);
+    EXPECT_FLOAT_EQ(camera.Size(), 3.2f);
+    EXPECT_NEAR(camera.ToPicture(to).x, held.x, 1e-5f);
+    EXPECT_NEAR(camera.ToPicture(to).y, held.y, 1e-5f);
+}
+
+TEST(MapCamera, ZoomsInStepsBetweenItsEnds) {
+    MapCamera camera(Picture());
+    camera.ZoomOut();
+    EXPECT_FLOAT_EQ(camera.Size(), 12);
+    camera.ZoomIn();
+    EXPECT_FLOAT_EQ(camera.Size(), 10);
+    for (int i = 0; i < 20; ++i) camera.ZoomIn();
+    EXPECT_FLOAT_EQ(camera.Size(), 2);
+    camera.ZoomOut();
+    EXPECT_FLOAT_EQ(camera.Size(), 2.4f);
+}
+
+TEST(MapCamera, FocusesAboveThePalette) {
+    const MapCamera camera(Picture());
+    // 0.55 of the height is free, and the place takes 0.6 of that.
+    auto target = camera.FocusOn(Box::Around({1, 2}, {1, 3.3f}));
+    EXPECT_FLOAT_EQ(target.size, 5);
+    EXPECT_FLOAT_EQ(target.position.x, 1);
+    EXPECT_FLOAT_EQ(target.position.y, 2 - 5 * 0.05f);
+    EXPECT_FLOAT_EQ(camera.FocusOn(Box::Around({1, 2}, {3, 1})).size, 5) << "a wide one";
+    EXPECT_FLOAT_EQ(camera.FocusOn(Box::Around({1, 2}, {0.1f, 0.1f})).size, 2) << "never too close";
+}
+
+TEST(MapCamera, FollowsATurningTablet) {
+    auto options = Picture();
+    options.aspect = 0.75f;
+    MapCamera camera(options);
+    camera.SetAspect(1.33f);
+    EXPECT_EQ(camera.Size(), camera.FullSize());
+    camera.SetSize(4);
+    camera.SetAspect(0.75f);
+    EXPECT_FLOAT_EQ(camera.Size(), 4);
+}
+
+}  // namespace
+}  // namespace book
