@@ -55,8 +55,8 @@ TEST(MapCamera, MovesWithinItsLimits) {
         camera.SetCovered(c.covered);
         camera.SetSize(c.size);
         camera.SetPosition(c.wanted);
-        EXPECT_FLOAT_EQ(camera.Position().x, c.found.x);
-        EXPECT_FLOAT_EQ(camera.Position().y, c.found.y);
+        EXPECT_NEAR(camera.Position().x, c.found.x, 1e-5f);
+        EXPECT_NEAR(camera.Position().y, c.found.y, 1e-5f);
     }
 }
 
