@@ -3,37 +3,17 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <chrono>
 
 #include "board/sticker.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "engine/game_loop.h"
-#include "engine/input.h"
-#include "engine/physics.h"
-#include "engine/stage.h"
-#include "engine/time.h"
-#include "engine/tween.h"
 #include "engine/view.h"
+#include "frames.h"
 #include "shipped_books.h"
 
 namespace {
 
 using namespace engine;
-
-/// Everything of a frame but the drawing, in milliseconds.
-double Update() {
-    const auto start = std::chrono::steady_clock::now();
-    Time::Advance(1.0 / 60);
-    Input::RunFrame();
-    Physics::RunFrame(Time::Delta());
-    Stage::RunFrame();
-    Routines::StepFrame();
-    Tweens::Step(Time::Delta(), Time::UnscaledDelta());
-    Stage::RunLateFrame();
-    const std::chrono::duration<double, std::milli> passed = std::chrono::steady_clock::now() - start;
-    Stage::Sweep();
-    return passed.count();
-}
 
 /// A board of 150 stickers: the mean and the slowest hundredth of its frames while they fall into a heap, and
 /// the mean while the heap lies and one of them is dragged over it. At most 3 ms each.

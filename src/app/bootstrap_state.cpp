@@ -36,6 +36,7 @@
 #include "live/events_system.h"
 #include "menu/menu_state.h"
 #include "menu/settings_pop_up.h"
+#include "minigame/fall_sticker_merge_event_state.h"
 #include "platform/local_ads.h"
 #include "platform/local_games_service.h"
 #include "platform/local_store.h"
@@ -59,7 +60,8 @@ namespace {
 
 std::vector<SceneInformation> Scenes() {
     using engine::LoadMode;
-    return {{SceneEnum::GameLoadState, LoadMode::Single, "GameLoad"},
+    return {{SceneEnum::FallStickerMerge, LoadMode::Single, "FallStickerMerge"},
+            {SceneEnum::GameLoadState, LoadMode::Single, "GameLoad"},
             {SceneEnum::Core, LoadMode::Single, "Core"},
             {SceneEnum::Menu, LoadMode::Single, "Menu"},
             {SceneEnum::StickerBook, LoadMode::Single, "StickerBook"}};
@@ -229,6 +231,7 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
 
 void AddStates() {
     auto& machine = GameStateMachine::Instance();
+    machine.Add(StateName::fallStickerMerge, std::make_unique<minigame::FallStickerMergeEventState>());
     machine.Add(StateName::bootstrap, std::make_unique<BootstrapState>());
     machine.Add(StateName::gameload, std::make_unique<GameLoadState>());
     machine.Add(StateName::core, std::make_unique<core::CoreState>());

@@ -3,12 +3,14 @@
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/progress_road/progress_road_event.h"
 #include "live/events_system.h"
+#include "minigame/fall_stickers_event_views.h"
 
 namespace app {
 
 void AddLiveEvents() {
     using enum live::UniqueEventType;
     auto& kinds = live::EventKinds();
+    kinds[FallStickersEvent] = minigame::FallStickersEventKind();
     kinds[DailyTasks] = events::DailyTasksKind();
     kinds[ProgressRoad] = events::ProgressRoadKind();
 }

@@ -6,6 +6,7 @@
 #include "engine/canvas.h"
 #include "engine/stage.h"
 #include "menu/menu_entry_point.h"
+#include "minigame/fall_sticker_merge_event_state.h"
 #include "ui/loading_pop_ups.h"
 
 namespace app {
@@ -31,6 +32,7 @@ void BuildLoading(Node& root) {
 }  // namespace
 
 void StartGame() {
+    Stage::Define("FallStickerMerge", minigame::BuildFruitScene);
     Stage::Define("Entry", BuildEntry);
     Stage::Define("Loading", BuildLoading);
     Stage::Define("GameLoad", [](Node&) {});

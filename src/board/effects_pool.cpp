@@ -48,6 +48,15 @@ ParticleStyle LittleCopies() {
     return style;
 }
 
+/// Drops that fly as far as the fruit is large, in its colour.
+ParticleStyle Juice() {
+    return {.sprites = {Sprites::Get("circle"), Sprites::Get("drop")},
+            .lifetimeMin = 0.3f,
+            .lifetimeMax = 0.6f,
+            .gravity = {0, -5},
+            .drag = 4};
+}
+
 Node& AddGleam(Node& parent) {
     Node& gleam = parent.AddChild("Gleam");
     gleam.SetRotation(-45);
@@ -94,9 +103,9 @@ ObjectPool<PoollableParticleSystem> MakePool(Node& container, int size, Particle
 
 }  // namespace
 
-void PoollableParticleSystem::Play(std::function<void()> endCallback) {
+void PoollableParticleSystem::Play(std::function<void()> endCallback, int count) {
     _endCallback = std::move(endCallback);
-    Particles().Burst(_count);
+    Particles().Burst(count > 0 ? count : _count);
 }
 
 void PoollableParticleSystem::OnFrame() {
@@ -153,23 +162,46 @@ void EffectsPool::OnCreated() {
     _openBubbleEffectPool = MakePool(container, 1, Sparkle(), 16);
     _newMergeEffectPool = MakePool(container, 3, Sparkle(), 12);
     _fullMergeEffectPool = MakePool(container, 1, LittleCopies(), 12);
+    _juicePool = MakePool(container, 3, Juice(), 16);
     _splashEffectPool = ObjectPool<SplashEffect>(
         {2, container, [](Node& parent) -> SplashEffect& { return SplashEffect::Create(parent); }});
 }
 
-void EffectsPool::Spawn(Pool& pool, Vec2 worldPosition, const Picture* picture) {
+void EffectsPool::Spawn(Pool& pool, Vec2 worldPosition, const Change& change, int count) {
     PoollableParticleSystem* effect = pool.GetElement();
-    if (picture) {
+    if (change) {
         ParticleStyle style = effect->Particles().Style();
-        style.sprites = {picture->GetSprite()};
+        change(style);
         effect->Particles().SetStyle(std::move(style));
     }
     effect->GetNode().SetWorldPosition(worldPosition);
     effect->GetNode().SetActive(true);
-    effect->Play([&pool, effect] {
-        effect->GetNode().SetActive(false);
-        pool.ReturnElementToPool(*effect);
-    });
+    effect->Play(
+        [&pool, effect] {
+            effect->GetNode().SetActive(false);
+            pool.ReturnElementToPool(*effect);
+        },
+        count);
+}
+
+void EffectsPool::SpawnFullMergeEffect(Vec2 worldPosition, const Picture& picture) {
+    Spawn(_fullMergeEffectPool, worldPosition,
+          [&](ParticleStyle& style) { style.sprites = {picture.GetSprite()}; });
+}
+
+void EffectsPool::SpawnMergeEffectWithBounds(Vec2 worldPosition, float worldSize, Color color) {
+    constexpr int ForSizeOne = 16;
+    Spawn(
+        _juicePool, worldPosition,
+        [&](ParticleStyle& style) {
+            style.colors = {color, color, Lerp(color, White, 0.5f)};
+            style.radius = worldSize * 0.4f;
+            style.speedMin = 1 + worldSize;
+            style.speedMax = 2 + worldSize * 2.5f;
+            style.sizeMin = 0.06f + worldSize * 0.03f;
+            style.sizeMax = 0.14f + worldSize * 0.08f;
+        },
+        8 + int(worldSize * ForSizeOne));
 }
 
 void EffectsPool::SpawnNewMergeEffect(Vec2 worldPosition, Picture& picture) {

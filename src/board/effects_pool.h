@@ -10,7 +10,8 @@ class PoollableParticleSystem : public engine::Component {
   public:
     explicit PoollableParticleSystem(int count) : _count(count) {}
     engine::Particles& Particles() const { return *GetNode().Get<engine::Particles>(); }
-    void Play(std::function<void()> endCallback);
+    /// As many particles as it was made for, or another number.
+    void Play(std::function<void()> endCallback, int count = 0);
 
   protected:
     void OnFrame() override;
@@ -49,9 +50,9 @@ class EffectsPool : public engine::Component {
     /// Two became one of the next stage.
     void SpawnNewMergeEffect(engine::Vec2 worldPosition, engine::Picture& picture);
     /// A sticker is completed: little copies of it fly about.
-    void SpawnFullMergeEffect(engine::Vec2 worldPosition, const engine::Picture& picture) {
-        Spawn(_fullMergeEffectPool, worldPosition, &picture);
-    }
+    void SpawnFullMergeEffect(engine::Vec2 worldPosition, const engine::Picture& picture);
+    /// Two fruits became one of this size and colour: the larger, the more it splashes.
+    void SpawnMergeEffectWithBounds(engine::Vec2 worldPosition, float worldSize, engine::Color color);
     void ShowSplashEffect(engine::Picture& picture);
     // These belong to their parent and go with it.
     engine::Node& SpawnBubbleIdleEffect(engine::Vec2 localPosition, engine::Node& parent);
@@ -64,9 +65,9 @@ class EffectsPool : public engine::Component {
 
   private:
     using Pool = engine::ObjectPool<PoollableParticleSystem>;
-    /// With a picture, the particles show it.
-    static void Spawn(Pool& pool, engine::Vec2 worldPosition, const engine::Picture* picture = nullptr);
-    Pool _mergeEffectPool, _openBubbleEffectPool, _newMergeEffectPool, _fullMergeEffectPool;
+    using Change = std::function<void(engine::ParticleStyle&)>;
+    static void Spawn(Pool& pool, engine::Vec2 worldPosition, const Change& change = {}, int count = 0);
+    Pool _mergeEffectPool, _openBubbleEffectPool, _newMergeEffectPool, _fullMergeEffectPool, _juicePool;
     engine::ObjectPool<SplashEffect> _splashEffectPool;
 };
 

@@ -46,7 +46,10 @@ Sticker& Sticker::Create(Node& parent, const StickerKind& kind, Board& board) {
     Node& root = parent.AddChild("Sticker", false);
     auto& sticker = root.Add<Sticker>(kind, board);
     sticker._body = root.Add<engine::Body>(engine::Body::Options{
-        .friction = 0.3f, .bounce = 0.12f, .angularDamping = 3, .group = Groups::Stickers});
+        .friction = kind.Friction,
+        .bounce = kind.Bounce,
+        .angularDamping = kind.AngularDamping,
+        .group = Groups::Stickers});
     sticker._view = root.AddChild("View");
     // The light comes from above however the sticker lies, so the shadow's place turns against it.
     sticker._shade = sticker._view->AddChild("Shade");

@@ -30,6 +30,7 @@ struct StickerKind {
     bool IsRound = false;
     /// The body takes the outline of each new stage; otherwise it keeps that of the first.
     bool IsReshapedByStage = false;
+    float Friction = 0.3f, Bounce = 0.12f, AngularDamping = 3;
     std::function<void(Sticker&)> Build;
     /// May change the data before the sticker takes it; false: it cannot exist now.
     std::function<bool(Sticker&, content::StickerInitializeData&)> Prepare;

@@ -246,7 +246,10 @@ Sprite DrawToSprite(Node& node, int pixelWidth, int pixelHeight) {
         }
         if (visuals.empty()) area = Box::Around({}, Vec2(1));
     }
+    return DrawToSprite(node, area, pixelWidth, pixelHeight);
+}
 
+Sprite DrawToSprite(Node& node, const Box& area, int pixelWidth, int pixelHeight) {
     OffscreenTarget target(pixelWidth, pixelHeight);
     const Affine view = ViewOf(area) * node.Matrix().Inverse();
     const float scale = std::sqrt(std::abs(view.a * view.d - view.b * view.c));

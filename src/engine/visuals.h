@@ -205,5 +205,7 @@ class Mask : public Component {
 
 /// Draws a node and its children into a sprite of its own, once, now.
 Sprite DrawToSprite(Node& node, int pixelWidth, int pixelHeight);
+/// Only this part of the node's space.
+Sprite DrawToSprite(Node& node, const Box& area, int pixelWidth, int pixelHeight);
 
 }  // namespace engine

@@ -1,7 +1,7 @@
 #include "minigame/emit_calculator.h"
 
 #include "engine/log.h"
-#include "engine/random.h"
+#include "frame/math_utils.h"
 
 namespace minigame {
 
@@ -53,17 +53,10 @@ int FallStickersEventEmitCalculator::GetRandomId(int maxGroupId) const {
         engine::log::Error("No fruits to choose from for a box with stage {}", maxGroupId);
         return 0;
     }
-    float left = 0;
-    for (const IdWithWeight& entry : group->Ids) left += entry.Weight;
-    left *= _random.Value();
-    const IdWithWeight* chosen = &group->Ids.back();
-    for (const IdWithWeight& entry : group->Ids) {
-        left -= entry.Weight;
-        if (left > 0) continue;
-        chosen = &entry;
-        break;
-    }
-    return std::atoi(chosen->Id.c_str());
+    std::vector<float> weights;
+    for (const IdWithWeight& entry : group->Ids) weights.push_back(entry.Weight);
+    const IdWithWeight& chosen = group->Ids[frame::MathUtils::GetRandomIndex(weights, _random)];
+    return std::atoi(chosen.Id.c_str());
 }
 
 }  // namespace minigame

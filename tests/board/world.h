@@ -28,12 +28,14 @@ namespace board {
 /// Books straight out of their packs.
 class Books : public content::IStickerBooksInformer {
   public:
-    void Load(const std::string& book) {
+    /// All stickers of a fruit book are stages of one.
+    void Load(const std::string& book, bool areFruits = false) {
         auto pack = engine::Sprites::LoadAtlasNow(engine::GameLoop::ContentFolder() / "LevelBundles" /
                                                   (book + ".bundle"));
         auto level = frame::FromJson<content::LevelData>(pack->Text("LevelData.json"));
         content::DataConverter::FillLevelData(level, pack->Sprites());
         content::DataConverter::ConfirmSizeMultiplierToLevelData(level, 0.68f);
+        if (areFruits) content::DataConverter::RefillLevelDataForFallEvent(level);
         _books[book] = std::move(level.StickersMergeData.StickersInitializeData);
         GetRepository(book).SetStickersCount(GetStickersCount(book));
         _catalogue.insert(book);

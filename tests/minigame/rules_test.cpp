@@ -1,13 +1,17 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <map>
 
+#include "engine/pack.h"
 #include "engine/preferences.h"
 #include "engine/random.h"
 #include "minigame/emit_calculator.h"
+#include "minigame/fall_stickers_event_config.h"
 #include "minigame/fall_stickers_event_repository.h"
 #include "minigame/lose_watcher.h"
 #include "minigame/score.h"
+#include "support/shipped_values.h"
 
 namespace minigame {
 namespace {
@@ -170,6 +174,27 @@ TEST_F(FruitRules, AStagePaysItsFirstEntry) {
     const StarsRewardsSettings stars{{{1, 2}, {1, 9}, {2, 0}, {3, -4}}};
     EXPECT_EQ(stars.StarsOf(1), 2);
     for (int stage : {0, 2, 3, 99}) EXPECT_EQ(stars.StarsOf(stage), 0);
+}
+
+TEST_F(FruitRules, TheShippedEventIsSound) {
+    test::ExpectShippedValueReads<FallStickersEventConfig>();
+    const config::ShippedDefaults shipped(engine::GameLoop::ContentFolder() / "config/settings");
+    const auto config =
+        frame::FromJson<FallStickersEventConfig>(shipped.Value(FallStickersEventConfig::ConfigKey));
+    ASSERT_FALSE(config.Infos.empty());
+    for (const FallStickersEventInfo& info : config.Infos) {
+        const auto pack = engine::ReadPack(
+            (engine::GameLoop::ContentFolder() / "LevelBundles" / (info.StickerBookId + ".bundle")).string());
+        const auto stages = std::ranges::count_if(pack.sprites, [](const auto& sprite) {
+            return sprite.name.ends_with("c") && sprite.name != "bc";
+        });
+        const auto& looks = info.EventSettings._fallStickers;
+        EXPECT_EQ(int(looks.Sizes.size()), stages);
+        EXPECT_EQ(int(looks.Colors.size()), stages);
+        EXPECT_TRUE(std::ranges::is_sorted(looks.Sizes));
+        for (const IdGroup& group : info.EventSettings.SpawnSettings.Groups)
+            for (const IdWithWeight& entry : group.Ids) EXPECT_LT(std::stoi(entry.Id), stages);
+    }
 }
 
 }  // namespace

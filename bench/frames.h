@@ -1,0 +1,26 @@
+#pragma once
+
+#include <chrono>
+
+#include "engine/input.h"
+#include "engine/physics.h"
+#include "engine/routine.h"
+#include "engine/stage.h"
+#include "engine/time.h"
+#include "engine/tween.h"
+
+/// Everything of a frame but the drawing; answers its milliseconds.
+inline double Update() {
+    using namespace engine;
+    const auto start = std::chrono::steady_clock::now();
+    Time::Advance(1.0 / 60);
+    Input::RunFrame();
+    Physics::RunFrame(Time::Delta());
+    Stage::RunFrame();
+    Routines::StepFrame();
+    Tweens::Step(Time::Delta(), Time::UnscaledDelta());
+    Stage::RunLateFrame();
+    const std::chrono::duration<double, std::milli> passed = std::chrono::steady_clock::now() - start;
+    Stage::Sweep();
+    return passed.count();
+}

@@ -1,0 +1,204 @@
+#include "minigame/box_wrapper.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/geometric.hpp>
+
+#include "board/groups.h"
+#include "engine/physics.h"
+#include "engine/time.h"
+#include "frame/math_utils.h"
+#include "ui/widgets.h"
+
+namespace minigame {
+
+using namespace engine;
+using ui::Theme::Purple;
+
+namespace {
+
+/// The glass is drawn like the interface, in units of which a phone's screen is 1080 wide.
+constexpr float Unit = 10 / 1920.0f;
+constexpr Color LineColor = Color::Hex(0xc4b1e4), WarningColor = Color::Hex(0xff6a5c);
+
+Placement PlaceOf(const Box& box) {
+    return Place::Center(box.Center() / Unit, box.Size() / Unit);
+}
+
+}  // namespace
+
+// --- The dotted line ---
+
+void TrajectoryLine::OnCreated() {
+    constexpr int Dots = 26;
+    constexpr float Size = 0.1f;
+    const Sprite dot = Sprites::Get("circle");
+    for (int i = 0; i < Dots; ++i) {
+        Node& node = GetNode().AddChild("Dot");
+        node.SetScale(frame::MathUtils::CalculateScale(*dot, Size));
+        _dots.push_back(node.Add<Picture>(dot));
+    }
+}
+
+void TrajectoryLine::OnLateFrame() {
+    constexpr float Gap = 0.19f, Speed = 0.4f, FadeIn = 0.25f, Deepest = 7;
+    _shownFor += Time::Delta();
+    const Node& space = *GetNode().Parent();
+    const Vec2 from = space.ToWorld(_start), to = space.ToWorld(_start - Vec2(0, Deepest));
+    const float scale = glm::distance(from, to) / Deepest;
+    const auto hit =
+        Physics::RayCast(from, {0, -1}, Deepest * scale, board::Groups::Stickers | board::Groups::Walls);
+    const float length = hit.body ? hit.distance / scale : Deepest;
+    const float run = std::fmod(_shownFor * Speed, Gap);
+    for (size_t i = 0; i < _dots.size(); ++i) {
+        const float way = float(i) * Gap + run;
+        _dots[i]->GetNode().SetActive(way < length);
+        _dots[i]->GetNode().SetPosition(_start - Vec2(0, way));
+        const float fade = std::min({1.0f, way / Gap, (length - way) / Gap, _shownFor / FadeIn});
+        _dots[i]->SetColor(Lerp(Purple.light, Color::Hex(0xc9b8ee), way / length).WithAlpha(fade * 0.9f));
+    }
+}
+
+// --- The box ---
+
+BoxWrapper& BoxWrapper::Create(Node& parent) {
+    Node& arena = parent.AddChild("Box");
+    arena.SetLayer(Layer::Board);
+    auto& box = arena.Add<BoxWrapper>();
+    box.Build();
+    return box;
+}
+
+void BoxWrapper::Build() {
+    _shell = GetNode().AddChild("Shell");
+    BuildGlass();
+    BuildWalls();
+
+    _trajectory = GetNode().AddChild("Trajectory", false).Add<TrajectoryLine>();
+    _holder = GetNode().AddChild("Holder");
+    constexpr float HolderSize = 0.78f;
+    Node& magnet = _holder->AddChild("Magnet");
+    auto& picture = magnet.Add<Picture>(Sprites::Get("magnet"));
+    const float scale = frame::MathUtils::CalculateScale(*picture.GetSprite(), HolderSize);
+    magnet.SetScale(scale);
+    magnet.SetPosition({0, HolderSize * 0.4f});
+    picture.SetEffect({Effect::Kind::Outline, White, 0.035f / scale});
+    MoveHolder(0, HolderTips);
+}
+
+void BoxWrapper::BuildGlass() {
+    constexpr float Rim = 0.07f;
+    Node& glass = _shell->AddChild("Glass");
+    glass.SetScale(Unit);
+    Box outside{Inside.min - Rim, Inside.max + Vec2(Rim, 0)};
+    // The upper end of the panel is cut off: the box is open.
+    Node& cut = glass.AddChild("Cut", PlaceOf({outside.min - 0.3f, outside.max + Vec2(0.3f, 0)}));
+    cut.Add<Mask>();
+    PanelStyle style = ui::Theme::Tray();
+    style.rim = Rim / Unit;
+    style.inner = 0;
+    const Box whole{outside.min, outside.max + Vec2(0, 0.6f)};
+    const Vec2 middle =
+        (whole.Center() - Box{outside.min - 0.3f, outside.max + Vec2(0.3f, 0)}.Center()) / Unit;
+    ui::AddPanel(cut, Place::Center(middle, whole.Size() / Unit), style).SetCatchesInput(false);
+    for (float x : {outside.min.x + Rim / 2, outside.max.x - Rim / 2})
+        ui::AddPanel(glass, PlaceOf(Box::Around({x, outside.max.y}, {Rim, Rim * 1.6f})), {.radius = 99})
+            .SetCatchesInput(false);
+
+    constexpr int Dashes = 15;
+    constexpr float Margin = 0.1f;
+    const float step = (Inside.Size().x - 2 * Margin) / Dashes;
+    for (int i = 0; i < Dashes; ++i) {
+        const Vec2 center{Inside.min.x + Margin + step * (float(i) + 0.5f), MaxTopLine};
+        auto& dash = ui::AddPanel(glass, PlaceOf(Box::Around(center, {step * 0.55f, 0.04f})), {.radius = 99});
+        dash.SetCatchesInput(false);
+        dash.SetColor(LineColor);
+        _topLine.push_back(dash);
+    }
+}
+
+void BoxWrapper::BuildWalls() {
+    constexpr float Thickness = 1, Height = 14;
+    auto add = [this](Vec2 center, Vec2 size) {
+        Node& wall = _shell->AddChild("Wall");
+        wall.SetPosition(center);
+        wall.Add<Body>(Body::Options{.kind = BodyKind::Kinematic,
+                                     .shape = Shape::Rectangle(size),
+                                     .friction = 0.3f,
+                                     .bounce = 0,
+                                     .group = board::Groups::Walls,
+                                     .pushes = true});
+    };
+    add({0, Inside.min.y - Thickness / 2}, {Inside.Size().x + 2 * Thickness, Thickness});
+    for (float x : {Inside.min.x - Thickness / 2, Inside.max.x + Thickness / 2})
+        add({x, Inside.min.y + Height / 2}, {Thickness, Height});
+}
+
+bool BoxWrapper::IsNoSpace() const {
+    constexpr int Areas = 4;
+    constexpr float Height = 0.35f, BelowLine = 0.1f, AtRest = 1;
+    std::vector<Body*> found;
+    const float width = Inside.Size().x / Areas;
+    for (int i = 0; i < Areas; ++i) {
+        const Vec2 center{Inside.min.x + width * (float(i) + 0.5f), MaxTopLine - BelowLine - Height / 2};
+        const Vec2 size = Vec2(width, Height) * GetNode().WorldScale();
+        found.clear();
+        Physics::OverlapBox(GetNode().ToWorld(center), size, 0, board::Groups::Stickers, found);
+        const bool isBusy = !found.empty() && std::ranges::all_of(found, [](const Body* body) {
+            return glm::length(body->Velocity()) < AtRest;
+        });
+        if (!isBusy) return false;
+    }
+    return true;
+}
+
+void BoxWrapper::Fit(const Box& room) {
+    // From the box's lower edge to the top of the holder, with a margin.
+    constexpr Box Needed{{-2.8125f, -3.95f}, {2.8125f, 2.95f}};
+    const Vec2 ratio = room.Size() / Needed.Size();
+    const float scale = std::min(ratio.x, ratio.y);
+    GetNode().SetScale(scale);
+    GetNode().SetPosition({room.Center().x, room.min.y - Needed.min.y * scale});
+}
+
+void BoxWrapper::SetActiveNotEnoughSpaceWarning(bool isOn) {
+    if (std::exchange(_isWarning, isOn) == isOn) return;
+    for (auto& dash : _topLine) dash->SetColor(isOn ? WarningColor : LineColor);
+}
+
+void BoxWrapper::MoveHolder(float x, float fruitBottom) {
+    _holder->SetPosition({x, HolderTips});
+    _trajectory->SetStart({x, fruitBottom});
+}
+
+Sprite BoxWrapper::TakePicture(float top) {
+    constexpr float PixelsPerUnit = 140;
+    const Box area{Inside.min - 0.1f, {Inside.max.x + 0.1f, std::max(Inside.max.y, top) + 0.05f}};
+    const Vec2 pixels = area.Size() * PixelsPerUnit;
+    return DrawToSprite(GetNode(), area, int(pixels.x), int(pixels.y));
+}
+
+void BoxWrapper::Shuffle(std::function<void()> onComplete) {
+    constexpr float Away = 5.0f / 6, ZoomSeconds = 1;
+    const Vec2 scale = GetNode().Scale(), place = GetNode().Position();
+    Sequence tossing;
+    for (const auto& [x, y, turn, seconds] :
+         std::initializer_list<std::array<float, 4>>{{-0.25f, 0.5f, 10, 0.3f},
+                                                     {0.25f, 0, -12, 0.3f},
+                                                     {-0.25f, 0.6f, 12, 0.3f},
+                                                     {0.25f, 0, -10, 0.3f},
+                                                     {0, 0.5f, 6, 0.25f},
+                                                     {0, 0, 0, 0.3f}})
+        tossing.Append(MoveTo(_shell, {x, y}, seconds).SetEase(EaseKind::InOutSine))
+            .Join(RotateTo(_shell, turn, seconds).SetEase(EaseKind::InOutSine));
+    Sequence()
+        .Append(ScaleTo(GetNode(), scale * Away, ZoomSeconds).SetEase(EaseKind::OutSine))
+        .Join(MoveTo(GetNode(), place * Away, ZoomSeconds).SetEase(EaseKind::OutSine))
+        .Append(std::move(tossing))
+        .Append(ScaleTo(GetNode(), scale, ZoomSeconds).SetEase(EaseKind::InSine))
+        .Join(MoveTo(GetNode(), place, ZoomSeconds).SetEase(EaseKind::InSine))
+        .OnComplete(std::move(onComplete))
+        .Play();
+}
+
+}  // namespace minigame

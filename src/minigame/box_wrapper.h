@@ -1,0 +1,69 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "engine/tween.h"
+#include "engine/visuals.h"
+
+namespace minigame {
+
+/// Dots that run down from the hand to where the fruit will land.
+class TrajectoryLine : public engine::Component {
+  public:
+    /// Where it begins, in the parent's space.
+    void SetStart(engine::Vec2 start) { _start = start; }
+
+  protected:
+    void OnCreated() override;
+    void OnEnabled() override { _shownFor = 0; }
+    void OnLateFrame() override;
+
+  private:
+    std::vector<engine::Ref<engine::Picture>> _dots;
+    engine::Vec2 _start{0};
+    float _shownFor = 0;
+};
+
+/// The glass box with everything that belongs to it: its walls, the line that ends a run, the holder that
+/// carries the fruit in the hand. It is built for a phone's screen and takes another size as a whole, with
+/// all that lies in it: whatever is put under Arena() has the box's own coordinates.
+class BoxWrapper : public engine::Component {
+  public:
+    static BoxWrapper& Create(engine::Node& parent);
+
+    // In the arena's coordinates.
+    static constexpr engine::Box Inside{{-2.6f, -3.72f}, {2.6f, 1.5f}};
+    static constexpr float MaxTopLine = 0.95f;
+    /// A revive clears everything from here on upwards.
+    static constexpr float UpperPosition = -0.6f;
+    /// The tips of the holder; the fruit hangs below them.
+    static constexpr float HolderTips = 2.36f;
+
+    engine::Node& Arena() const { return GetNode(); }
+    /// Every part of the box's upper edge has something that rests in it.
+    bool IsNoSpace() const;
+    /// The part of the screen, in the world, that the box and its holder may fill.
+    void Fit(const engine::Box& room);
+
+    void SetActiveNotEnoughSpaceWarning(bool isOn);
+    void SetActiveTrajectory(bool isOn) { _trajectory->GetNode().SetActive(isOn); }
+    /// The holder moves with the fruit, whose lower end is where the line begins.
+    void MoveHolder(float x, float fruitBottom);
+    float HolderX() const { return _holder->Position().x; }
+    /// The box from its floor up to a height of its own measure.
+    engine::Sprite TakePicture(float top);
+    /// Steps back, throws everything about and comes near again.
+    void Shuffle(std::function<void()> onComplete);
+
+  private:
+    void Build();
+    void BuildGlass();
+    void BuildWalls();
+    engine::Ref<engine::Node> _shell, _holder;
+    engine::Ref<TrajectoryLine> _trajectory;
+    std::vector<engine::Ref<engine::Panel>> _topLine;
+    bool _isWarning = false;
+};
+
+}  // namespace minigame

@@ -1,0 +1,131 @@
+#include "minigame/collision_merge_sticker.h"
+
+#include "board/board.h"
+#include "board/effects_pool.h"
+#include "engine/physics.h"
+#include "engine/time.h"
+
+namespace minigame {
+
+using namespace engine;
+
+namespace {
+
+/// Nobody wants to wait for a fruit to land.
+constexpr float Weight = 1.8f;
+constexpr Vec2 DropVelocity{0, -2};
+constexpr float MergedScale = 0.5f, GrowSeconds = 0.1f;
+constexpr engine::Color Warning = engine::Color::Hex(0xff7a6a);
+constexpr float BlinkSeconds = 0.25f;
+
+}  // namespace
+
+board::StickerKind CollisionMergeSticker::MakeKind(const FallStickers& looks) {
+    auto shared = std::make_shared<const FallStickers>(looks);
+    return {
+        .Name = "CollisionMergeSticker",
+        .IsReshapedByStage = true,
+        .Friction = 0.35f,
+        .Bounce = 0.18f,
+        .AngularDamping = 0.6f,
+        .Build =
+            [shared](board::Sticker& fruit) {
+                fruit.GetNode().Add<CollisionMergeSticker>(fruit, shared);
+                fruit.Body().SetGravityScale(Weight);
+            },
+        .StageShown =
+            [shared](board::Sticker& fruit) {
+                fruit.SetTargetWorldSize(shared->SizeOf(fruit.CurrentStageIndex()));
+            },
+        .IsCanDragAndDrop = [](const board::Sticker&) { return false; },
+        .IsCanMerge =
+            [](const board::Sticker& fruit, const board::Sticker& other) {
+                return Of(fruit)->IsCanMerge() && Of(other)->IsCanMerge();
+            },
+        .PlayMergeAnimation = [](board::Sticker& fruit) { Of(fruit)->Grow(); },
+        .SpawnParticle =
+            [](board::Sticker& fruit) {
+                fruit.GetNode().GetInParents<board::Board>()->Effects().SpawnMergeEffectWithBounds(
+                    fruit.GetNode().WorldPosition(), fruit.TargetWorldSize(), Of(fruit)->Color());
+            },
+        .SpawnFullMergeParticle = [](board::Sticker&) {},
+        .Reset = [](board::Sticker& fruit) { Of(fruit)->Reset(); },
+        .HandleUniquesSaves =
+            [](board::Sticker& fruit, const std::string&) {
+                Of(fruit)->_isDropped = true;
+                // It may have been stored while it grew.
+                fruit.GetNode().SetScale(1);
+            },
+    };
+}
+
+void CollisionMergeSticker::OnCreated() {
+    Keep(_sticker.Body().Touching.Subscribe([this](Body& other) { Touch(other); }));
+}
+
+void CollisionMergeSticker::OnFrame() {
+    _availableTimer.Tick(Time::Delta());
+}
+
+void CollisionMergeSticker::Pick() {
+    _sticker.AddOrderInLayer(1);
+    _sticker.SetActiveCollider(false);
+    _sticker.SetPhysicsActiveState(false);
+}
+
+void CollisionMergeSticker::Drop() {
+    _sticker.AddOrderInLayer(-1);
+    _sticker.SetActiveCollider(true);
+    _sticker.SetPhysicsActiveState(true);
+    _sticker.Body().SetVelocity(DropVelocity);
+    _isDropped = true;
+    _availableTimer.Restart();
+}
+
+void CollisionMergeSticker::Touch(Body& other) {
+    auto* partner = other.GetNode().Get<board::Sticker>();
+    if (!partner || !_sticker.IsCanMerge(*partner)) return;
+    _sticker.GetNode().SetWorldPosition(
+        (_sticker.GetNode().WorldPosition() + partner->GetNode().WorldPosition()) * 0.5f);
+    _sticker.TryMerge(*partner);
+}
+
+void CollisionMergeSticker::Grow() {
+    Node& node = _sticker.GetNode();
+    _isGrowing = true;
+    _sticker.ResetVelocity();
+    _sticker.SetPhysicsActiveState(false);
+    KillTweens(&node);
+    node.SetScale(MergedScale);
+    ScaleTo(node, 1, GrowSeconds)
+        .SetEase(EaseKind::OutSine)
+        .OnKill([self = Ref(this)] {
+            if (!self) return;
+            self->_isGrowing = false;
+            self->_sticker.SetPhysicsActiveState(true);
+        })
+        .Play();
+}
+
+void CollisionMergeSticker::TrySetBlinkingState(bool isBlinking) {
+    if (std::exchange(_isBlinking, isBlinking) == isBlinking) return;
+    Picture& picture = _sticker.MainPicture();
+    _blinking.Kill();
+    picture.SetColor(White);
+    if (!isBlinking) return;
+    Node& view = _sticker.MainSpriteView();
+    _blinking = Sequence()
+                    .Append(ColorTo(view, Warning, BlinkSeconds).SetEase(EaseKind::InOutSine))
+                    .Append(ColorTo(view, White, BlinkSeconds).SetEase(EaseKind::InOutSine))
+                    .SetLoops(-1)
+                    .Play();
+}
+
+void CollisionMergeSticker::Reset() {
+    TrySetBlinkingState(false);
+    _availableTimer.Break();
+    _isDropped = false;
+    _sticker.GetNode().SetRotation(0);
+}
+
+}  // namespace minigame

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <memory>
+
+#include "board/sticker.h"
+#include "engine/tween.h"
+#include "frame/timers.h"
+#include "minigame/fall_stickers_settings.h"
+
+namespace minigame {
+
+/// What makes a sticker a fruit: it hangs in the player's hand until it is dropped, and merges by itself with
+/// every equal one it touches. Each stage has its own size, shape and colour.
+class CollisionMergeSticker : public engine::Component {
+  public:
+    CollisionMergeSticker(board::Sticker& sticker, std::shared_ptr<const FallStickers> looks)
+        : _sticker(sticker), _looks(std::move(looks)) {}
+    /// The kind of all fruits of one event.
+    static board::StickerKind MakeKind(const FallStickers& looks);
+    /// Null for a sticker that is no fruit.
+    static CollisionMergeSticker* Of(const board::Sticker& sticker) {
+        return sticker.GetNode().Get<CollisionMergeSticker>();
+    }
+
+    board::Sticker& Sticker() const { return _sticker; }
+    engine::Color Color() const { return _looks->ColorOf(_sticker.CurrentStageIndex()); }
+    float SizeOf(int stage) const { return _looks->SizeOf(stage); }
+
+    /// Into the hand: nothing touches it and nothing moves it but the hand.
+    void Pick();
+    void Drop();
+    /// False in the first second after its drop.
+    bool IsAvailable() const { return !_availableTimer.TimerStarted(); }
+    /// Asked every frame while the box is full.
+    void TrySetBlinkingState(bool isBlinking);
+
+  protected:
+    void OnCreated() override;
+    void OnFrame() override;
+
+  private:
+    bool IsCanMerge() const { return _isDropped && !_isGrowing; }
+    void Touch(engine::Body& other);
+    /// Grows out of the middle between the two.
+    void Grow();
+    void Reset();
+
+    board::Sticker& _sticker;
+    std::shared_ptr<const FallStickers> _looks;
+    frame::CustomTimer _availableTimer{1};
+    engine::TweenHandle _blinking;
+    bool _isDropped = false, _isGrowing = false, _isBlinking = false;
+};
+
+}  // namespace minigame

@@ -1,0 +1,101 @@
+#include "minigame/destroy_boosters.h"
+
+#include <algorithm>
+
+#include "engine/tween.h"
+#include "frame/math_utils.h"
+
+namespace minigame {
+
+using namespace engine;
+
+// --- The bomb's marks ---
+
+void DestroyBoosterHandler::OnCreated() {
+    _pool = ObjectPool<Picture>({0, GetNode(), [](Node& parent) -> Picture& {
+                                     Node& mark = parent.AddChild("Mark", false);
+                                     return mark.Add<Picture>(Sprites::Get("target"));
+                                 }});
+}
+
+void DestroyBoosterHandler::Activate(const std::vector<board::Sticker*>& fruits) {
+    constexpr float PartOfFruit = 0.5f;
+    for (board::Sticker* fruit : fruits) {
+        Picture& view = *_pool.GetElement();
+        Node& node = view.GetNode();
+        const float scale =
+            frame::MathUtils::CalculateScale(*view.GetSprite(), fruit->TargetWorldSize() * PartOfFruit);
+        node.SetScale(scale);
+        node.SetActive(true);
+        ScaleTo(node, scale * 1.15f, 0.45f).SetEase(EaseKind::InOutSine).SetLoops(-1, LoopKind::Yoyo).Play();
+        _activeViews.push_back({view, fruit});
+    }
+    OnLateFrame();
+}
+
+void DestroyBoosterHandler::OnLateFrame() {
+    for (const Mark& mark : _activeViews)
+        if (mark.target) mark.view->GetNode().SetWorldPosition(mark.target->GetNode().WorldPosition());
+}
+
+void DestroyBoosterHandler::Deactivate() {
+    for (const Mark& mark : std::exchange(_activeViews, {})) {
+        mark.view->GetNode().SetActive(false);
+        _pool.ReturnElementToPool(*mark.view);
+    }
+}
+
+// --- Clearing ---
+
+void DestroyFallStickersAnimation::OnCreated() {
+    _objectPoolSquareParticle = ObjectPool<board::PoollableParticleSystem>(
+        {4, GetNode(), [](Node& parent) -> board::PoollableParticleSystem& {
+             Node& node = parent.AddChild("Squares", false);
+             node.Add<Particles>(ParticleStyle{.sprites = {Sprites::Get("white")},
+                                               .lifetimeMin = 0.35f,
+                                               .lifetimeMax = 0.7f,
+                                               .gravity = {0, -6},
+                                               .drag = 2});
+             return node.Add<board::PoollableParticleSystem>(12);
+         }});
+}
+
+void DestroyFallStickersAnimation::DestroyStickers(std::vector<board::Sticker*> fruits,
+                                                   std::function<void()> callback) {
+    std::ranges::stable_sort(fruits, std::greater(),
+                             [](const board::Sticker* fruit) { return fruit->GetNode().WorldPosition().y; });
+    Run(Destroy({fruits.begin(), fruits.end()}, std::move(callback)));
+}
+
+Routine DestroyFallStickersAnimation::Destroy(std::vector<Ref<board::Sticker>> fruits,
+                                              std::function<void()> callback) {
+    constexpr float DelayDestroyStickers = 0.01f;
+    for (const Ref<board::Sticker>& fruit : fruits) {
+        if (!fruit || !fruit->IsInitialized()) continue;
+        Burst(fruit->GetNode().WorldPosition(), fruit->TargetWorldSize(),
+              CollisionMergeSticker::Of(*fruit)->Color());
+        fruit->DestroySticker();
+        co_await Seconds(DelayDestroyStickers);
+    }
+    callback();
+}
+
+void DestroyFallStickersAnimation::Burst(Vec2 place, float size, engine::Color color) {
+    auto* effect = _objectPoolSquareParticle.GetElement();
+    ParticleStyle style = effect->Particles().Style();
+    style.colors = {color};
+    style.radius = size * 0.3f;
+    style.speedMin = 1;
+    style.speedMax = 2 + size * 2;
+    style.sizeMin = 0.08f;
+    style.sizeMax = 0.12f + size * 0.07f;
+    effect->Particles().SetStyle(std::move(style));
+    effect->GetNode().SetWorldPosition(place);
+    effect->GetNode().SetActive(true);
+    effect->Play([this, effect] {
+        effect->GetNode().SetActive(false);
+        _objectPoolSquareParticle.ReturnElementToPool(*effect);
+    });
+}
+
+}  // namespace minigame

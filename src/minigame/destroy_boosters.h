@@ -1,0 +1,47 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "board/effects_pool.h"
+#include "engine/pool.h"
+#include "minigame/collision_merge_sticker.h"
+
+namespace minigame {
+
+/// While the bomb aims, a mark on every fruit that it could take.
+class DestroyBoosterHandler : public engine::Component {
+  public:
+    void Activate(const std::vector<board::Sticker*>& fruits);
+    void Deactivate();
+    bool IsActivated() const { return !_activeViews.empty(); }
+
+  protected:
+    void OnCreated() override;
+    void OnLateFrame() override;
+
+  private:
+    struct Mark {
+        engine::Ref<engine::Picture> view;
+        engine::Ref<board::Sticker> target;
+    };
+    engine::ObjectPool<engine::Picture> _pool;
+    std::vector<Mark> _activeViews;
+};
+
+/// Clears fruits off the board one by one, the highest first, each with a burst in its colour.
+class DestroyFallStickersAnimation : public engine::Component {
+  public:
+    /// The first one is gone when this returns.
+    void DestroyStickers(std::vector<board::Sticker*> fruits, std::function<void()> callback);
+
+  protected:
+    void OnCreated() override;
+
+  private:
+    engine::Routine Destroy(std::vector<engine::Ref<board::Sticker>> fruits, std::function<void()> callback);
+    void Burst(engine::Vec2 place, float size, engine::Color color);
+    engine::ObjectPool<board::PoollableParticleSystem> _objectPoolSquareParticle;
+};
+
+}  // namespace minigame

@@ -1,0 +1,329 @@
+#include "minigame/fall_sticker_merge_entry_point.h"
+
+#include <algorithm>
+
+#include "board/sticker.h"
+#include "content/catalogue/sticker_books_informer.h"
+#include "core/core_pop_up.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "engine/canvas.h"
+#include "engine/view.h"
+#include "frame/app_events.h"
+#include "frame/leaderboard.h"
+#include "frame/popups/pop_up_policy.h"
+#include "frame/rotate_phone_monitor.h"
+#include "minigame/box_wrapper.h"
+#include "minigame/destroy_boosters.h"
+#include "minigame/fall_event_game_pop_up.h"
+#include "minigame/fall_stickers_input_handler.h"
+#include "minigame/fruit_merge_tutor.h"
+#include "minigame/next_sticker_tube.h"
+#include "minigame/pass_bar.h"
+#include "minigame/pop_ups/buy_booster_pop_up.h"
+#include "minigame/pop_ups/revive_pop_up.h"
+#include "minigame/pop_ups/your_score_pop_up.h"
+#include "minigame/sticker_engine.h"
+#include "ui/ads.h"
+#include "ui/hints/universal_hint_service.h"
+
+namespace minigame {
+
+using namespace engine;
+using frame::Service;
+
+namespace {
+
+constexpr float BottomRowHeight = 196;
+
+/// A pop-up that belongs to the scene and goes with it.
+template <class T>
+T& AddPopUp(Node& canvas) {
+    Node& node = canvas.AddChild("PopUp", Place::Fill(), false);
+    frame::IPopUpService::BuildPopUp<T>(node);
+    return *node.Get<T>();
+}
+
+economy::CurrencyPopUp& Rewards() {
+    return Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
+}
+
+}  // namespace
+
+FallStickerMergeEntryPoint::FallStickerMergeEntryPoint() = default;
+FallStickerMergeEntryPoint::~FallStickerMergeEntryPoint() = default;
+
+// --- Putting it together ---
+
+void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload& payload) {
+    _event = payload.Event;
+    _repository.emplace(_event->Info()->StickerBookId, _event->Id());
+    _pass.emplace(_event->Info()->BattlePassConfig);
+    _isReviveAvailable.emplace(_event->Id() + "_is_revive_available", true);
+    // Whoever begins anew, after a lost run that was never left in order, has the present record to beat.
+    if (_score.CurrentValue() == 0) _score.UpdatePreviousMaxValue();
+
+    ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background));
+    _engine = StickerEnginFallStickersEvent::Create(
+        GetNode(), Service<content::IStickerBooksInformer>(),
+        {.stickerBookId = _event->Info()->StickerBookId, .eventId = _event->Id(), .settings = Settings()});
+    _destroyBoosterHandler = _engine->Box().Arena().AddChild("Marks").Add<DestroyBoosterHandler>();
+    _destroyAnimation = _engine->Box().Arena().AddChild("Bursts").Add<DestroyFallStickersAnimation>();
+    BuildPopUps();
+    BuildInterface();
+    ConnectEngine();
+    FruitMergeTutor::TryStartTutor(GetNode(), _engine->Box(), _engine->Hand(), _event->UniqueId());
+    UpdatePass();
+    UpdateScores();
+
+    Keep(frame::AppEvents::OnPause().Subscribe([this] { HandlePause(); }));
+    Keep(frame::AppEvents::OnUnPause().Subscribe([this] { HandleUnPause(); }));
+    Run(RunLogicAfterOneFrame());
+}
+
+Routine FallStickerMergeEntryPoint::RunLogicAfterOneFrame() {
+    co_await NextFrame();
+    _engine->Restore();
+}
+
+void FallStickerMergeEntryPoint::BuildPopUps() {
+    Node& canvas = Canvas::Create(GetNode(), "PopUps", Layer::PopUps);
+    _buyBoosterPopUp = AddPopUp<BuyBoosterPopUp>(canvas);
+    _revivePopUp = AddPopUp<RevivePopUp>(canvas);
+    _revivePopUp->Initialize([this] { Revive(); }, [this] { ShowScore(); });
+    _losePopUp = AddPopUp<LosePopUp>(canvas);
+    _yourScorePopUp = AddPopUp<YourScorePopUp>(canvas);
+    _yourScorePopUp->Initialize([] { Service<frame::ILeaderboardService>().ShowLeaderboardInternalUI(); },
+                                [this] { TryAgain(); });
+}
+
+void FallStickerMergeEntryPoint::BuildInterface() {
+    Node& canvas = Canvas::Create(GetNode(), "Interface");
+    auto& topBar = core::CorePopUp::Create(canvas);
+    topBar.BackButtonClicked.SubscribeForever([this] {
+        Save();
+        BackButtonClicked.Raise();
+    });
+    topBar.SettingsButtonClicked.SubscribeForever([this] { SettingsButtonClicked.Raise(); });
+
+    _nextStickerTube = NextStickerTube::Create(canvas, Place::At({1, 1}, {-36, -162}, NextStickerTube::Size));
+
+    Node& row = canvas.AddChild("Buttons", Place::BottomStrip(BottomRowHeight));
+    const auto fruit =
+        Service<content::IStickerBooksInformer>().GetStickerInitializeData(_repository->Id(), 0);
+    _display =
+        FallEventGamePopUp::Create(canvas, row, *_buyBoosterPopUp,
+                                   {.Stars = Settings().StarsRewardsSettings,
+                                    .Icons = fruit ? fruit->Stages : std::vector<Sprite>(),
+                                    .Repository = *_repository,
+                                    .IsCanActivateBooster = [this] { return IsCanActivateBooster(); }});
+    Keep(_display->OnDestroyBooster.Subscribe([this] { ActivateDestroyBooster(); }));
+    Keep(_display->OnShuffleBooster.Subscribe([this] { ActivateShuffleBooster(); }));
+    _passBar = PassBar::Create(row, Place::At({0.5f, 0}, {0, 52}, {560, 124}), [] {});
+    _passBar->StartTimer(_event->GetEventStateEndTime(_event->State()), [this] { EndEvent(); });
+    _isBoosterActiveViews = {row, topBar.GetNode()};
+
+    auto& banner = row.Add<ui::BannerSetter>(row);
+    StandOnBanner(banner.Height());
+    Keep(banner.HeightChanged.Subscribe([this](float height) { StandOnBanner(height); }));
+}
+
+void FallStickerMergeEntryPoint::StandOnBanner(float height) {
+    const float unit = View::CanvasScale();
+    engine::Box room = View::World();
+    room.min.y += (BottomRowHeight + height) * unit;
+    room.max.y -= FallEventGamePopUp::Height * unit;
+    _engine->Box().Fit(room);
+}
+
+void FallStickerMergeEntryPoint::ConnectEngine() {
+    const std::string book = _event->Info()->StickerBookId;
+    Keep(_engine->EmitCalculator().OnChangeNextData.Subscribe([this, book](int stage) {
+        const auto fruit = Service<content::IStickerBooksInformer>().GetStickerInitializeData(book, 0);
+        const bool isShown = fruit && stage < int(fruit->Stages.size());
+        _nextStickerTube->UpdateNextSticker(isShown ? fruit->Stages[size_t(stage)] : nullptr);
+    }));
+    _engine->SetTube(
+        [tube = _nextStickerTube] { return std::pair(tube->TargetPosition(), tube->TargetSize()); });
+    Keep(_engine->Lost.Subscribe([this] { OfferRevive(); }));
+    Keep(_engine->Hand().OnDrop.Subscribe(
+        [this](CollisionMergeSticker& fruit) { CheckIsStickerOpened(fruit.Sticker().CurrentStageIndex()); }));
+    Keep(_engine->Hand().OnDestroyBoosterUsed.Subscribe(
+        [this](CollisionMergeSticker& fruit) { DestroyBoosterUsed(&fruit); }));
+
+    board::BoardEvents& events = _engine->Board().Events;
+    Keep(events.OnStickerSpawnFromEmitter.Subscribe([this] { OnStickerSpawnedFromEmitter.Raise(); }));
+    Keep(events.OnMerge.Subscribe([this](board::Sticker& merged) { MergeStep(merged); }));
+    Keep(events.OnCollect.Subscribe([this](board::Sticker& fruit) { OnFullMerge.Raise(fruit); }));
+}
+
+// --- Stars and score ---
+
+void FallStickerMergeEntryPoint::MergeStep(board::Sticker& merged) {
+    const int stage = merged.CurrentStageIndex();
+    const Vec2 place = merged.GetNode().WorldPosition();
+    OnMerge.Raise();
+    OnMergeCallback.Raise(merged);
+    OnProgressBarUpdated.Raise();
+    CheckIsStickerOpened(stage);
+    AddStars(stage, place);
+    UpdatePass();
+    UpdateScores();
+    ScoreChanged.Raise(_score.CurrentValue());
+}
+
+void FallStickerMergeEntryPoint::CheckIsStickerOpened(int stage) {
+    if (_repository->IsStickerOpened(stage)) return;
+    _repository->SetStickerOpened(stage);
+    _display->UpdateProgressLine();
+}
+
+void FallStickerMergeEntryPoint::AddStars(int stage, Vec2 place) {
+    const int stars = Settings().StarsRewardsSettings.StarsOf(stage);
+    if (stars == 0) return;
+    _repository->AddStars(stars);
+    _score.UpdateCurrentValue(_score.CurrentValue() + stars);
+    // They count already; the flight only shows them.
+    Rewards().Show({economy::IAPPayoutType::star, stars}, place, _display->StarsTarget().WorldPosition(), {},
+                   {});
+}
+
+void FallStickerMergeEntryPoint::UpdatePass() {
+    const int stars = _repository->StarsCount();
+    if (_pass->UpdateBattlePassLevelBacked(stars) && _pass->IsMaxLevel()) BattlePassComplete.Raise();
+    _passBar->UpdateView(_pass->CalculateProgress(stars), int(_pass->CalculateUncollectedRewards().size()));
+}
+
+void FallStickerMergeEntryPoint::UpdateScores() {
+    _display->UpdateScores(_score.CurrentValue(), _score.MaxValue());
+}
+
+// --- The end of a run ---
+
+void FallStickerMergeEntryPoint::ForceLose() {
+    _engine->Lose();
+}
+
+void FallStickerMergeEntryPoint::OfferRevive() {
+    if (_buyBoosterPopUp->IsOpen()) _buyBoosterPopUp->HidePopUp();
+    if (_engine->Hand().IsDestroyActivated()) DestroyBoosterUsed(nullptr);
+    if (!_isReviveAvailable->Value()) return ShowScore();
+    // Used up by the offer: whoever closes the game now doesn't get another.
+    *_isReviveAvailable = false;
+    _revivePopUp->ShowPopUp();
+}
+
+void FallStickerMergeEntryPoint::Revive() {
+    std::vector<board::Sticker*> fruits = _engine->GetStickerUpperPos(BoxWrapper::UpperPosition);
+    if (const auto* held = _engine->Hand().PickedObject()) fruits.push_back(&held->Sticker());
+    _engine->Resume();
+    Clear(std::move(fruits));
+    _engine->Emit();
+}
+
+void FallStickerMergeEntryPoint::ShowScore() {
+    if (!std::exchange(_isMissionFailedSent, true)) MissionFailed.Raise();
+    _yourScorePopUp->ShowPopUp();
+}
+
+void FallStickerMergeEntryPoint::TryAgain() {
+    float top = BoxWrapper::MaxTopLine;
+    for (const board::Sticker* fruit : _engine->Fruits())
+        top = std::max(top, fruit->GetNode().Position().y + fruit->TargetWorldSize() / 2);
+    _engine->Hand().SetActivePickedObject(false);
+    _engine->Box().SetActiveTrajectory(false);
+    const Sprite picture = _engine->Box().TakePicture(top);
+    _engine->Hand().SetActivePickedObject(true);
+    _losePopUp->ShowPopUp(picture, [this] { Restart(); });
+}
+
+void FallStickerMergeEntryPoint::Restart() {
+    _repository->IncrementMissionAttempt();
+    _isMissionFailedSent = false;
+    MissionRestarted.Raise(_repository->MissionAttempt());
+
+    std::vector<board::Sticker*> fruits = _engine->Fruits();
+    if (const auto* held = _engine->Hand().PickedObject()) fruits.push_back(&held->Sticker());
+    _engine->Resume();
+    Clear(std::move(fruits));
+    _engine->EmitCalculator().Reset();
+    _engine->Emit();
+    *_isReviveAvailable = true;
+    _score.ResetCurrentValue();
+    UpdateScores();
+}
+
+// --- Boosters ---
+
+bool FallStickerMergeEntryPoint::IsCanActivateBooster() const {
+    if (!_engine->Fruits().empty()) return true;
+    if (auto* hints = ui::UniversalHints()) hints->ShowBigHint("Not enough stickers");
+    return false;
+}
+
+void FallStickerMergeEntryPoint::SetBoosterActive(bool isActive) {
+    if (std::exchange(_isBoosterActive, isActive) == isActive) return;
+    for (auto& view : _isBoosterActiveViews) view->SetActive(!isActive);
+    auto* bar = frame::PopUpSurroundings::CurrencyBar ? frame::PopUpSurroundings::CurrencyBar() : nullptr;
+    if (bar) isActive ? bar->RegisterSoftHideAll() : bar->UndoPreviousShowStateAll();
+    auto* banner = frame::PopUpSurroundings::Banner ? frame::PopUpSurroundings::Banner() : nullptr;
+    if (banner) isActive ? banner->RegisterHideBanner() : banner->UndoBannerState();
+    _engine->Box().SetActiveTrajectory(!isActive);
+}
+
+void FallStickerMergeEntryPoint::ActivateDestroyBooster() {
+    OnDestroyBoosterUsed.Raise();
+    SetBoosterActive(true);
+    _destroyBoosterHandler->Activate(_engine->Fruits());
+    _engine->Hand().SetDestroyActivated(true);
+}
+
+void FallStickerMergeEntryPoint::DestroyBoosterUsed(CollisionMergeSticker* fruit) {
+    SetBoosterActive(false);
+    _destroyBoosterHandler->Deactivate();
+    if (fruit) Clear({&fruit->Sticker()});
+    _engine->Hand().SetDestroyActivated(false);
+}
+
+void FallStickerMergeEntryPoint::ActivateShuffleBooster() {
+    OnShuffleBoosterUsed.Raise();
+    SetBoosterActive(true);
+    _engine->Hand().SetShuffleMode(true);
+    _engine->Box().Shuffle([this] {
+        SetBoosterActive(false);
+        _engine->Hand().SetShuffleMode(false);
+    });
+}
+
+void FallStickerMergeEntryPoint::Clear(std::vector<board::Sticker*> fruits) {
+    SetBoosterActive(true);
+    _engine->Hand().SetEnabled(false);
+    _destroyAnimation->DestroyStickers(std::move(fruits), [this] {
+        SetBoosterActive(false);
+        _engine->Hand().SetEnabled(true);
+    });
+}
+
+// --- Coming and going ---
+
+void FallStickerMergeEntryPoint::Save() {
+    if (_engine) _engine->Save();
+}
+
+void FallStickerMergeEntryPoint::HandlePause() {
+    // The board stores itself. A lost run ends here if the player never comes back.
+    if (!_engine->IsLose()) return;
+    _lastCurrentScore = _score.CurrentValue();
+    _score.ForgetCurrentValue();
+}
+
+void FallStickerMergeEntryPoint::HandleUnPause() {
+    if (_engine->IsLose()) _score.UpdateCurrentValue(_lastCurrentScore);
+}
+
+void FallStickerMergeEntryPoint::EndEvent() {
+    _event->NeedShowRewardsPopUp();
+    Save();
+    BackButtonClicked.Raise();
+}
+
+}  // namespace minigame

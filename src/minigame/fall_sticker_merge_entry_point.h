@@ -1,0 +1,116 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/node.h"
+#include "live/battle_pass.h"
+#include "minigame/fall_stickers_event.h"
+#include "minigame/fall_stickers_event_repository.h"
+#include "minigame/score.h"
+
+namespace board {
+class Sticker;
+}
+
+namespace minigame {
+
+class BuyBoosterPopUp;
+class CollisionMergeSticker;
+class DestroyBoosterHandler;
+class DestroyFallStickersAnimation;
+class FallEventGamePopUp;
+class LosePopUp;
+class NextStickerTube;
+class PassBar;
+class RevivePopUp;
+class StickerEnginFallStickersEvent;
+class YourScorePopUp;
+
+/// The scene of the fruit game: the game itself and all that is around it. Every merge pays stars, which are
+/// the run's score and the points of the event's pass. A lost run can be revived once.
+class FallStickerMergeEntryPoint : public engine::Component {
+  public:
+    FallStickerMergeEntryPoint();
+    ~FallStickerMergeEntryPoint() override;
+
+    engine::Signal<> BackButtonClicked, SettingsButtonClicked;
+    /// Every merge, in this order; the fruit is the one that stayed.
+    engine::Signal<> OnMerge;
+    engine::Signal<board::Sticker&> OnMergeCallback;
+    engine::Signal<> OnProgressBarUpdated;
+    engine::Signal<int> ScoreChanged;
+    /// Two of the last stage merged, which empties the box.
+    engine::Signal<board::Sticker&> OnFullMerge;
+    engine::Signal<> OnStickerSpawnedFromEmitter;
+    engine::Signal<> BattlePassRewardCollect, BattlePassComplete;
+    engine::Signal<> MissionFailed;        ///< Once a run.
+    engine::Signal<int> MissionRestarted;  ///< With the number of the new attempt.
+    engine::Signal<> OnDestroyBoosterUsed, OnShuffleBoosterUsed;
+
+    /// Once, when the event's book is loaded.
+    void Initialize(const FallStickersEventStatePayload& payload);
+    /// A lost run is not stored.
+    void Save();
+    void ForceLose();
+    StickerEnginFallStickersEvent& Engine() const { return *_engine; }
+
+  protected:
+    /// Whatever a booster has put away belongs to the next scene too.
+    void OnDisabled() override { SetBoosterActive(false); }
+
+  private:
+    void BuildInterface();
+    void BuildPopUps();
+    void StandOnBanner(float height);
+    void ConnectEngine();
+    engine::Routine RunLogicAfterOneFrame();
+    const FallStickersEventSettings& Settings() const { return _event->Info()->EventSettings; }
+
+    void MergeStep(board::Sticker& merged);
+    void AddStars(int stage, engine::Vec2 place);
+    void CheckIsStickerOpened(int stage);
+    void UpdatePass();
+    void UpdateScores();
+
+    void OfferRevive();
+    void Revive();
+    void ShowScore();
+    void TryAgain();
+    void Restart();
+
+    bool IsCanActivateBooster() const;
+    void ActivateDestroyBooster();
+    void DestroyBoosterUsed(CollisionMergeSticker* fruit);
+    void ActivateShuffleBooster();
+    /// The fruits go one by one; the hand waits until the last is gone.
+    void Clear(std::vector<board::Sticker*> fruits);
+    void SetBoosterActive(bool isActive);
+
+    void HandlePause();
+    void HandleUnPause();
+    void EndEvent();
+
+    std::shared_ptr<FallStickersEventWrapper> _event;
+    std::optional<FallStickersEventRepository> _repository;
+    std::optional<live::BattlePassModel> _pass;
+    std::optional<frame::SavedBoolWrapper> _isReviveAvailable;
+    ScoreWrapper _score;
+
+    engine::Ref<StickerEnginFallStickersEvent> _engine;
+    engine::Ref<NextStickerTube> _nextStickerTube;
+    engine::Ref<FallEventGamePopUp> _display;
+    engine::Ref<PassBar> _passBar;
+    engine::Ref<DestroyBoosterHandler> _destroyBoosterHandler;
+    engine::Ref<DestroyFallStickersAnimation> _destroyAnimation;
+    engine::Ref<BuyBoosterPopUp> _buyBoosterPopUp;
+    engine::Ref<RevivePopUp> _revivePopUp;
+    engine::Ref<YourScorePopUp> _yourScorePopUp;
+    engine::Ref<LosePopUp> _losePopUp;
+    /// What is not seen while a booster is at work.
+    std::vector<engine::Ref<engine::Node>> _isBoosterActiveViews;
+
+    bool _isBoosterActive = false, _isMissionFailedSent = false;
+    int _lastCurrentScore = 0;
+};
+
+}  // namespace minigame

@@ -1,0 +1,164 @@
+#include "minigame/fall_sticker_merge_event_state.h"
+
+#include "board/sticker.h"
+#include "config/gameplay_access.h"
+#include "content/catalogue/sticker_books_informer.h"
+#include "core/core_pop_up.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "engine/stage.h"
+#include "frame/audio_service.h"
+#include "frame/constants.h"
+#include "frame/global_actions_service.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/vibration_service.h"
+#include "minigame/fall_sticker_merge_entry_point.h"
+#include "minigame/fall_stickers_event_repository.h"
+#include "services/ads/ad_service.h"
+#include "services/analytics/analytics_service.h"
+#include "ui/loading_pop_ups.h"
+
+namespace minigame {
+
+using namespace frame;
+
+namespace {
+
+content::IStickerBooksInformer& Books() {
+    return Service<content::IStickerBooksInformer>();
+}
+services::IAnalyticsService& Analytics() {
+    return Service<services::IAnalyticsService>();
+}
+void Vibrate() {
+    Service<IVibrationService>().StartVibration();
+}
+void TryShowInterstitial(const char* placement) {
+    Service<config::IGameplayAccessController>().TryShowInterstitial(placement);
+}
+
+}  // namespace
+
+void BuildFruitScene(engine::Node& root) {
+    root.AddChild("FallStickerMergeEntryPoint").Add<FallStickerMergeEntryPoint>();
+}
+
+const SceneEnum* FallStickerMergeEventState::Scene() const {
+    static constexpr SceneEnum scene = SceneEnum::FallStickerMerge;
+    return &scene;
+}
+
+// --- Coming ---
+
+void FallStickerMergeEventState::Enter(FallStickersEventStatePayload payload) {
+    Constants::CurrentGameState = StateName::fallStickerMerge;
+    Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
+    _payload = std::move(payload);
+    _stickerBookId = _payload.Event->Info()->StickerBookId;
+    const FallStickersEventRepository repository(_stickerBookId, _payload.Event->Id());
+
+    Constants::LastActiveStickerBookId = _stickerBookId;
+    Constants::LastActiveLevelType = LevelTypes::LiveOps;
+    Constants::ActiveLiveOpsMissionAttempt = repository.MissionAttempt();
+    Analytics().SendEventStart(Mission());
+    SendPass(&services::AnalyticsService::SendBattlePassStart);
+
+    _initRoutine = engine::RunGlobal(InitializeRoutine());
+}
+
+engine::Routine FallStickerMergeEventState::InitializeRoutine() {
+    engine::Routine download =
+        Service<content::ILevelDataLoader>().DownloadLevels({Books().GetInfo(_stickerBookId)}, {});
+    co_await std::move(download);
+    _entryPoint = engine::Stage::Scene().GetInChildren<FallStickerMergeEntryPoint>();
+    if (!_entryPoint || !Books().IsStickerBookDownloaded(_stickerBookId)) {
+        GameStateMachine::Instance().Enter(StateName::core);
+        co_return;
+    }
+    Connect(*_entryPoint);
+    auto& popUps = Service<IPopUpService>();
+    auto& currencyBar = popUps.GetPopUp<economy::CurrencyPopUp>().SmartCurrencyView();
+    currencyBar.ShowAll();
+    currencyBar.SetInteractToAll(true);
+    Service<services::IAdService>().TryShowBanner("fruit_merge_banner_show");
+    Service<economy::IIAPService>().TriggerOffers("fall_stickers_event_enter");
+    _entryPoint->Initialize(_payload);
+    popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
+}
+
+// --- What happens in the box ---
+
+void FallStickerMergeEventState::Connect(FallStickerMergeEntryPoint& scene) {
+    auto& actions = Service<IGlobalActionsService>();
+    scene.BackButtonClicked.SubscribeForever([] { GameStateMachine::Instance().Enter(StateName::core); });
+    scene.SettingsButtonClicked.SubscribeForever([] { core::ShowPopUpOrComingSoon("SettingsPopUp"); });
+
+    scene.OnMerge.SubscribeForever([] {
+        Vibrate();
+        Service<IAudioService>().PlaySound(KindOfSound::MergeStickers);
+        TryShowInterstitial("fallstickers_merge_inter");
+    });
+    scene.OnMergeCallback.SubscribeForever([this, &actions](board::Sticker& fruit) {
+        actions.MergeFruitDrop();
+        Books().GetStickerBookAnalyticRepository(fruit.StickerBookId())->IncreaseMergeCount(1);
+        Analytics().SendEventStep(Mission());
+    });
+    scene.OnProgressBarUpdated.SubscribeForever([] {
+        Service<IAudioService>().PlaySound(KindOfSound::CollectSticker);
+        Vibrate();
+    });
+    scene.ScoreChanged.SubscribeForever([&actions](int score) { actions.ChangeFruitDropScore(score); });
+    scene.OnFullMerge.SubscribeForever([&actions](board::Sticker&) { actions.CollectSticker(); });
+    scene.OnStickerSpawnedFromEmitter.SubscribeForever([] {
+        Vibrate();
+        TryShowInterstitial("fallstickers_spawn_inter");
+    });
+
+    scene.MissionFailed.SubscribeForever([this] { Analytics().SendEventFailed(Mission()); });
+    scene.MissionRestarted.SubscribeForever([this](int attempt) {
+        Constants::ActiveLiveOpsMissionAttempt = attempt;
+        Analytics().SendEventStart(Mission());
+    });
+    scene.OnDestroyBoosterUsed.SubscribeForever([this] { SendPowerUpUsed(economy::CurrencyType::Destroy); });
+    scene.OnShuffleBoosterUsed.SubscribeForever([this] { SendPowerUpUsed(economy::CurrencyType::Shuffle); });
+    scene.BattlePassRewardCollect.SubscribeForever(
+        [this] { SendPass(&services::AnalyticsService::SendBattlePassStep); });
+    scene.BattlePassComplete.SubscribeForever(
+        [this] { SendPass(&services::AnalyticsService::SendBattlePassEnd); });
+}
+
+services::EventMission FallStickerMergeEventState::Mission() const {
+    return {.LevelName = Books().GetLevelName(_stickerBookId),
+            .StickerBookId = _stickerBookId,
+            .MissionAttempt = Constants::ActiveLiveOpsMissionAttempt,
+            .MissionId = Service<content::ILevelConfigsContainer>().GetAnalyticLevelNumber(_stickerBookId)};
+}
+
+void FallStickerMergeEventState::SendPass(PassEvent send) const {
+    const live::BattlePassModel pass(_payload.Event->Info()->BattlePassConfig);
+    (Analytics().*send)(Books().GetLevelName(_stickerBookId) + "_" + _payload.Event->UniqueId(),
+                        pass.CollectedRewardsCount(), pass.IsPurchased());
+}
+
+void FallStickerMergeEventState::SendPowerUpUsed(economy::CurrencyType type) const {
+    const services::EventMission mission = Mission();
+    Analytics().SendPowerUpUsage({LevelTypes::LiveOps, mission.LevelName, mission.MissionId, _stickerBookId},
+                                 Service<economy::IMultiCurrencyStorage>().Get(type).Name(),
+                                 mission.MissionAttempt);
+}
+
+// --- Going ---
+
+void FallStickerMergeEventState::Exit() {
+    _initRoutine.Stop();
+    Service<services::IAdService>().HideBanner();
+    Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
+    if (_entryPoint) _entryPoint->Save();
+    _entryPoint = nullptr;
+    Books().SaveAllStickerBookAnalyticRepositories();
+    Books().ClearAllStickerBookAnalyticRepositories();
+    Books().Unload(_stickerBookId);
+}
+
+}  // namespace minigame

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/ref.h"
+#include "engine/routine.h"
+#include "frame/game_states.h"
+#include "minigame/fall_stickers_event.h"
+
+namespace economy {
+enum class CurrencyType;
+}
+namespace services {
+class AnalyticsService;
+struct EventMission;
+}  // namespace services
+
+namespace minigame {
+
+class FallStickerMergeEntryPoint;
+
+void BuildFruitScene(engine::Node& root);
+
+/// The player is in the fruit game. Each visit loads the event's book, connects what happens in the box to
+/// sounds, ads, offers and analytics, and leads back to the main board; at once when the book cannot be had,
+/// which the player has been told by then.
+class FallStickerMergeEventState : public frame::IPayLoadedState<FallStickersEventStatePayload> {
+  public:
+    const frame::SceneEnum* Scene() const override;
+    void Enter(FallStickersEventStatePayload payload) override;
+    void Exit() override;
+
+  private:
+    engine::Routine InitializeRoutine();
+    void Connect(FallStickerMergeEntryPoint& scene);
+    services::EventMission Mission() const;
+    /// One of the three events of a pass.
+    using PassEvent = void (services::AnalyticsService::*)(const std::string& levelName,
+                                                           int collectedRewardsCount, bool isPurchased);
+    void SendPass(PassEvent send) const;
+    void SendPowerUpUsed(economy::CurrencyType type) const;
+
+    FallStickersEventStatePayload _payload;
+    std::string _stickerBookId;
+    engine::Ref<FallStickerMergeEntryPoint> _entryPoint;
+    engine::RoutineHandle _initRoutine;
+};
+
+}  // namespace minigame

@@ -1,0 +1,62 @@
+#include "minigame/fall_stickers_event.h"
+
+#include "config/remote_settings.h"
+#include "frame/game_states.h"
+
+namespace minigame {
+
+using live::UniqueEventState;
+
+FallStickersEventWrapper::FallStickersEventWrapper(live::EventRow row, live::LevelGetter level)
+    : UniqueEventWrapper(std::move(row), std::move(level)) {
+    const auto config = config::GetConfig<FallStickersEventConfig>();
+    const FallStickersEventInfo* found = config->Find(UniqueId());
+    if (!found) return;
+    auto info = std::make_shared<FallStickersEventInfo>(*found);
+    info->BattlePassConfig = found->BattlePassConfig.ForEvent(Id());
+    _info = std::move(info);
+}
+
+void FallStickersEventWrapper::FetchEventSkin() {
+    if (!_info || std::exchange(_isSkinRequested, true)) return;
+    // An event without a theme of its own looks like the game.
+    if (_info->SkinBundle.BundleName.empty()) {
+        _skin = std::make_shared<FruitMergeSkinBundle>();
+        return SkinDownloaded.Raise();
+    }
+    frame::Service<content::ISmartBundleLoader>().Request<FruitMergeSkinBundle>(
+        _info->SkinBundle, [self = weak_from_this()](const std::shared_ptr<FruitMergeSkinBundle>& skin) {
+            auto event = std::dynamic_pointer_cast<FallStickersEventWrapper>(self.lock());
+            if (!event) return;
+            event->_skin = skin;
+            event->SkinDownloaded.Raise();
+        });
+}
+
+bool FallStickersEventWrapper::IsCanCreateView() const {
+    return _info && _info->AvailableCondition.IsTrue();
+}
+
+bool FallStickersEventWrapper::IsHasReward() const {
+    return _info && !live::BattlePassModel(_info->BattlePassConfig)
+                         .CalculateUncollectedRewardsWithBattlePass()
+                         .empty();
+}
+
+bool FallStickersEventWrapper::CalculateIsNotificationActive() const {
+    return _info && State() == UniqueEventState::Available &&
+           live::BattlePassModel(_info->BattlePassConfig).HasUncollectedRewards();
+}
+
+bool FallStickersEventWrapper::IsCanStartEvent() const {
+    return IsCanCreateView() && _skin && State() == UniqueEventState::Available;
+}
+
+bool FallStickersEventWrapper::TryStartEvent() {
+    if (!IsCanStartEvent()) return false;
+    frame::GameStateMachine::Instance().Enter(frame::StateName::fallStickerMerge,
+                                              FallStickersEventStatePayload{shared_from_this()});
+    return true;
+}
+
+}  // namespace minigame

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <memory>
+
+#include "live/event_wrapper.h"
+#include "minigame/fall_stickers_event_config.h"
+#include "minigame/skin.h"
+
+namespace minigame {
+
+/// The timed event in which the fruit game is played. Each run of it has its own pass.
+class FallStickersEventWrapper : public live::UniqueEventWrapper,
+                                 public std::enable_shared_from_this<FallStickersEventWrapper> {
+  public:
+    FallStickersEventWrapper(live::EventRow row, live::LevelGetter level);
+
+    /// Null without a configuration; then nothing of the event is ever seen.
+    const std::shared_ptr<const FallStickersEventInfo>& Info() const { return _info; }
+    /// Null until it has arrived; then the event cannot be entered yet.
+    const std::shared_ptr<FruitMergeSkinBundle>& Skin() const { return _skin; }
+    /// Asks for it once; whoever shows the event follows SkinDownloaded.
+    void FetchEventSkin();
+    engine::Signal<> SkinDownloaded;
+
+    bool IsCanCreateView() const override;
+    bool HasContents() const override { return _info != nullptr; }
+    bool IsHasReward() const override;
+    bool CalculateIsNotificationActive() const override;
+
+    /// Takes the player to the box; false when the event cannot be entered now.
+    bool TryStartEvent();
+    bool IsCanStartEvent() const;
+
+    /// Its time ran out while the player was in it: the board then offers its rewards by itself.
+    void NeedShowRewardsPopUp() { _isNeedShowRewardsPopUp = true; }
+    bool IsNeedShowRewardsPopUp() const { return _isNeedShowRewardsPopUp; }
+
+  private:
+    std::shared_ptr<const FallStickersEventInfo> _info;
+    std::shared_ptr<FruitMergeSkinBundle> _skin;
+    bool _isSkinRequested = false, _isNeedShowRewardsPopUp = false;
+};
+
+/// What the game's state is entered with.
+struct FallStickersEventStatePayload {
+    std::shared_ptr<FallStickersEventWrapper> Event;
+    bool IsInterFromCore = true;
+};
+
+}  // namespace minigame

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "config/condition.h"
+#include "live/battle_pass.h"
+#include "minigame/fall_stickers_settings.h"
+
+namespace minigame {
+
+/// The contents of one fruit event.
+struct FallStickersEventInfo {
+    std::string UniqueId;
+    std::string StickerBookId;  ///< Its stickers are the stages of the fruit.
+    content::SmartBundleDownloadRequest SkinBundle;
+    live::BattlePassConfig BattlePassConfig;
+    config::ConditionWrapper AvailableCondition;
+    FallStickersEventSettings EventSettings;
+    RECORD(UniqueId, StickerBookId, SkinBundle, BattlePassConfig, AvailableCondition, EventSettings)
+};
+
+struct FallStickersEventConfig {
+    static constexpr char ConfigKey[] = "FallStickersEventConfig";
+    std::vector<FallStickersEventInfo> Infos;
+    RECORD(Infos)
+
+    /// Null when nothing is planned under that id.
+    const FallStickersEventInfo* Find(std::string_view uniqueId) const {
+        for (const FallStickersEventInfo& info : Infos)
+            if (info.UniqueId == uniqueId) return &info;
+        return nullptr;
+    }
+};
+
+}  // namespace minigame

@@ -1,0 +1,115 @@
+#include "minigame/fall_stickers_input_handler.h"
+
+#include <algorithm>
+
+#include "board/groups.h"
+#include "engine/input.h"
+#include "engine/physics.h"
+#include "engine/time.h"
+#include "engine/tween.h"
+#include "engine/view.h"
+#include "minigame/box_wrapper.h"
+
+namespace minigame {
+
+using namespace engine;
+
+namespace {
+
+constexpr float DelayBeforeDrop = 0.345f, MoveSeconds = 0.26f;
+/// The part of the screen at its top where no drag begins.
+constexpr float TopOffsetPercentage = 0.2f;
+
+/// The first finger that plays, not one on a button.
+const Pointer* Finger() {
+    const auto& pointers = Input::Pointers();
+    const auto finger = std::ranges::find(pointers, false, &Pointer::overInterface);
+    return finger == pointers.end() ? nullptr : &*finger;
+}
+
+}  // namespace
+
+FallStickersInputHandler::FallStickersInputHandler(BoxWrapper& box) : _box(box), _delay(DelayBeforeDrop) {
+    _delay.OnEnd = [this] { PickedObjectShowed.Raise(); };
+}
+
+void FallStickersInputHandler::SetPickedObject(CollisionMergeSticker& fruit, Vec2 from, float seenSize) {
+    fruit.Pick();
+    _picked = fruit;
+    Node& node = fruit.Sticker().GetNode();
+    const float size = fruit.Sticker().TargetWorldSize();
+    // Wherever the finger has left the holder, as long as this one fits there.
+    const float half = size / 2, x = std::max(BoxWrapper::Inside.min.x + half,
+                                              std::min(_box.HolderX(), BoxWrapper::Inside.max.x - half));
+    const Vec2 place{x, BoxWrapper::HolderTips - half + 0.08f};
+    node.SetWorldPosition(from);
+    node.SetScale(seenSize / size);
+    MoveTo(node, place, MoveSeconds).SetEase(EaseKind::OutBack).Play();
+    ScaleTo(node, 1, MoveSeconds).SetEase(EaseKind::OutQuad).Play();
+    _box.MoveHolder(x, place.y - half);
+    _delay.Restart();
+    SetActivePickedObject(!_isDestroyActivated && !_isShuffleMode);
+}
+
+void FallStickersInputHandler::OnFrame() {
+    _delay.Tick(Time::Delta());
+    const Pointer* finger = Finger();
+    const bool isTap = finger && finger->phase == PointerPhase::Began;
+    if (_isDestroyActivated) {
+        if (isTap) AimAt(finger->World());
+        return;
+    }
+    if (_isShuffleMode) return;
+    const float highest = View::WorldToScreen(View::World().max).y * (1 - TopOffsetPercentage);
+    if (!_isDragStarted && isTap && finger->screen.y < highest) {
+        _isDragStarted = true;
+        DragStarted.Raise();
+    }
+    if (!_isDragStarted || _delay.TimerStarted() || !finger) return;
+    Drag(finger->World());
+    if (finger->phase != PointerPhase::Ended && finger->phase != PointerPhase::Cancelled) return;
+    _isDragStarted = false;
+    if (finger->phase == PointerPhase::Ended) Drop();
+}
+
+void FallStickersInputHandler::Drag(Vec2 world) {
+    if (!_picked) return;
+    Node& node = _picked->Sticker().GetNode();
+    const float half = _picked->Sticker().TargetWorldSize() / 2;
+    const float x = std::max(BoxWrapper::Inside.min.x + half,
+                             std::min(node.Parent()->ToLocal(world).x, BoxWrapper::Inside.max.x - half));
+    node.SetPosition({x, node.Position().y});
+    _box.MoveHolder(x, node.Position().y - half);
+}
+
+void FallStickersInputHandler::Drop() {
+    if (!_picked) return;
+    CollisionMergeSticker& fruit = *_picked;
+    _picked = nullptr;
+    fruit.Drop();
+    OnDrop.Raise(fruit);
+}
+
+void FallStickersInputHandler::AimAt(Vec2 world) {
+    std::vector<Body*> found;
+    Physics::OverlapPoint(world, board::Groups::Stickers, found);
+    for (Body* body : found)
+        if (auto* fruit = body->GetNode().Get<CollisionMergeSticker>())
+            return OnDestroyBoosterUsed.Raise(*fruit);
+}
+
+void FallStickersInputHandler::SetActivePickedObject(bool isActive) {
+    if (_picked) _picked->Sticker().GetNode().SetActive(isActive);
+}
+
+void FallStickersInputHandler::SetDestroyActivated(bool isActivated) {
+    _isDestroyActivated = isActivated;
+    SetActivePickedObject(!isActivated);
+}
+
+void FallStickersInputHandler::SetShuffleMode(bool isOn) {
+    _isShuffleMode = isOn;
+    SetActivePickedObject(!isOn);
+}
+
+}  // namespace minigame

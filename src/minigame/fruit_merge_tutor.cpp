@@ -1,0 +1,53 @@
+#include "minigame/fruit_merge_tutor.h"
+
+#include "core/tutorials/finger_animator.h"
+#include "engine/time.h"
+#include "minigame/box_wrapper.h"
+#include "minigame/fall_stickers_input_handler.h"
+
+namespace minigame {
+
+using namespace engine;
+
+void FruitMergeTutor::TryStartTutor(Node& scene, BoxWrapper& box, FallStickersInputHandler& hand,
+                                    const std::string& uniqueId) {
+    const frame::SavedIntWrapper tutorEnd(uniqueId + "_merge_tutor");
+    if (tutorEnd == 1) return;
+    // At once: a visit that is cut short doesn't bring the lesson back.
+    tutorEnd = 1;
+    scene.AddChild("Tutor").Add<FruitMergeTutor>(uniqueId).Start(box, hand);
+}
+
+void FruitMergeTutor::Start(BoxWrapper& box, FallStickersInputHandler& hand) {
+    constexpr float Reach = 1.5f, Height = 0.2f;
+    auto addPoint = [&](float x) -> Node& {
+        Node& point = box.Arena().AddChild("Point");
+        point.SetPosition({x, Height});
+        return point;
+    };
+    _left = addPoint(-Reach);
+    _right = addPoint(Reach);
+    _finger = core::TutorFingerAnimator::Create(GetNode());
+    _finger->StopShowHint();
+    _softTutorTimer.OnEnd = [this] { _finger->ShowMergeHint(_right, _left); };
+    _softTutorTimer.Restart();
+    Keep(hand.DragStarted.Subscribe([this] {
+        _softTutorTimer.Break();
+        _finger->StopShowHint();
+    }));
+    Keep(hand.OnDrop.Subscribe([this](CollisionMergeSticker&) { CountDrop(); }));
+}
+
+void FruitMergeTutor::OnFrame() {
+    _softTutorTimer.Tick(Time::Delta());
+}
+
+void FruitMergeTutor::CountDrop() {
+    constexpr int Lessons = 6;
+    _dropsCount = _dropsCount + 1;
+    if (_dropsCount < Lessons) return _softTutorTimer.Restart();
+    for (auto& point : {_left, _right}) point->Destroy();
+    GetNode().Destroy();
+}
+
+}  // namespace minigame

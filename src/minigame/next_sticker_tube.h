@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/visuals.h"
+
+namespace minigame {
+
+/// Shows the fruit that comes after the one in the hand.
+class NextStickerTube : public engine::Component {
+  public:
+    static constexpr engine::Vec2 Size{180, 222};
+    static NextStickerTube& Create(engine::Node& parent, const engine::Placement& placement);
+
+    /// The new one slides in where the one before it was taken out.
+    void UpdateNextSticker(const engine::Sprite& picture);
+    /// Where it lies in the world, and how large it is seen there.
+    engine::Vec2 TargetPosition() const { return _tube->WorldPosition(); }
+    float TargetSize() const { return PictureSize * _tube->WorldScale().x; }
+
+  private:
+    static constexpr float PictureSize = 104;
+    engine::Ref<engine::Node> _tube, _flySticker;
+};
+
+/// A fruit wobbles like jelly and comes to rest.
+void FruitScale(engine::Node& view, float scale, float delay = 0);
+
+}  // namespace minigame

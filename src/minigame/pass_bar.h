@@ -1,0 +1,26 @@
+#pragma once
+
+#include "live/battle_pass.h"
+#include "ui/countdown.h"
+#include "ui/widgets.h"
+
+namespace minigame {
+
+/// How far the player is in the event's pass, how long the event lasts, and how many rewards wait.
+class PassBar : public engine::Component {
+  public:
+    static PassBar& Create(engine::Node& parent, const engine::Placement& placement,
+                           std::function<void()> clicked);
+    void StartTimer(const frame::TimeSave& end, std::function<void()> ended) {
+        _timer->Start(end, std::move(ended));
+    }
+    void UpdateView(const live::PassProgress& progress, int notCollectedRewardsCount);
+
+  private:
+    engine::Ref<ui::ProgressBar> _bar;
+    engine::Ref<ui::Countdown> _timer;
+    engine::Ref<engine::Node> _badge;
+    engine::Ref<engine::Label> _countRewardsReadyText;
+};
+
+}  // namespace minigame

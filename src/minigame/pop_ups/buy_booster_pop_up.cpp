@@ -1,0 +1,71 @@
+#include "minigame/pop_ups/buy_booster_pop_up.h"
+
+#include "config/remote_settings.h"
+#include "content/catalogue/boosters_config.h"
+#include "economy/paying.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/reward_pictures.h"
+#include "engine/layout.h"
+#include "services/ads/ad_service.h"
+#include "ui/ads.h"
+
+namespace minigame {
+
+using namespace engine;
+using frame::Service;
+
+void BuyBoosterPopUp::Build() {
+    Window("GET SHUFFLE BOOSTER", ui::Theme::Purple);
+    _boosterIcon = Picture("bomb", {0, 170}, 320, ui::Bob());
+    Node& tag = ui::AddPanel(Sheet(), Place::Center({150, 60}, {130, 76}), ui::Theme::Badge(ui::Theme::Coral))
+                    .GetNode();
+    _countText = ui::AddText(tag, "", Place::Fill(8, 6, 8, 0), ui::Theme::OnCandy(ui::Theme::Body));
+    _description = Text("", {0, -110});
+
+    Node& buttons = Sheet().AddChild("Buttons", Place::Center({0, -310}, {800, 138}));
+    buttons.Add<Layout>(Layout::Options{.axis = Axis::Horizontal, .spacing = 40});
+    const Placement place = Place::Center({}, {360, 138});
+    auto& buy = ui::AddButton(buttons, place, ui::Theme::Green, "", [this] { BuyForGems(); });
+    _priceText = ui::AddText(buy.GetNode(), "", Place::Fill(24, 8, 24, 0), ui::Theme::OnCandy());
+    _adsBuyBoosterButton = ui::AddRewardedButton(buttons, place, "Free", [this] { BuyForAd(); });
+}
+
+void BuyBoosterPopUp::Initialize(economy::CurrencyType boosterType, std::function<bool()> start) {
+    using economy::IAPPayoutType;
+    _start = std::move(start);
+    _placement = economy::CurrencyPlacements::GetBooster + std::string(economy::Name(boosterType));
+    const auto config = config::GetConfig<content::BoostersConfig>();
+    const bool isBomb = boosterType == economy::CurrencyType::Destroy;
+    _price = isBomb ? config->DestroyBuyPrice : config->ShuffleBuyPrice;
+    _pack = isBomb ? economy::IAPPayout{IAPPayoutType::fruit_drop_destroy, config->DestroyBuyCount}
+                   : economy::IAPPayout{IAPPayoutType::fruit_drop_shuffle, config->ShuffleBuyCount};
+    SetTitle(isBomb ? "GET BOMB BOOSTER" : "GET SHUFFLE BOOSTER");
+    _description->SetText(isBomb ? "Use this booster to explode one of the fruits."
+                                 : "Use this booster to mix up the fruits.");
+    auto& iap = Service<economy::IIAPService>();
+    _boosterIcon->SetSprite(economy::AsSticker(iap.GetSprite(_pack)));
+    _countText->SetText(iap.GetAmountText(_pack));
+    _priceText->SetText("<sprite=hard_curr> " + std::to_string(_price));
+    _adsBuyBoosterButton->GetNode().SetActive(
+        Service<services::IAdService>().IsRewardOn(services::AdRewardPlacement::buy_booster));
+}
+
+void BuyBoosterPopUp::BuyForGems() {
+    if (economy::PayGems(_price, _placement, {_pack})) AddBooster();
+}
+
+void BuyBoosterPopUp::BuyForAd() {
+    economy::WatchAd(services::AdRewardPlacement::buy_booster, {_pack}, [self = Ref(this), pack = _pack] {
+        // The event may have ended during the ad.
+        self ? self->AddBooster() : Service<economy::IIAPService>().HandlePayouts({pack});
+    });
+}
+
+void BuyBoosterPopUp::AddBooster() {
+    if (IsOpen()) HidePopUp();
+    economy::IAPPayout rest = _pack;
+    if (_start()) --rest.Amount;
+    if (rest.Amount > 0) Service<economy::IIAPService>().HandlePayouts({rest});
+}
+
+}  // namespace minigame

@@ -1,0 +1,83 @@
+#include "minigame/pop_ups/revive_pop_up.h"
+
+#include <fmt/format.h>
+
+#include "config/general_params.h"
+#include "config/remote_settings.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/paying.h"
+#include "engine/layout.h"
+#include "services/ads/ad_service.h"
+#include "ui/ads.h"
+
+namespace minigame {
+
+using namespace engine;
+using services::AdRewardPlacement;
+
+void RevivePopUp::Build() {
+    Window("One more try?", ui::Theme::Coral);
+    Picture("heart", {0, 210}, 280, ui::Breathe(1.1f, 0.5f));
+    _currentScore = Text("", {0, 10}, ui::Theme::Huge, {700, 110});
+    Text("The top of the box will be cleared\nand your run goes on.", {0, -110});
+
+    Node& buttons = Sheet().AddChild("Buttons", Place::Center({0, -290}, {800, 138}));
+    buttons.Add<Layout>(Layout::Options{.axis = Axis::Horizontal, .spacing = 40});
+    const Placement place = Place::Center({}, {360, 138});
+    auto& revive = ui::AddButton(buttons, place, ui::Theme::Green, "", [this] { ReviveForGems(); });
+    _revivePriceText = ui::AddText(revive.GetNode(), "", Place::Fill(24, 8, 24, 0), ui::Theme::OnCandy());
+    _adsReviveButton = ui::AddRewardedButton(buttons, place, "Free", [this] { ReviveForAd(); });
+    _limitCounterText = ui::AddText(_adsReviveButton->GetNode(), "", Place::Center({0, -98}, {300, 48}),
+                                    ui::Theme::Text(ui::Theme::Small));
+}
+
+void RevivePopUp::Initialize(std::function<void()> reviveAction, std::function<void()> closeAction) {
+    _reviveAction = std::move(reviveAction);
+    _closeAction = std::move(closeAction);
+    _buyReviveRewardedAdLimit.emplace(config::GetConfig<config::GeneralParams>()->MaxAdsReviveCount,
+                                      "revive_ad_used");
+}
+
+void RevivePopUp::ShowPopUp() {
+    UpdateView();
+    WindowPopUp::ShowPopUp();
+}
+
+void RevivePopUp::UpdateView() {
+    const auto& limit = *_buyReviveRewardedAdLimit;
+    _currentScore->SetText(fmt::format("<sprite=star> {}", _score.CurrentValue()));
+    _revivePriceText->SetText(
+        fmt::format("<sprite=hard_curr> {}", config::GetConfig<config::GeneralParams>()->RevivePrice));
+    const bool isOn =
+        frame::Service<services::IAdService>().IsRewardOn(AdRewardPlacement::fruit_event_revive);
+    _adsReviveButton->GetNode().SetActive(limit.IsEnabled() && isOn);
+    _adsReviveButton->SetInteractable(limit.IsUnlimited() || limit.IsAvailable());
+    _limitCounterText->GetNode().SetActive(!limit.IsUnlimited());
+    _limitCounterText->SetText(fmt::format("{}/{}", limit.IncreaseCount(), limit.LimitCount()));
+}
+
+void RevivePopUp::ReviveForGems() {
+    if (economy::PayGems(config::GetConfig<config::GeneralParams>()->RevivePrice,
+                         economy::CurrencyPlacements::Revive))
+        Revive();
+}
+
+void RevivePopUp::ReviveForAd() {
+    economy::WatchAd(AdRewardPlacement::fruit_event_revive, {}, [self = Ref(this)] {
+        if (!self) return;
+        if (!self->_buyReviveRewardedAdLimit->IsUnlimited()) self->_buyReviveRewardedAdLimit->Increase();
+        self->Revive();
+    });
+}
+
+void RevivePopUp::Revive() {
+    _reviveAction();
+    HidePopUp();
+}
+
+void RevivePopUp::Close() {
+    HidePopUp();
+    _closeAction();
+}
+
+}  // namespace minigame

@@ -1,0 +1,158 @@
+#include "minigame/sticker_engine.h"
+
+#include <algorithm>
+
+#include "board/sticker.h"
+#include "engine/random.h"
+#include "engine/time.h"
+#include "minigame/box_wrapper.h"
+#include "minigame/collision_merge_sticker.h"
+#include "minigame/fall_stickers_input_handler.h"
+#include "minigame/next_sticker_tube.h"
+
+namespace minigame {
+
+using namespace engine;
+
+namespace {
+
+constexpr char SaveKey[] = "fall_stickers_event_map";
+/// Where the box stood when its fruits were stored: another screen, or a banner, moves and shrinks it.
+const frame::SavedRecord<frame::CustomTransform> SavedBox("fall_stickers_event_box");
+
+/// The stored fruits as they would lie in the box as it stands now.
+void MoveInto(const Node& box, board::ActiveStickersSaveData& data) {
+    const frame::CustomTransform was = SavedBox.Value();
+    const Vec2 place{was.WorldPosition.X, was.WorldPosition.Y};
+    for (board::ActiveStickerInfo& info : data.ActiveStickerInfos) {
+        auto& position = info.CustomTransform.WorldPosition;
+        const Vec2 now =
+            box.ToWorld((Vec2(position.X, position.Y) - place) / std::max(0.1f, was.LocalScale.X));
+        position.X = now.x;
+        position.Y = now.y;
+    }
+}
+
+}  // namespace
+
+StickerEnginFallStickersEvent& StickerEnginFallStickersEvent::Create(Node& parent,
+                                                                     content::IStickerBooksInformer& informer,
+                                                                     Options options) {
+    Node& node = parent.AddChild("Engine");
+    auto& engine = node.Add<StickerEnginFallStickersEvent>(informer, std::move(options));
+    engine.Build();
+    return engine;
+}
+
+StickerEnginFallStickersEvent::StickerEnginFallStickersEvent(content::IStickerBooksInformer& informer,
+                                                             Options options)
+    : _informer(informer),
+      _options(std::move(options)),
+      _emitCalculator(
+          _options.settings.SpawnSettings, _options.eventId, [this] { return HighestStage(); },
+          Random::Shared()) {}
+
+StickerEnginFallStickersEvent::~StickerEnginFallStickersEvent() = default;
+
+void StickerEnginFallStickersEvent::Build() {
+    _box = BoxWrapper::Create(GetNode());
+    auto kind = std::make_shared<board::StickerKind>(
+        CollisionMergeSticker::MakeKind(_options.settings._fallStickers));
+    _board =
+        board::Board::Create(_box->Arena(), _informer,
+                             {.saveKey = SaveKey,
+                              .area =
+                                  [box = _box] {
+                                      return engine::Box{box->Arena().ToWorld(BoxWrapper::Inside.min),
+                                                         box->Arena().ToWorld(BoxWrapper::Inside.max)};
+                                  },
+                              .kindOf =
+                                  [kind](std::string_view templateId) {
+                                      using board::StickerTemplateIdConventions::CollisionStickerTemplateId;
+                                      return templateId == CollisionStickerTemplateId ? kind.get() : nullptr;
+                                  },
+                              .place = [](board::Sticker&) {},
+                              .isRegisteredAtOnce = false,
+                              .dropsCollected = false,
+                              .hasWalls = false});
+    Keep(_board->Saving.Subscribe([this] { SavedBox.SetValue(frame::CustomTransform::Of(_box->Arena())); }));
+    _hand = _box->Arena().Add<FallStickersInputHandler>(*_box);
+    Keep(_hand->OnDrop.Subscribe([this](CollisionMergeSticker& fruit) {
+        _box->SetActiveTrajectory(false);
+        _board->Register(fruit.Sticker());
+        Emit();
+    }));
+    Keep(_hand->PickedObjectShowed.Subscribe([this] {
+        _box->SetActiveTrajectory(true);
+        if (auto* fruit = _hand->PickedObject()) FruitScale(fruit->Sticker().MainSpriteView(), 1);
+    }));
+}
+
+void StickerEnginFallStickersEvent::Restore() {
+    board::ActiveStickersSaveData saved = _board->GetSavedData();
+    MoveInto(_box->Arena(), saved);
+    _board->Spawn(saved);
+    _board->SetCanSave(true);
+    _isRunning = true;
+    Emit();
+}
+
+void StickerEnginFallStickersEvent::Emit() {
+    using board::StickerTemplateIdConventions::CollisionStickerTemplateId;
+    const auto [from, seenSize] =
+        _tube ? _tube() : std::pair(_box->Arena().ToWorld({_box->HolderX(), BoxWrapper::HolderTips}), 0.3f);
+    const int stage = _emitCalculator.CalculateEmitIdData();
+    board::Sticker* fruit = _board->SpawnElementFromEmitter(_options.stickerBookId, 0,
+                                                            std::string(CollisionStickerTemplateId), stage);
+    if (fruit) _hand->SetPickedObject(*CollisionMergeSticker::Of(*fruit), from, seenSize);
+}
+
+int StickerEnginFallStickersEvent::HighestStage() const {
+    int highest = 0;
+    for (const board::Sticker* fruit : Fruits()) highest = std::max(highest, fruit->CurrentStageIndex());
+    return highest;
+}
+
+std::vector<board::Sticker*> StickerEnginFallStickersEvent::GetStickerUpperPos(float height) const {
+    std::vector<board::Sticker*> found;
+    for (board::Sticker* fruit : Fruits())
+        if (fruit->GetNode().Position().y >= height) found.push_back(fruit);
+    return found;
+}
+
+void StickerEnginFallStickersEvent::OnFrame() {
+    if (!_isRunning || _isLose) return;
+    _watched.clear();
+    for (const board::Sticker* fruit : Fruits()) {
+        const float y = fruit->GetNode().Position().y, half = fruit->TargetWorldSize() / 2;
+        _watched.push_back({y - half, y + half, CollisionMergeSticker::Of(*fruit)->IsAvailable()});
+    }
+    _looseState.Update(Time::Delta(), _box->IsNoSpace(), BoxWrapper::MaxTopLine, _watched);
+    if (_isLose) return;
+    _box->SetActiveNotEnoughSpaceWarning(_looseState.IsWarning());
+    for (size_t i = 0; i < _watched.size(); ++i)
+        CollisionMergeSticker::Of(*Fruits()[i])
+            ->TrySetBlinkingState(_looseState.IsCounting() &&
+                                  PlaceAtLine(_watched[i], BoxWrapper::MaxTopLine) == LinePlace::Above);
+}
+
+void StickerEnginFallStickersEvent::Lose() {
+    if (std::exchange(_isLose, true)) return;
+    _board->SetCanSave(false);
+    board::ActiveStickersSaver(SaveKey).SaveData({});
+    SetPhysics(false);
+    Lost.Raise();
+}
+
+void StickerEnginFallStickersEvent::Resume() {
+    _isLose = false;
+    SetPhysics(true);
+    _looseState.ResetLoose();
+    _board->SetCanSave(true);
+}
+
+void StickerEnginFallStickersEvent::SetPhysics(bool isActive) {
+    for (board::Sticker* fruit : Fruits()) fruit->SetPhysicsActiveState(isActive);
+}
+
+}  // namespace minigame

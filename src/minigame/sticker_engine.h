@@ -1,0 +1,80 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "board/board.h"
+#include "minigame/emit_calculator.h"
+#include "minigame/lose_watcher.h"
+
+namespace minigame {
+
+class BoxWrapper;
+class CollisionMergeSticker;
+class FallStickersInputHandler;
+
+/// The game itself, without anything around it: a box, a hand that drops fruits into it, and the watch over
+/// its upper edge. What lies in the box and what is in the hand is stored by itself and comes back.
+class StickerEnginFallStickersEvent : public engine::Component {
+  public:
+    struct Options {
+        std::string stickerBookId;
+        std::string eventId;  ///< Of this run of the event.
+        FallStickersEventSettings settings;
+    };
+    /// Everything under the parent; the box is empty until Restore.
+    static StickerEnginFallStickersEvent& Create(engine::Node& parent,
+                                                 content::IStickerBooksInformer& informer, Options options);
+    StickerEnginFallStickersEvent(content::IStickerBooksInformer& informer, Options options);
+    ~StickerEnginFallStickersEvent() override;
+
+    /// The box has been full for too long. It stands still from now on, and is stored as empty.
+    engine::Signal<> Lost;
+
+    BoxWrapper& Box() const { return *_box; }
+    board::Board& Board() const { return *_board; }
+    FallStickersInputHandler& Hand() const { return *_hand; }
+    /// Tells the next fruit's stage before the hand gets its own.
+    FallStickersEventEmitCalculator& EmitCalculator() { return _emitCalculator; }
+
+    /// What the last visit left, and the first fruit for the hand.
+    void Restore();
+    /// Where the next fruit is seen, and how large, both in the world: from there it flies into the hand.
+    using Tube = std::function<std::pair<engine::Vec2, float>()>;
+    void SetTube(Tube tube) { _tube = std::move(tube); }
+    /// A fruit for the hand.
+    void Emit();
+
+    void Lose();
+    bool IsLose() const { return _isLose; }
+    /// The game goes on.
+    void Resume();
+    void Save() { _board->Save(); }
+
+    /// Those whose middle is at this height or above it, in the box's own measure.
+    std::vector<board::Sticker*> GetStickerUpperPos(float height) const;
+    /// Without the one in the hand.
+    const std::vector<board::Sticker*>& Fruits() const { return _board->Stickers().GetActiveStickers(); }
+
+  protected:
+    void OnFrame() override;
+
+  private:
+    void Build();
+    void SetPhysics(bool isActive);
+    int HighestStage() const;
+
+    content::IStickerBooksInformer& _informer;
+    Options _options;
+    FallStickersEventEmitCalculator _emitCalculator;
+    FruitMergeLooseStateWrapper _looseState{[this] { Lose(); }};
+    Tube _tube;
+    engine::Ref<BoxWrapper> _box;
+    engine::Ref<board::Board> _board;
+    engine::Ref<FallStickersInputHandler> _hand;
+    std::vector<FruitInBox> _watched;
+    bool _isRunning = false, _isLose = false;
+};
+
+}  // namespace minigame

@@ -1,0 +1,60 @@
+#include "minigame/world.h"
+
+#include <cmath>
+
+namespace minigame {
+namespace {
+
+class FruitGame : public testing::Test {
+  protected:
+    void ExpectAllInside(FruitWorld& world) {
+        const engine::Box inside = world.game->Board().Area();
+        for (const board::Sticker* fruit : world.Fruits()) {
+            const engine::Box bounds = fruit->Body().Bounds();
+            EXPECT_GT(bounds.min.x, inside.min.x - 0.03f);
+            EXPECT_LT(bounds.max.x, inside.max.x + 0.03f);
+            EXPECT_GT(bounds.min.y, inside.min.y - 0.03f);
+        }
+    }
+    test::TemporaryFolder data;
+};
+
+TEST_F(FruitGame, TenDropsAsAFilmStrip) {
+    FruitWorld world(data.Path(), 4);
+    for (int i = 0; i < 10; ++i) {
+        world.DropAt(std::sin(float(i) * 2.1f) * 2.2f);
+        for (int frame = 0; frame < 4; ++frame) {
+            world.Frames(9);
+            world.Show("strip_" + std::to_string(i) + "_" + std::to_string(frame));
+        }
+    }
+    world.Seconds(3);
+    ExpectAllInside(world);
+    for (const board::Sticker* fruit : world.Fruits()) EXPECT_TRUE(fruit->Body().IsAsleep());
+}
+
+TEST_F(FruitGame, BoxHandAndNextFruitAreThereAgain) {
+    std::vector<std::pair<int, engine::Vec2>> lay;
+    int hand = 0;
+    {
+        FruitWorld world(data.Path(), 4);
+        for (float x : {-2.f, 0.f, 2.f, 1.f}) world.DropAt(x);
+        world.Seconds(4);
+        for (const board::Sticker* fruit : world.Fruits())
+            lay.emplace_back(fruit->CurrentStageIndex(), fruit->GetNode().Position());
+        hand = world.game->Hand().PickedObject()->Sticker().CurrentStageIndex();
+        // A banner came and shrank the box; the next visit begins without it.
+        world.game->Box().Fit({{-2.8f, -3}, {2.8f, 3}});
+        world.Seconds(1);
+    }
+    FruitWorld world(data.Path(), 99);
+    ASSERT_EQ(world.Fruits().size(), lay.size());
+    for (size_t i = 0; i < lay.size(); ++i) {
+        EXPECT_EQ(world.Fruits()[i]->CurrentStageIndex(), lay[i].first);
+        EXPECT_LT(glm::distance(world.Fruits()[i]->GetNode().Position(), lay[i].second), 0.1f);
+    }
+    EXPECT_EQ(world.game->Hand().PickedObject()->Sticker().CurrentStageIndex(), hand);
+}
+
+}  // namespace
+}  // namespace minigame
