@@ -3,6 +3,7 @@
 #include "app/game_load_state.h"
 #include "app/live_events.h"
 #include "app/neighbours.h"
+#include "app/notification_sources.h"
 #include "app/scenes.h"
 #include "board/droppable_items.h"
 #include "board/emitters/double_game_mode.h"
@@ -50,6 +51,7 @@
 #include "ui/notice_pop_ups.h"
 #include "ui/notifications.h"
 #include "ui/preview_fetcher.h"
+#include "ui/publisher/privacy_policy_update_ui.h"
 #include "ui/test_ads.h"
 
 namespace app {
@@ -215,8 +217,10 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
                 return books.GetColorPreview(id, answer);
         }
     };
+    ConnectNotificationSources();
     ui::DrawTestAds();
     ui::DrawNotificationsDialog();
+    ui::DrawPrivacyPolicyNotice();
     PopUpSurroundings::Banner = [&ads] { return &ads; };
     economy::SetUpRewards(popUps);
     DefinePopUp<menu::SettingsPopUp>();

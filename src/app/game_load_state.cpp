@@ -254,6 +254,9 @@ bool GameLoadState::InitializeServices() {
 
 void GameLoadState::StartOneTimeInitializeStage() {
     if (std::exchange(_isOneTimeInitializeComplete, true)) return;
+    _privacyPolicy.Initialize([](std::function<void()> started) {
+        Service<services::IAdService>().WhenStarted(std::move(started));
+    });
     services::VeskUserData::RememberInstall();
     auto sendAttributes = [] {
         auto& settings = Service<config::IRemoteSettingsService>();

@@ -9,6 +9,7 @@
 namespace content {
 class MemoryFreeUpWrapper;
 }
+#include "services/publisher/privacy_policy.h"
 
 namespace app {
 
@@ -55,6 +56,7 @@ class GameLoadState : public frame::IState {
     engine::RoutineHandle _initializationRoutine, _documents;
     std::unique_ptr<content::MemoryFreeUpWrapper> _memoryFreeUp;
     std::unique_ptr<RetryFetchRemoteTimeWrapper> _retryFetchRemoteTime;
+    services::PrivacyPolicyUpdateManager _privacyPolicy;
     std::vector<engine::Connection> _pauseEvents;
     engine::Connection _firstScene;
     bool _isOneTimeInitializeComplete = false;

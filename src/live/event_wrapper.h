@@ -68,6 +68,8 @@ class UniqueEventWrapper {
     virtual bool HasContents() const { return true; }
     /// While it ends: whether there is still something for the player.
     virtual bool IsHasReward() const { return false; }
+    /// Nothing is left to do in it: nobody is reminded of its end.
+    virtual bool IsComplete() const { return false; }
     /// The dot on its icon.
     virtual bool CalculateIsNotificationActive() const { return false; }
     /// Once all events of a new configuration exist.

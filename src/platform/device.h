@@ -13,7 +13,9 @@ struct Description {
     int SdkInt = 34;  ///< The system's version.
     std::string Manufacturer = "Desktop";
     std::string Model = "Phone window";
-    RECORD(SdkInt, Manufacturer, Model)
+    std::string Id = "local-device";
+    std::string Language = "en";  ///< Of the system, as "de" or "pt-BR".
+    RECORD(SdkInt, Manufacturer, Model, Id, Language)
 };
 Description Describe();
 

@@ -49,8 +49,9 @@ void LocalVeskCore::GetInfo(const std::string& name, Answer<std::string> answer)
     Reply(answer, std::move(value));
 }
 
-void LocalVeskCore::GetSetting(const std::string&, Answer<std::string> answer) {
-    Reply<std::string>(answer, std::nullopt);
+void LocalVeskCore::GetSetting(const std::string& key, Answer<std::string> answer) {
+    const bool isKnown = key == "privacyPolicy" && !_behaviour.PrivacyPolicy.empty();
+    Reply<std::string>(answer, isKnown ? std::optional(_behaviour.PrivacyPolicy) : std::nullopt);
 }
 
 void LocalVeskCore::GetAttributionInfo(Answer<InstallAttributionInfo> answer) {

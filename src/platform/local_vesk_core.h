@@ -20,14 +20,15 @@ class LocalVeskCore : public IVeskCore {
         std::string PersistentId = "local-player";
         bool IsPayer = false;
         VeskLog::Level LogLevel = VeskLog::Level::Verbose;
-        RECORD(Fails, SecondsToInitialize, Network, Campaign, CountryCode, PersistentId, IsPayer, LogLevel)
+        std::string PrivacyPolicy;  ///< The setting "privacyPolicy", as JSON text.
+        RECORD(Fails, SecondsToInitialize, Network, Campaign, CountryCode, PersistentId, IsPayer, LogLevel,
+               PrivacyPolicy)
     };
     explicit LocalVeskCore(Behaviour behaviour = Settings<Behaviour>("Publisher"));
     ~LocalVeskCore() override { _start.Stop(); }
 
     bool IsInitialized() const override { return _isInitialized; }
     void GetInfo(const std::string& name, Answer<std::string> answer) override;
-    /// There are none on the desktop.
     void GetSetting(const std::string& key, Answer<std::string> answer) override;
     void GetAttributionInfo(Answer<InstallAttributionInfo> answer) override;
     void GetLocationInfo(bool useCachedResults, Answer<LocationInfo> answer) override;

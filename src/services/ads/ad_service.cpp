@@ -78,10 +78,12 @@ void AdService::Initialize(std::shared_ptr<const config::AdsConfig> adsConfig) {
     // The ads package reads its own settings there.
     frame::SavedRecord<config::VeskAdsRemoteConfig>("vesk_ads_remote_config")
         .SetValue(_config->VeskAdsRemoteConfig.GetSettings());
-    if (_ads->IsInitialized())
-        SetUpBanner();
-    else
-        _notices.push_back(_ads->Initialized.Subscribe([this] { SetUpBanner(); }));
+    WhenStarted([this] { SetUpBanner(); });
+}
+
+void AdService::WhenStarted(std::function<void()> callback) {
+    if (_ads->IsInitialized()) return callback();
+    _notices.push_back(_ads->Initialized.Subscribe(std::move(callback)));
 }
 
 bool AdService::IsNoAds() const {

@@ -56,6 +56,9 @@ class AdService : public frame::IService, public frame::IBannerStates, public co
     /// Before anything is shown, and again whenever the configuration is new.
     void Initialize(std::shared_ptr<const config::AdsConfig> adsConfig);
 
+    /// Calls back at once, or when the ads package has started.
+    void WhenStarted(std::function<void()> callback);
+
     bool IsNoAds() const;
     void NoAdsPurchased();
     /// Whether offers of ad-free time may be shown.
