@@ -34,16 +34,16 @@ namespace {
 class SystemPermissionPopUp : public WindowPopUp {
   public:
     void Build() override {
-        Window("", Theme::Blue, {860, 760});
+        Window("", Theme::Blue, {860, 800});
         RemoveCloseButton();
-        Picture("bell", {0, 250}, 130);
-        Text("Allow Stickerloom to send you notifications?", {0, 110});
+        Picture("bell", {0, 270}, 130);
+        Text("Allow Stickerloom to send you notifications?", {0, 130});
         const auto button = [this](const Theme::Candy& candy, const char* text, Answer answer, float y) {
             Button({candy, text, [this, answer] { Choose(answer); }, ""}, {0, y}, {640, 116});
         };
-        button(Theme::Blue, "Allow", Answer::Granted, -36);
-        button(Theme::Lilac, "Don't allow", Answer::Denied, -168);
-        button(Theme::Lilac, "Never ask again", Answer::DeniedDontAskAgain, -300);
+        button(Theme::Blue, "Allow", Answer::Granted, -10);
+        button(Theme::Lilac, "Don't allow", Answer::Denied, -146);
+        button(Theme::Lilac, "Never ask again", Answer::DeniedDontAskAgain, -282);
     }
     void Ask(std::function<void(Answer)> answer) {
         // Whoever asked before is answered.

@@ -35,6 +35,8 @@ class PushNotificationsService : public frame::IService {
     void ClearAllNotifications();
     /// For testers: the first of the configuration, in five seconds.
     void ShowFirstNow();
+    /// For testers: the desktop's lists what is scheduled.
+    const platform::INotificationCenter& Center() const { return *_center; }
 
     /// Some makers' phones colour the game's icon by themselves and need no small one.
     static bool IsSupportsColorIcons(int sdk, const std::string& manufacturer, const std::string& model);

@@ -19,7 +19,7 @@ class PrivacyPolicyUpdateUI : public WindowPopUp {
         RemoveCloseButton();
         Picture("scroll", {0, 380}, 180);
         _headerText = Text("", {0, 230}, Theme::Large, {800, 80});
-        _descriptionText = Text("", {0, -40}, Theme::Small, {800, 420});
+        _descriptionText = Text("", {0, -60}, 41, {800, 470});
         _viewPolicyButton =
             Button({Theme::Blue, "View Policy", [this] { platform::Device::OpenAddress(_privacyUrl); }, ""},
                    {-200, -440});

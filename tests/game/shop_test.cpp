@@ -1,0 +1,89 @@
+#include <gtest/gtest.h>
+
+#include "content/catalogue/level_configs_container.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/shop/shop_button.h"
+#include "economy/shop/shop_view.h"
+#include "frame/popups/pop_up_service.h"
+#include "game/player.h"
+#include "services/notifications/push_notifications_service.h"
+
+using test::Player;
+
+namespace {
+
+/// Somebody who has finished a few books and comes back.
+class Shop : public testing::Test {
+  protected:
+    Shop() {
+        Player newcomer(data);
+        EXPECT_TRUE(newcomer.Start());
+        EXPECT_FALSE(ShopButton().GetNode().IsActive()) << "not for newcomers";
+        auto& catalogue = frame::Service<content::ILevelConfigsContainer>();
+        for (int i = 0; i < 3; ++i) {
+            catalogue.GetRepository(catalogue.GetId(i)).SetStickerBookComplete();
+            frame::Constants::IncrementActualNumberOfLevelsComplete();
+        }
+    }
+    static ui::ScaleButton& ShopButton() {
+        return *engine::Stage::Scene().GetInChildren<economy::OpenShopPopUpButton>();
+    }
+    static economy::ShopView& View() {
+        return frame::Service<frame::IPopUpService>().GetPopUp<economy::ShopView>();
+    }
+    static int Gems() {
+        return frame::Service<economy::IMultiCurrencyStorage>()
+            .Get(economy::CurrencyType::Hard)
+            .CurrencyCount();
+    }
+    test::TemporaryFolder data;
+};
+
+}  // namespace
+
+TEST_F(Shop, GemsAreBoughtAndFlyWhereTheyBelong) {
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    player.game.Seconds(1);
+    player.game.Tap(ShopButton().GetNode());
+    player.game.Seconds(1);
+    ASSERT_TRUE(View().IsOpen());
+    player.game.Picture("shop");
+    const int gems = Gems();
+    ASSERT_TRUE(player.game.Tap("Get"));
+    player.game.Seconds(0.7f);
+    player.game.Picture("shop_gift");
+    EXPECT_EQ(Gems(), gems + 5);
+    player.game.Seconds(3);
+    View().GetNode().GetInChildren<engine::Scroll>()->SetNormalizedPosition(0.5f);
+    player.game.Seconds(0.3f);
+    ASSERT_TRUE(player.game.Tap("320"));
+    player.game.Seconds(0.6f);
+    player.game.Picture("shop_store");
+    ASSERT_TRUE(player.game.Tap("Buy for free"));
+    player.game.Seconds(0.8f);
+    player.game.Picture("shop_bought");
+    EXPECT_EQ(Gems(), gems + 325);
+    player.game.Seconds(1.2f);
+    player.game.Picture("shop_flies");
+    player.game.Seconds(5);
+    View().HidePopUp();
+    player.game.Seconds(1);
+    EXPECT_TRUE(player.game.IsSeen(ui::Grouped(gems + 325)));
+    player.game.Picture("shop_closed");
+}
+
+TEST_F(Shop, WhoLeavesTheGameIsCalledBackLater) {
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    auto& push = frame::Service<services::IPushNotificationsService>();
+    push.RequestPermission({});
+    player.game.Seconds(0.6f);
+    ASSERT_TRUE(player.game.Tap("Allow"));
+    EXPECT_TRUE(push.IsPermissionGranted());
+    const auto& scheduled = dynamic_cast<const platform::LocalNotifications&>(push.Center()).Scheduled();
+    player.game.Loop().SetPaused(true);
+    EXPECT_GE(scheduled.size(), 2u);
+    player.game.Loop().SetPaused(false);
+    EXPECT_TRUE(scheduled.empty());
+}
