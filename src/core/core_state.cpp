@@ -30,6 +30,7 @@
 #include "frame/popups/pop_up_service.h"
 #include "frame/rotate_phone_monitor.h"
 #include "frame/vibration_service.h"
+#include "live/event_presenter.h"
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/loading_pop_ups.h"
@@ -228,8 +229,11 @@ void CoreState::Connect(CoreEntryPoint& scene) {
         Analytics().SendStickerMoveToTrash();
     });
     scene.DeliveryElementSent.SubscribeForever([&actions] { actions.SendDeliveryElement(); });
-    scene.NotEnoughEnergy.SubscribeForever(
-        [] { Service<IPopUpService>().GetPopUp<ui::PushNotificationsPermissionPopUp>().TryShowPopUp(); });
+    scene.NotEnoughEnergy.SubscribeForever([&scene] {
+        live::ShowInTurn(scene, [] {
+            Service<IPopUpService>().GetPopUp<ui::PushNotificationsPermissionPopUp>().TryShowPopUp();
+        });
+    });
     scene.OnNotEnoughGems.SubscribeForever([] {
         const bool areAdsLimited = config::GetConfig<economy::NotEnoughEnergyConfig>()
                                        ->GetData(economy::EnergyType::Base)

@@ -2,6 +2,7 @@
 
 #include "content/catalogue/level_configs_container.h"
 #include "economy/currency/currency_storage.h"
+#include "economy/shop/not_enough_energy_pop_up.h"
 #include "economy/shop/shop_button.h"
 #include "economy/shop/shop_view.h"
 #include "frame/popups/pop_up_service.h"
@@ -71,6 +72,30 @@ TEST_F(Shop, GemsAreBoughtAndFlyWhereTheyBelong) {
     player.game.Seconds(1);
     EXPECT_TRUE(player.game.IsSeen(ui::Grouped(gems + 325)));
     player.game.Picture("shop_closed");
+}
+
+TEST_F(Shop, WhoRunsOutOfEnergyIsOfferedSome) {
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    frame::Service<economy::IEnergyService>().Minus(economy::EnergyType::Base, 1000);
+    player.game.Seconds(3);
+    player.game.Picture("energy_offer");
+    EXPECT_TRUE(player.game.IsSeen("Energy Rush"));
+    ASSERT_TRUE(player.DeclineOffers());
+    player.game.Tap(player.FirstEmitter().GetNode());
+    player.game.Seconds(1);
+    player.game.Picture("energy_extra_offer");
+    auto& popUp = frame::Service<frame::IPopUpService>().GetPopUp<economy::NotEnoughEnergyPopUp>();
+    ASSERT_TRUE(popUp.IsOpen());
+    const int gems = Gems();
+    ASSERT_TRUE(player.game.Tap("Energy Rush"));
+    player.game.Seconds(0.6f);
+    ASSERT_TRUE(player.game.Tap("Buy for free"));
+    player.game.Seconds(3);
+    EXPECT_FALSE(popUp.IsOpen());
+    EXPECT_EQ(Gems(), gems);
+    EXPECT_EQ(frame::Service<economy::IEnergyService>().GetEnergy(economy::EnergyType::Base), 300);
+    player.game.Picture("energy_extra_bought");
 }
 
 TEST_F(Shop, WhoLeavesTheGameIsCalledBackLater) {

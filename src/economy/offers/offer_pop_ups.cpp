@@ -167,7 +167,7 @@ void OfferPopUp::SendUIInteraction(UIAction action) const {
 void SingleOfferPopUp::Compose(const IAPOfferData& offer) {
     OfferWindow(offer, offer.Title, {940, 1220});
     AddBanner(Sheet(), {0, 216}, {800, 420}, offer);
-    if (!offer.Description.empty()) Text(offer.Description, {0, -18}, Theme::Small, {780, 90});
+    if (!offer.Description.empty()) Text(offer.Description, {0, -40}, Theme::Small, {780, 80});
     AddPayouts(Sheet(), {0, -200}, {800, 250}, offer.GetPayouts(), PayoutViewType::Circle);
     AddOldPrice(Sheet(), {0, -366}, offer, Theme::Text());
     AddPurchaseButton(offer, -486);
