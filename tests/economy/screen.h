@@ -5,6 +5,7 @@
 #include "economy/purchases/iap_service.h"
 #include "engine/time.h"
 #include "frame/audio_service.h"
+#include "frame/vibration_service.h"
 #include "platform/local_ads.h"
 #include "platform/local_games_service.h"
 #include "platform/local_store.h"
@@ -41,6 +42,7 @@ class EconomyScreen : public Screen {
             currencies, energy, analytics, std::make_unique<platform::LocalStore>()));
         container.RegisterSingle<frame::IAudioService>(
             std::make_unique<frame::AudioService>(frame::AudioServiceData{}, "unused", [] { return false; }));
+        container.RegisterSingle<frame::IVibrationService>(std::make_unique<frame::VibrationService>());
         ConnectServices();
         InitializeCurrencies();
         InitializeServices();

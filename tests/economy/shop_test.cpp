@@ -151,6 +151,31 @@ TEST_F(ShopTest, AnAdBreakIsAnnouncedAndPaid) {
     EXPECT_EQ(Iap().GetAmount(energy), before + 10);
 }
 
+/// Taps, drags and holds anywhere, in the middle of whatever happens.
+TEST_F(ShopTest, ClumsyFingersHarmNothing) {
+    platform::LocalStore::Dialog = [](auto&, auto answer) { answer(platform::LocalStore::Answer::Bought); };
+    engine::Random random(5);
+    const int errors = engine::log::ErrorCount();
+    Iap().ActivateAllOffers();
+    Iap().TryShowManyPopUps("test");
+    for (int i = 0; i < 100; ++i) {
+        if (i % 25 == 0) OpenShop();
+        if (i % 40 == 0) engine::Time::Advance(7200);
+        auto place = [&] { return engine::Vec2(random.Range(0.0f, 1080.0f), random.Range(0.0f, 1920.0f)); };
+        engine::Input::PointerDown(1, place());
+        loop.RunFrame();
+        if (random.Range(0, 3) == 0) engine::Input::PointerMove(1, place());
+        for (int frames = random.Range(0, 4); frames > 0; --frames) loop.RunFrame();
+        engine::Input::PointerUp(1);
+        for (int frames = random.Range(0, 30); frames > 0; --frames) loop.RunFrame();
+    }
+    Pass(4);
+    EXPECT_FALSE(Iap().IsBusy());
+    EXPECT_EQ(engine::log::ErrorCount(), errors);
+    EXPECT_EQ(engine::Preferences::GetString("test_store_paid"), "") << "all that was paid for is given";
+    EXPECT_GT(engine::Preferences::GetInt("test_store_purchases"), 3);
+}
+
 TEST(FreePacks, PartsOfADay) {
     const TimeSave day(2025, 12, 31), next(2026, 1, 1);
     struct {

@@ -19,7 +19,7 @@ class ShopView : public frame::PopUp {
 
   private:
     void Show();
-    /// Null sections leave no room and no title behind.
+    /// Answers where the cells go.
     engine::Node& AddSection(float height, std::string_view title = "");
     template <class Cell, class Things>
     void AddGrid(std::string_view title, const Things& things, engine::Vec2 cell, Cell addCell);
