@@ -142,6 +142,21 @@ TEST_F(OffersTest, WhatIsTappedIsBoughtThoughOthersWait) {
     EXPECT_EQ(Shown(), "");
 }
 
+TEST_F(OffersTest, AWindowThatIsClosingCanShowTheNext) {
+    Iap().ActivateAllOffers();
+    const auto offers = Iap().GetActiveOffers<IAPOfferData>();
+    for (const auto& offer : offers) {
+        offer->ShowPopUp("test").HidePopUp();
+        Pass(0.05f);
+    }
+    offers[0]->ShowPopUp("test");
+    Pass(1);
+    EXPECT_EQ(Shown(), "Three");
+    Tap(Button(popUps->GetPopUp<SingleOfferPopUp>().GetNode(), "$2.99"));
+    Pass(3);
+    EXPECT_EQ(IAPSaveData::Save().AllBoughtPurchases(), ",3");
+}
+
 TEST_F(OffersTest, AnOfferThatEndsClosesItsWindow) {
     Iap().ActivateAllOffers();
     int updates = 0;

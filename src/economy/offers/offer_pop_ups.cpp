@@ -77,12 +77,13 @@ frame::PopUp& IAPMultiEnergyOfferData::ShowPopUp(const std::string&) {
 // --- Every offer for money ---
 
 void OfferPopUp::Show(std::shared_ptr<IAPOfferData> data, const std::string& placement) {
+    // First of all, as the end of the last showing may bring the next one.
+    popUpAnimatorHide.Clear();
+    popUpAnimatorShow.Clear();
     _data = std::move(data);
     _placement = placement;
     _isPurchaseClicked = _isHiding = false;
     GetNode().DestroyChildren();
-    popUpAnimatorShow.Clear();
-    popUpAnimatorHide.Clear();
     Compose(*_data);
     CloseButton()->GetNode().SetAlpha(0);
     CloseButton()->GetNode().SetInteractable(false);
@@ -223,9 +224,9 @@ std::vector<OfferPopUp::Item> MultiOfferPopUp::Items(const IAPOfferData& offer) 
 void MultiEnergyOfferPopUp::Show(std::shared_ptr<IAPMultiEnergyOfferData> offerData) {
     constexpr size_t Most = 3;
     constexpr float Step = 300;
-    GetNode().DestroyChildren();
-    popUpAnimatorShow.Clear();
     popUpAnimatorHide.Clear();
+    popUpAnimatorShow.Clear();
+    GetNode().DestroyChildren();
     Window(offerData->Title, CandyOf(*offerData), {980, 900});
     AddTimer(Sheet(), {0, 320}, *offerData, [this] { HidePopUp(); });
     Text(offerData->Description, {0, 230}, Theme::Small, {780, 70});
