@@ -97,6 +97,19 @@ void CameraEngine::FocusOnBounds(const Box& part) {
             .Play();
 }
 
+TweenHandle CameraEngine::ZoomTo(float size, float duration, EaseKind ease) {
+    _cameraTween.Kill();
+    _cameraTween = Number(_camera->Size(), size, duration,
+                          [this](float size) {
+                              _camera->SetSize(size);
+                              Apply();
+                          })
+                       .SetEase(ease)
+                       .Link(GetNode(), true)
+                       .Play();
+    return _cameraTween;
+}
+
 void CameraEngine::SetBottomOffset(float bottomOffset) {
     if (!_camera || _bottomOffset == bottomOffset) return;
     _bottomOffset = bottomOffset;
@@ -107,7 +120,6 @@ void CameraEngine::SetBottomOffset(float bottomOffset) {
 Routine CameraEngine::DoMaxOrthographicSize() {
     constexpr float ZoomDuration = 0.5f, MoveDuration = 1;
     OnDoMaxOrthoSizeStarted.Raise();
-    _cameraTween.Kill();
     Number(_camera->Position().x, _camera->Center().x, MoveDuration,
            [this](float x) {
                _camera->SetPosition({x, _camera->Position().y});
@@ -116,15 +128,7 @@ Routine CameraEngine::DoMaxOrthographicSize() {
         .SetEase(EaseKind::InSine)
         .Link(GetNode(), true)
         .Play();
-    _cameraTween = Number(_camera->Size(), _camera->FullSize(), ZoomDuration,
-                          [this](float size) {
-                              _camera->SetSize(size);
-                              Apply();
-                          })
-                       .SetEase(EaseKind::OutSine)
-                       .Link(GetNode(), true)
-                       .Play();
-    co_await _cameraTween;
+    co_await ZoomTo(_camera->FullSize(), ZoomDuration, EaseKind::OutSine);
 }
 
 void CameraEngine::OnFrame() {

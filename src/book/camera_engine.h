@@ -34,6 +34,8 @@ class CameraEngine : public engine::Component {
     void MoveMap(engine::Vec2 previous, engine::Vec2 current);
     void PinchMap(engine::Vec2 previousFirst, engine::Vec2 previousSecond, engine::Vec2 first,
                   engine::Vec2 second);
+    engine::TweenHandle ZoomTo(float size, float duration,
+                               engine::EaseKind ease = engine::EaseKind::InOutSine);
     /// A part of the picture, in its own units.
     void FocusOnBounds(const engine::Box& part);
     void SetBottomOffset(float bottomOffset);

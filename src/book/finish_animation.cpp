@@ -3,7 +3,6 @@
 
 #include <algorithm>
 
-#include "book/camera_engine.h"
 #include "book/one_burst.h"
 #include "book/stickers_map.h"
 #include "engine/random.h"
@@ -31,7 +30,7 @@ Routine PlaySoundSoon() {
 
 Routine StickersMap::FinishAnimation(float delay) {
     co_await Seconds(delay);
-    Routine zoomOut = _camera->DoMaxOrthographicSize();
+    Routine zoomOut = _options.camera->DoMaxOrthographicSize();
     co_await std::move(zoomOut);
     Run(PlaySoundSoon());
     Routine coloring = ColorIn();

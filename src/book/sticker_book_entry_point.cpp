@@ -4,11 +4,14 @@
 #include <glm/common.hpp>
 
 #include "book/camera_engine.h"
+#include "book/hint_button.h"
 #include "book/input_handlers.h"
 #include "book/sticker_book_pop_up.h"
+#include "book/sticker_book_tutor.h"
 #include "book/stickers_map.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
+#include "core/tutorials/finger_animator.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/canvas.h"
 #include "frame/constants.h"
@@ -52,14 +55,16 @@ bool StickerBookEntryPoint::Initialize(const std::string& stickerBookId, content
     _camera = GetNode().AddChild("Camera").Add<CameraEngine>(_map->GetNode());
     BuildInterface();
     ConnectMap();
-    _map->Initialize(*_levelData, *_repository, *_camera,
-                     {_isAllStickersPasted, flags.AddHardBySticker, flags.UseCoolFinishAnimation});
+    _map->Initialize(*_levelData, *_repository,
+                     {_camera, _isAllStickersPasted, flags.AddHardBySticker, flags.UseCoolFinishAnimation});
     _isAllStickersPasted ? _palette->Hide() : _palette->Initialize(*_levelData, *_repository);
     _pasting->Initialize(*_palette, *_map);
 
     const bool isAutoPaste =
         flags.IsAutoPasteAnimationOn && !_isAllStickersPasted && !_palette->IsNotHaveStickersForPaste();
+    BuildBoosters();
     if (isAutoPaste) {
+        _boosters->SetActive(false);
         _corePopUp->SetBackButtonVisible(false);
         _palette->SetContentVisible(false);
         _hud->GetNode().SetActive(false);
@@ -68,6 +73,7 @@ bool StickerBookEntryPoint::Initialize(const std::string& stickerBookId, content
     StartCamera(isAutoPaste);
     UpdateView();
     TryShowBackButton(false);
+    if (!isAutoPaste) StickerBookHintTutor::TryStart(*this, *_hintButton);
     return isAutoPaste;
 }
 
@@ -96,11 +102,35 @@ void StickerBookEntryPoint::BuildInterface() {
     _mapInput = hands.Add<StickerBookMapInputHandler>(*_camera, *_pasting);
 }
 
+void StickerBookEntryPoint::BuildBoosters() {
+    constexpr float Side = 40, Above = 440;
+    constexpr Vec2 Size{112, 112};
+    _boosters = _bottom->AddChild("Boosters", Place::Fill());
+    _boosters->SetActive(!_isAllStickersPasted);
+    auto add = [&](Vec2 corner, float x, Booster booster, std::function<bool()> tryUse, bool isShown) {
+        auto& button = HintButton::Create(*_boosters, Place::At(corner, {x, Above}, Size), std::move(booster),
+                                          std::move(tryUse));
+        button.HintActivated.SubscribeForever(
+            [this](economy::CurrencyType type) { HintActivated.Raise(type); });
+        button.GetNode().SetActive(isShown);
+        return Ref<HintButton>(button);
+    };
+    _hintButton = add(
+        {0, 0}, Side, Booster::Hint(), [this] { return TryShowHint(); }, _flags.IsHintAvailable);
+    add(
+        {1, 0}, -Side, Booster::AutoPaste(), [this] { return TryUseAutoPasteBooster(); },
+        _flags.IsAutoPasteAvailable);
+    _hintFinger = core::TutorFingerAnimator::Create(GetNode());
+}
+
 void StickerBookEntryPoint::ConnectMap() {
     Keep(_map->OnStickerPasted.Subscribe([this](int index) { HandlePaste(index); }));
     Keep(_map->OnAllStickersPasted.Subscribe([this] { HandleAllPasted(); }));
     Keep(_map->OnWinAnimationEnd.Subscribe([this] { FinishAnimationEnd.Raise(); }));
-    Keep(_camera->OnDoMaxOrthoSizeStarted.Subscribe([this] { _palette->Hide(); }));
+    Keep(_camera->OnDoMaxOrthoSizeStarted.Subscribe([this] {
+        _palette->Hide();
+        _boosters->SetActive(false);
+    }));
 }
 
 void StickerBookEntryPoint::StartCamera(bool isAutoPaste) {
@@ -145,6 +175,7 @@ void StickerBookEntryPoint::UpdateView() {
 
 void StickerBookEntryPoint::HandlePaste(int index) {
     _repository->SetStickerPasted(index);
+    _hintFinger->StopShowHint();
     _palette->RemoveStickerByIndex(index);
     UpdateView();
     frame::Constants::IncrementPastedStickersCount();
@@ -191,8 +222,31 @@ Routine StickerBookEntryPoint::AutoPasteAnimation(TweenHandle introZoom) {
 
     _corePopUp->SetBackButtonVisible(true);
     _hud->GetNode().SetActive(true);
+    _boosters->SetActive(true);
     SetInputsEnabled(true);
     if (!ShouldShowBackButton()) _palette->SetContentVisible(true);
+}
+
+bool StickerBookEntryPoint::TryShowHint() {
+    const Pair next = GetStickersPair();
+    if (!next || _hintFinger->IsShown()) return false;
+    _hintFinger->ShowMoveHint(next.sticker->GetNode(), next.place->GetNode());
+    return true;
+}
+
+bool StickerBookEntryPoint::TryUseAutoPasteBooster() {
+    std::vector<int> indexes = _palette->AvailableForPasteStickerIndexes();
+    if (indexes.empty()) return false;
+    Run(PasteAll(std::move(indexes)));
+    return true;
+}
+
+Routine StickerBookEntryPoint::PasteAll(std::vector<int> indexes) {
+    constexpr float Interval = 0.25f;
+    for (int index : indexes) {
+        _map->TryDoAutoPaste(index);
+        co_await Seconds(Interval);
+    }
 }
 
 StickerBookEntryPoint::Pair StickerBookEntryPoint::GetStickersPair() const {

@@ -18,7 +18,6 @@ namespace book {
 
 class CameraEngine;
 class HintButton;
-class StickerBookHintTutor;
 class StickerBookInputHandler;
 class StickerBookMapInputHandler;
 class StickerBookMapSticker;
@@ -52,6 +51,8 @@ class StickerBookEntryPoint : public engine::Component {
     };
     Pair GetStickersPair() const;
     void FocusNextSticker();
+    /// Both ways to touch the map.
+    void SetInputsEnabled(bool isEnabled);
     /// The end of a visit that finished the book.
     void ShowPlayButton();
 
@@ -75,8 +76,12 @@ class StickerBookEntryPoint : public engine::Component {
   private:
     void BuildInterface();
     void ConnectMap();
+    void BuildBoosters();
     void StartCamera(bool isAutoPaste);
-    void SetInputsEnabled(bool isEnabled);
+    // Answer whether there was anything to do.
+    bool TryShowHint();
+    bool TryUseAutoPasteBooster();
+    engine::Routine PasteAll(std::vector<int> indexes);
     void HandlePaste(int index);
     void HandleAllPasted();
     bool ShouldShowBackButton() const;
@@ -92,7 +97,9 @@ class StickerBookEntryPoint : public engine::Component {
     core::StickerBookConfigurationFlags _flags;
     bool _isAllStickersPasted = false, _isPlayerProfileShown = false;
 
-    engine::Ref<engine::Node> _rays, _bottom;
+    engine::Ref<engine::Node> _rays, _bottom, _boosters;
+    engine::Ref<HintButton> _hintButton;
+    engine::Ref<core::TutorFingerAnimator> _hintFinger;
     engine::Ref<StickersMap> _map;
     engine::Ref<CameraEngine> _camera;
     engine::Ref<StickersPalette> _palette;

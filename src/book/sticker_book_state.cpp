@@ -3,6 +3,7 @@
 #include "board/emitters/sticker_test_mode.h"
 #include "book/complete_rewards_routine.h"
 #include "book/sticker_book_entry_point.h"
+#include "book/sticker_book_tutor.h"
 #include "config/gameplay_access.h"
 #include "config/general_params.h"
 #include "config/remote_settings.h"
@@ -46,6 +47,7 @@ void HideLoading() {
 }  // namespace
 
 void BuildStickerBookScene(engine::Node& root) {
+    StickerBookTutor::Define();
     root.AddChild("StickerBookEntryPoint").Add<StickerBookEntryPoint>();
 }
 

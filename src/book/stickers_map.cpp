@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "book/camera_engine.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "ui/widgets.h"
@@ -18,10 +17,8 @@ StickersMap& StickersMap::Create(Node& scene) {
 }
 
 void StickersMap::Initialize(const content::LevelData& levelData,
-                             const content::StickerBookRepository& repository, CameraEngine& camera,
-                             const Options& options) {
+                             const content::StickerBookRepository& repository, const Options& options) {
     _options = options;
-    _camera = camera;
     GetNode().SetActive(true);
     const content::StickerBookData& book = levelData.StickerBookData;
     AddBackground(book.BackgroundInfo.value_or(content::StickerBookStickerInfo()));
@@ -65,6 +62,7 @@ void StickersMap::AddFrame() {
                                 .edge = 0.13f,
                                 .edgeColor = ui::Theme::EdgeShade});
     frame.SetCatchesInput(false);
+    frame.GetNode().SetName("Frame");
     frame.GetNode().SetOrder(Above);
 }
 

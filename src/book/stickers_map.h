@@ -3,12 +3,11 @@
 #include <optional>
 #include <vector>
 
+#include "book/camera_engine.h"
 #include "book/map_sticker.h"
 #include "content/packs/level_data_loader.h"
 
 namespace book {
-
-class CameraEngine;
 
 /// A book's picture: the background, a place for every sticker, and the frame around them. What the player
 /// has pasted is somebody else's to remember.
@@ -22,12 +21,13 @@ class StickersMap : public engine::Component {
     engine::Signal<> OnWinAnimationEnd;
 
     struct Options {
+        engine::Ref<CameraEngine> camera = {};  ///< Shows the whole picture at the end.
         bool isAllStickersPasted = false;
         bool addHardBySticker = false;
         bool useCoolFinishAnimation = false;
     };
     void Initialize(const content::LevelData& levelData, const content::StickerBookRepository& repository,
-                    CameraEngine& camera, const Options& options);
+                    const Options& options);
 
     using Stickers = std::vector<StickerBookMapSticker*>;
     /// The empty places.
@@ -55,7 +55,6 @@ class StickersMap : public engine::Component {
     void Boom(engine::Vec2 place, int count);
 
     Options _options;
-    engine::Ref<CameraEngine> _camera;
     engine::Ref<engine::Picture> _paleBackground, _coloredBackground;
     Stickers _activeStickers, _instantiatedStickers;
 };

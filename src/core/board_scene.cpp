@@ -17,6 +17,7 @@
 #include "engine/view.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/rotate_phone_monitor.h"
+#include "profile/player_profile_views.h"
 #include "ui/ads.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/widgets.h"
@@ -117,6 +118,8 @@ void BoardScene::BuildButtons(Node& canvas) {
     _trash->OnClick.SubscribeForever([] { ShowBigHint("Drag sticker to remove"); });
     _trash->OnDelete.SubscribeForever(
         [this](board::Sticker& sticker) { _board->DeleteStickerFromMap(sticker); });
+
+    profile::PlayerProfileView::Create(row, {0, 0}, {498, Bottom + 8}, 112);
 
     if (!_options.mainButtonText.empty())
         ui::AddButton(

@@ -5,6 +5,8 @@
 #include <algorithm>
 
 #include "economy/shop/payout_view.h"
+#include "engine/system.h"
+#include "engine/text.h"
 #include "frame/popups/pop_up_service.h"
 #include "ui/hints/universal_hint_service.h"
 
@@ -12,6 +14,16 @@ namespace profile {
 
 using namespace engine;
 namespace Theme = ui::Theme;
+
+namespace {
+
+void ShowBigHint(std::string_view text) {
+    if (auto* hints = ui::UniversalHints()) hints->ShowBigHint(text);
+}
+
+}  // namespace
+
+PlayerProfilePopUp::PlayerProfilePopUp() : WindowPopUp(frame::PopUpAutoHideBanner), _nameRules(&Font::Has) {}
 
 void PlayerProfilePopUp::Build() {
     constexpr Vec2 Size{900, 1340};
@@ -31,14 +43,25 @@ void PlayerProfilePopUp::BuildIdentity() {
         ui::AddPanel(sheet, Place::Center({-268, 292}, {116, 62}), Theme::Badge(Theme::Purple)).GetNode();
     _level = ui::AddText(pill, "", Place::Fill(8, 4, 8, 0), Theme::OnCandy(Theme::Body));
 
-    TextStyle name = Theme::Text(76);
+    TextStyle name = Theme::Text(68);
     name.align = Align::Left;
-    name.wrap = false;
-    _name = ui::AddText(sheet, "", Place::Center({95, 462}, {370, 110}), name);
+    name.marks = false;
+    _nameInput = sheet.AddChild("Name", Place::Center({95, 462}, {370, 100}))
+                     .Add<TextField>(TextField::Options{.style = name});
+    Keep(_nameInput->Changed.Subscribe([this](const std::string& typed) { CheckName(typed); }));
+    Keep(_nameInput->Submitted.Subscribe([this](const std::string& chosen) {
+        _editor->ChangeName(chosen);
+        Refresh();
+    }));
+    ui::AddIconButton(sheet, Place::Center({348, 462}, {84, 84}), Theme::Yellow, "pencil",
+                      [this] { _nameInput->Focus(); });
     TextStyle id = Theme::Text(Theme::Small, Theme::Ink.WithAlpha(0.65f));
     id.align = Align::Left;
     _id = ui::AddText(sheet, "", Place::Center({95, 356}, {370, 60}), id);
-    ui::AddIconButton(sheet, Place::Center({348, 356}, {84, 84}), Theme::Lilac, "copy", [this] { CopyId(); });
+    ui::AddIconButton(sheet, Place::Center({348, 356}, {84, 84}), Theme::Lilac, "copy", [this] {
+        System::SetClipboard(_editor->Id());
+        ShowBigHint("Copied");
+    });
 }
 
 void PlayerProfilePopUp::BuildRoad() {
@@ -70,7 +93,8 @@ void PlayerProfilePopUp::ShowPopUp(PlayerInfoProvider& editor) {
 
 void PlayerProfilePopUp::Refresh() {
     _playerProfileVisualiser->Initialize(_editor->Icon(), _editor->Background());
-    _name->SetText(_editor->Name());
+    _nameRules.SetLastValidValue(_editor->Name());
+    _nameInput->SetTextWithoutNotify(_editor->Name());
     _id->SetText("ID " + _editor->Id());
     const PlayerRewardRoadProgressData progress = _editor->GetCurrentLevelProgress();
     _level->SetText(std::to_string(_editor->Level()));
@@ -132,8 +156,10 @@ void PlayerProfilePopUp::RefreshRoad(const PlayerRewardRoadProgressData& progres
     for (int i = first; i < first + count; ++i, x += Step) AddCell(*_cells, x, road[size_t(i)], i == next);
 }
 
-void PlayerProfilePopUp::CopyId() {
-    if (auto* hints = ui::UniversalHints()) hints->ShowBigHint("Copied");
+void PlayerProfilePopUp::CheckName(const std::string& typed) {
+    const NicknameValidator::Answer answer = _nameRules.ValidateNickname(typed);
+    if (answer.isTooLong) ShowBigHint("Maximum symbols");
+    if (answer.text != typed) _nameInput->SetTextWithoutNotify(answer.text);
 }
 
 void ProfileInfoPopUp::Build() {

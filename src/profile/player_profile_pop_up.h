@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/text_field.h"
+#include "profile/nickname_validator.h"
 #include "profile/player_skin_selector_view.h"
 #include "ui/window_pop_up.h"
 
@@ -8,7 +10,7 @@ namespace profile {
 /// Where players see how far they are, and choose their name and looks.
 class PlayerProfilePopUp : public ui::WindowPopUp {
   public:
-    PlayerProfilePopUp() : WindowPopUp(frame::PopUpAutoHideBanner) {}
+    PlayerProfilePopUp();
     void Build() override;
     using PopUp::ShowPopUp;
     void ShowPopUp(PlayerInfoProvider& editor);
@@ -19,11 +21,13 @@ class PlayerProfilePopUp : public ui::WindowPopUp {
     void Refresh();
     /// Of the few levels around the present one.
     void RefreshRoad(const PlayerRewardRoadProgressData& progress);
-    void CopyId();
+    void CheckName(const std::string& typed);
 
     PlayerInfoProvider* _editor = nullptr;
     engine::Ref<PlayerProfileVisualiser> _playerProfileVisualiser;
-    engine::Ref<engine::Label> _name, _id, _level, _nextLevel;
+    engine::Ref<engine::TextField> _nameInput;
+    NicknameValidator _nameRules;
+    engine::Ref<engine::Label> _id, _level, _nextLevel;
     engine::Ref<ui::ProgressBar> _progressBar;
     engine::Ref<engine::Node> _cells;
     engine::Ref<PlayerSkinSelectorView> _iconsSelector, _backgroundsSelector;

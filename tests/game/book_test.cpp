@@ -1,7 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
+#include <optional>
+
+#include "book/hint_button.h"
 #include "content/catalogue/level_configs_container.h"
-#include "engine/preferences.h"
+#include "economy/currency/energy_service.h"
 #include "frame/constants.h"
 #include "game/paster.h"
 #include "profile/player_info_provider.h"
@@ -22,35 +27,154 @@ bool OpenBook(Paster& player) {
     return player.WaitForBook();
 }
 
-TEST(Book, FromTheBoardToTheFinale) {
+/// What the player has after a frame; a process killed then leaves exactly this behind.
+struct Belongings {
+    int pasted, pastedEver, finishedBooks, stars, level, gems, energy;
+    bool isComplete, hasRewardsLeft;
+    bool operator==(const Belongings&) const = default;
+
+    static Belongings Now() {
+        auto& profile = Service<profile::IPlayerInfoProvider>();
+        return {FirstBook().PastedStickersCount(),
+                frame::Constants::PastedStickersCount(),
+                frame::Constants::ActualNumberOfLevelsComplete(),
+                profile.Stars(),
+                profile.Level(),
+                Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard).CurrencyCount(),
+                Service<economy::IEnergyService>().GetEnergy(economy::EnergyType::Base),
+                FirstBook().IsStickerBookComplete(),
+                profile.HasUncollectedRewards()};
+    }
+};
+
+TEST(Book, FromTheBoardToTheNextBook) {
     TemporaryFolder data;
     Paster player(data);
     ASSERT_TRUE(player.Start());
     Collect(6);
     ASSERT_TRUE(OpenBook(player));
     player.game.Seconds(3);
-    player.game.Picture("book_1");
-    for (int i = 0; i < 5; ++i) {
-        EXPECT_TRUE(player.Paste()) << i;
-        if (i == 2) {
-            player.game.Frames(6);
-            player.game.Picture("book_2");
-        }
-        player.game.Seconds(0.5f);
+    player.game.Picture("book");
+    // Clumsily first: let go beside its place, and with a second finger on the map.
+    const auto [sticker, place] = player.Book()->GetStickersPair();
+    const engine::Vec2 cell = engine::View::WorldToScreen(sticker->GetNode().WorldRect().Center());
+    player.game.Drag(cell, {900, 1300});
+    EXPECT_FALSE(place->IsPasted());
+    player.game.Seconds(1.2f);
+    EXPECT_TRUE(sticker->MainSprite().GetNode().IsActive()) << "it has returned";
+    EXPECT_EQ(player.Book()->Palette().AvailableForPasteStickerIndexes().size(), 6u);
+
+    for (int pasted = 1; pasted <= 6; ++pasted) {
+        EXPECT_TRUE(player.Paste()) << pasted;
+        EXPECT_TRUE(player.game.IsSeen(std::to_string(pasted) + "/6"));
+        player.game.Frames(10);
+        if (pasted == 3) player.game.Picture("pasting");
+        player.game.Seconds(0.3f);
     }
-    player.game.Picture("book_3");
-    EXPECT_TRUE(player.Paste());
-    for (int i = 0; i < 40 && !player.Book()->Hud().IsNextButtonShown(); ++i) {
-        player.game.Seconds(0.5f);
-        player.game.Picture("finale_" + std::to_string(i + 10));
-        if (player.game.IsSeen("Tap to see your rewards")) player.game.TapAt({540, 900});
-    }
-    player.game.Seconds(1.3f);
-    player.game.Picture("next");
+    ASSERT_TRUE(player.WatchFinale());
+    player.game.Seconds(1);
+    player.game.Picture("finale");
     EXPECT_TRUE(player.game.Tap("Next"));
     ASSERT_TRUE(player.Start());
+    EXPECT_NE(player.FirstEmitter().EmitterId(), FirstBook().Id());
+}
+
+TEST(Book, WheneverTheGameIsKilledEverythingIsPaidOnce) {
+    TemporaryFolder data, afterKill;
+    std::optional<Belongings> paid;
+    {
+        Paster player(data);
+        ASSERT_TRUE(player.Start());
+        Collect(6);
+        ASSERT_TRUE(OpenBook(player));
+        while (player.Book()->Map().ActiveStickers().size() > 1) ASSERT_TRUE(player.Paste());
+        player.game.Seconds(1);
+        const Belongings before = Belongings::Now();
+        ASSERT_TRUE(player.Book()->Map().TryDoAutoPaste());
+        for (int frame = 0; frame < 1500 && !player.Book()->Hud().IsNextButtonShown(); ++frame) {
+            player.game.Frames(1);
+            const Belongings now = Belongings::Now();
+            if (!paid) {
+                paid = now;
+                EXPECT_EQ(now.pasted, 6);
+                EXPECT_TRUE(now.isComplete);
+                EXPECT_EQ(now.finishedBooks, 1);
+                EXPECT_EQ(now.stars, before.stars + 6);
+                EXPECT_GT(now.gems, before.gems);
+                EXPECT_FALSE(now.hasRewardsLeft);
+                std::filesystem::copy(data.Path(), afterKill.Path(),
+                                      std::filesystem::copy_options::recursive |
+                                          std::filesystem::copy_options::overwrite_existing);
+            }
+            ASSERT_EQ(now, *paid) << "frame " << frame;
+            if (frame % 60 == 59 && !player.game.Tap("No, thanks")) player.game.TapAt({540, 960});
+        }
+    }
+    // Killed in the first frame of the finale, the player comes back and looks at the book again.
+    Paster player(afterKill);
+    ASSERT_TRUE(player.Start());
+    EXPECT_EQ(Belongings::Now(), *paid);
+    ASSERT_TRUE(OpenBook(player));
+    player.game.Seconds(4);
+    player.game.Picture("finished_book");
+    EXPECT_TRUE(player.Book()->IsAllStickersPasted());
+    EXPECT_FALSE(player.Book()->Hud().IsNextButtonShown());
+    EXPECT_EQ(Belongings::Now(), *paid);
+}
+
+TEST(Book, BoostersPasteAndShow) {
+    TemporaryFolder data;
+    std::ofstream(data.Path() / "settings.json") << R"({"BoostersConfig": {"IsBoostersActiveInCore": "true",
+        "IsHintActiveInCore": true, "IsAutoPasteActiveInCore": true}})";
+    std::ofstream(data.Path() / "platform.json")
+        << "{\"Server\": {\"Address\": \"" << data.Path().string() << "\"}}";
+    Paster player(data);
+    ASSERT_TRUE(player.Start());
+    auto& currencies = Service<economy::IMultiCurrencyStorage>();
+    auto& hints = currencies.Get(economy::CurrencyType::StickerBookHint);
+    auto& wands = currencies.Get(economy::CurrencyType::AutoPaste);
+    hints.AddCurrency(1 - hints.CurrencyCount());
+    wands.AddCurrency(1 - wands.CurrencyCount());
+    Collect(5);
+    ASSERT_TRUE(OpenBook(player));
     player.game.Seconds(2);
-    player.game.Picture("board");
+    player.game.Picture("hint_tutor");
+    std::vector<book::HintButton*> buttons;
+    player.Book()->GetNode().CollectInChildren(buttons);
+    ASSERT_EQ(buttons.size(), 2u);
+    // The lesson lets nothing but the hint be touched.
+    EXPECT_FALSE(player.Paste());
+    player.game.Tap(buttons[0]->GetNode());
+    EXPECT_EQ(hints.CurrencyCount(), 0);
+    player.game.Seconds(1);
+    EXPECT_TRUE(player.Paste());
+    player.game.Seconds(0.5f);
+
+    player.game.Tap(buttons[1]->GetNode());
+    EXPECT_TRUE(player.game.WaitFor([] { return FirstBook().PastedStickersCount() == 5; }, 4));
+    EXPECT_EQ(wands.CurrencyCount(), 0);
+    player.game.Tap(buttons[1]->GetNode());
+    player.game.Seconds(1);
+    player.game.Picture("booster_offer");
+    EXPECT_TRUE(player.game.IsSeen("Magic wand"));
+    EXPECT_TRUE(player.game.Tap("50"));
+    EXPECT_EQ(wands.CurrencyCount(), 1);
+}
+
+TEST(Book, WithoutItsContentThePlayerTriesAgainOrGoesBack) {
+    TemporaryFolder data;
+    Paster player(data);
+    ASSERT_TRUE(player.Start());
+    core::StickerBookStatePayload visit{.StickerBookId = "no_such_book"};
+    visit.OnBackButtonClickedCallback = [] {
+        frame::GameStateMachine::Instance().Enter(frame::StateName::core);
+    };
+    frame::GameStateMachine::Instance().Enter(frame::StateName::stickerbook, visit);
+    ASSERT_TRUE(
+        player.game.WaitFor([&] { return player.game.IsSeen("This book could not be opened. Try again?"); }));
+    player.game.Seconds(1);
+    EXPECT_TRUE(player.game.Tap("No"));
+    EXPECT_TRUE(player.Start());
 }
 
 }  // namespace

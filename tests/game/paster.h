@@ -28,14 +28,14 @@ class Paster : public Player {
                   engine::View::WorldToScreen(place->GetNode().WorldPosition() - Below), 10);
         return place->IsPasted();
     }
-    /// Until the way out is offered, tapping on what wants to be tapped.
+    /// Until the way out is offered: a finger opens the chest, takes what is inside and greets the new level.
     bool WatchFinale() {
-        return game.WaitFor(
-            [this] {
-                if (game.IsSeen("Tap to see your rewards")) game.TapAt({540, 900});
-                return Book()->Hud().IsNextButtonShown();
-            },
-            60);
+        constexpr engine::Vec2 Middle{540, 960};
+        for (int i = 0; i < 80 && !Book()->Hud().IsNextButtonShown(); ++i) {
+            game.Seconds(0.5f);
+            if (!game.Tap("No, thanks")) game.TapAt(Middle);
+        }
+        return Book()->Hud().IsNextButtonShown();
     }
 };
 

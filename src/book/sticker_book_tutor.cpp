@@ -1,0 +1,169 @@
+#include "book/sticker_book_tutor.h"
+
+#include "book/camera_engine.h"
+#include "book/hint_button.h"
+#include "book/input_handlers.h"
+#include "book/map_sticker.h"
+#include "book/sticker_book_entry_point.h"
+#include "content/catalogue/level_configs_container.h"
+#include "core/tutorials/maskable_tutor.h"
+#include "core/tutorials/tutor_constants.h"
+#include "engine/stage.h"
+#include "engine/time.h"
+#include "services/analytics/analytics_service.h"
+
+namespace book {
+
+using namespace engine;
+using frame::Service;
+using services::TutorStep;
+namespace Progress = core::TutorConstants;
+
+namespace {
+
+constexpr float DelayForHint = 3, FirstDelay = 1;
+constexpr float ZoomDuration = 0.8f;
+
+services::IAnalyticsService& Analytics() {
+    return Service<services::IAnalyticsService>();
+}
+content::StickerBookRepository FirstBook() {
+    return Service<content::ILevelConfigsContainer>().GetFirstRepository();
+}
+
+}  // namespace
+
+void StickerBookTutor::Define() {
+    Stage::DefineTemplate("StickerBookTutor", [](Node& node) { node.Add<StickerBookTutor>(); });
+}
+
+void StickerBookTutor::OnCreated() {
+    _scene = Stage::Scene().GetInChildren<StickerBookEntryPoint>();
+    _finger = core::TutorFingerAnimator::Create(GetNode());
+    Progress::CanShowStickerBookMoveMapTutor() ? StartMoveMap() : StartPasting();
+}
+
+void StickerBookTutor::OnFrame() {
+    _idleDelayTimer.Tick(Time::Delta());
+    if (!_isMovingMap) return;
+    // The map goes with the finger.
+    const Vec2 place = _finger->GetNode().WorldPosition();
+    _scene->Camera().MoveMap(_fingerPlace, place);
+    _fingerPlace = place;
+}
+
+// --- The map can be moved ---
+
+void StickerBookTutor::StartMoveMap() {
+    _anyClick = _scene->Pasting().OnClick.Subscribe([this] { EndMoveMap(); });
+    _moveMap = Run(ShowMoveMap());
+}
+
+Routine StickerBookTutor::ShowMoveMap() {
+    constexpr float Delay = 3, Closer = 0.72f, Duration = 4;
+    constexpr Vec2 From{0.9f, 1.2f}, To{-0.9f, 1.2f};
+    co_await Seconds(Delay);
+    CameraEngine& camera = _scene->Camera();
+    // Seen whole, it would not move.
+    _sizeBefore = camera.Camera().Size();
+    co_await camera.ZoomTo(_sizeBefore * Closer, ZoomDuration);
+    _from = GetNode().AddChild("From");
+    _from->SetWorldPosition(From);
+    _to = GetNode().AddChild("To");
+    _to->SetWorldPosition(To);
+    _finger->ShowMergeHint(_from, _to);
+    _fingerPlace = _finger->GetNode().WorldPosition();
+    _isMovingMap = true;
+    co_await Seconds(Duration);
+    EndMoveMap();
+}
+
+void StickerBookTutor::EndMoveMap() {
+    if (!_anyClick.IsConnected()) return;
+    _anyClick.Disconnect();
+    _isMovingMap = false;
+    Progress::SetStickerBookMoveMapTutorComplete();
+    _finger->StopShowHint();
+    if (_sizeBefore > 0) _scene->Camera().ZoomTo(_sizeBefore, ZoomDuration);
+    StartPasting();
+    _moveMap.Stop();
+}
+
+// --- Where stickers belong ---
+
+void StickerBookTutor::StartPasting() {
+    const bool hasLearned = Progress::IsStickerBookHardTutorComplete();
+    _idleDelayTimer.Start(hasLearned ? DelayForHint : FirstDelay);
+    if (!hasLearned)
+        Keep(_scene->OnStickerPasted.Subscribe([this] {
+            if (Progress::IsStickerBookHardTutorComplete()) return;
+            Progress::SetStickerBookHardTutorComplete();
+            _idleDelayTimer.SetTime(DelayForHint);
+        }));
+    if (FirstBook().IsStickerBookComplete()) return;
+
+    Keep(_scene->Pasting().OnPick.Subscribe([this] {
+        _finger->StopShowHint();
+        _idleDelayTimer.Break();
+    }));
+    Keep(_scene->Pasting().OnDrop.Subscribe([this] { _idleDelayTimer.Restart(); }));
+    _idleDelayTimer.OnEnd = [this] { ShowNextSticker(); };
+    ReportPasting();
+}
+
+void StickerBookTutor::ShowNextSticker() {
+    if (const auto next = _scene->GetStickersPair())
+        _finger->ShowMoveHint(next.sticker->GetNode(), next.place->GetNode());
+    else
+        _idleDelayTimer.Restart();
+}
+
+void StickerBookTutor::ReportPasting() {
+    Analytics().SendTutorMissionStart(TutorStep::stick_it, "1");
+    Keep(_scene->OnStickerPasted.Subscribe([] {
+        const auto book = FirstBook();
+        const int pasted = book.PastedStickersCount();
+        Analytics().SendTutorMissionEnd(TutorStep::stick_it, std::to_string(pasted));
+        if (book.HasUnpastedStickers())
+            Analytics().SendTutorMissionStart(TutorStep::stick_it, std::to_string(pasted + 1));
+        else
+            Analytics().SendTutorMissionStart(TutorStep::click_play);
+    }));
+}
+
+// --- Hints ---
+
+void StickerBookHintTutor::TryStart(StickerBookEntryPoint& scene, HintButton& hintButton) {
+    static const frame::SavedIntWrapper isTutorEnd("sticker_book_hint_tutor_end", 0);
+    const int hints =
+        Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::StickerBookHint).CurrencyCount();
+    if (isTutorEnd == 1 || !scene.Palette().FirstShown() || !hintButton.GetNode().IsActive() || hints <= 0)
+        return;
+    // Offered once, whatever the player does with it.
+    isTutorEnd = 1;
+    auto& tutor = scene.GetNode().AddChild("HintTutor").Add<StickerBookHintTutor>();
+    tutor._scene = scene;
+    tutor._maskableTutor = core::MaskableTutor::Create(tutor.GetNode());
+    tutor._hintActivated =
+        hintButton.HintActivated.Subscribe([&tutor](economy::CurrencyType) { tutor.End(); });
+    tutor.Run(tutor.Show(hintButton));
+}
+
+Routine StickerBookHintTutor::Show(Ref<HintButton> hintButton) {
+    constexpr Vec2 Window{250, 250}, BelowButton{0, -0.35f};
+    _scene->SetInputsEnabled(false);
+    const Ref<Node> target = hintButton->GetNode();
+    // Unseen, over everything.
+    _maskableTutor->ShowSmartMask(target, {0, 0}, true);
+    co_await Seconds(1);
+    _maskableTutor->ShowSmartClickHint(target, BelowButton);
+    _maskableTutor->ShowSmartMask(target, Window, false);
+}
+
+void StickerBookHintTutor::End() {
+    _hintActivated.Disconnect();
+    _maskableTutor->StopShowHint();
+    _scene->SetInputsEnabled(true);
+}
+
+}  // namespace book

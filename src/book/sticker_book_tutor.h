@@ -1,0 +1,58 @@
+#pragma once
+
+#include "core/tutorials/finger_animator.h"
+#include "frame/timers.h"
+
+namespace core {
+class MaskableTutor;
+}
+
+namespace book {
+
+class HintButton;
+class StickerBookEntryPoint;
+
+/// Teaches pasting: once that the map can be moved, and then, whenever a player of the first book does
+/// nothing for a while, where the next sticker belongs.
+class StickerBookTutor : public engine::Component {
+  public:
+    /// Makes it known to the hint service, which begins it.
+    static void Define();
+
+  protected:
+    void OnCreated() override;
+    void OnFrame() override;
+
+  private:
+    void StartMoveMap();
+    engine::Routine ShowMoveMap();
+    void EndMoveMap();
+    void StartPasting();
+    void ReportPasting();
+    void ShowNextSticker();
+
+    engine::Ref<StickerBookEntryPoint> _scene;
+    engine::Ref<core::TutorFingerAnimator> _finger;
+    engine::Ref<engine::Node> _from, _to;  ///< Where the finger moves the map.
+    engine::RoutineHandle _moveMap;
+    engine::Connection _anyClick;
+    frame::CustomTimer _idleDelayTimer;
+    bool _isMovingMap = false;
+    float _sizeBefore = 0;  ///< Not 0: the map was brought closer.
+    engine::Vec2 _fingerPlace{0};
+};
+
+/// Points once at the hint button, and lets nothing else be touched until a hint was used.
+class StickerBookHintTutor : public engine::Component {
+  public:
+    static void TryStart(StickerBookEntryPoint& scene, HintButton& hintButton);
+
+  private:
+    engine::Routine Show(engine::Ref<HintButton> hintButton);
+    void End();
+    engine::Ref<StickerBookEntryPoint> _scene;
+    engine::Ref<core::MaskableTutor> _maskableTutor;
+    engine::Connection _hintActivated;
+};
+
+}  // namespace book

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+namespace profile {
+
+/// Keeps a name within the rules while it is typed: short, without marks that would blow it up where it is
+/// shown, and of letters that can be drawn.
+class NicknameValidator {
+  public:
+    /// In 16-bit units.
+    static constexpr int MaxNicknameLength = 20;
+    explicit NicknameValidator(std::function<bool(uint32_t letter)> canDraw) : _canDraw(std::move(canDraw)) {}
+
+    struct Answer {
+        std::string text;
+        bool isTooLong = false;
+    };
+    /// What stands in the field instead: the text without size marks, or the last one that was fine.
+    Answer ValidateNickname(const std::string& value);
+    void SetLastValidValue(std::string value) { _lastValidValue = std::move(value); }
+
+    /// They say how an emoji looks, and are never drawn themselves.
+    static bool IsVariationSelector(uint32_t letter);
+
+  private:
+    std::function<bool(uint32_t)> _canDraw;
+    std::string _lastValidValue;
+};
+
+}  // namespace profile
