@@ -1,7 +1,7 @@
 #include "menu/menu_pop_up.h"
 
 #include "content/catalogue/level_configs_container.h"
-#include "core/core_pop_up.h"
+#include "economy/paying.h"
 #include "engine/tween.h"
 #include "menu/events_page.h"
 #include "menu/gallery_page.h"
@@ -88,7 +88,7 @@ void MenuPopUp::AddShopButton() {
     const bool isOpen =
         frame::Service<content::ILevelConfigsContainer>().GetFirstRepository().IsStickerBookComplete();
     const PageButton shop = AddPageButton("Shop", "shop", [isOpen] {
-        if (isOpen) return core::ShowPopUpOrComingSoon("ShopView");
+        if (isOpen) return economy::OpenShop();
         if (auto* hints = UniversalHints()) hints->ShowBigHint("Finish your first book to open the shop");
     });
     if (isOpen) return;

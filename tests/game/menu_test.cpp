@@ -98,6 +98,9 @@ TEST(Menu, PagesComeAndGoHoweverFastOneTaps) {
     player.game.Tap("Specials");
     player.game.Seconds(0.5f);
     player.game.Picture("menu_specials");
+    player.game.Tap("Shop");
+    player.game.Seconds(0.5f);
+    EXPECT_TRUE(player.game.IsSeen("Gems"));
 }
 
 TEST(Menu, ABooksPictureIsLookedAtClosely) {

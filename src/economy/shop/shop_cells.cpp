@@ -149,8 +149,8 @@ Node& AddMultiOfferCell(Node& parent, Vec2 position, const std::shared_ptr<IAPMu
     Node& card =
         AddPanel(parent, Place::Center(position, MultiOfferCell), OfferPanel(CandyOf(*offer))).GetNode();
     const float top = MultiOfferCell.y / 2;
-    AddOfferIcon(card, {-400, top - 86}, 150, *offer);
-    AddPicture(card, offer->PetSprite(), {400, top - 86}, {130, 130}).SetKeepShape().SetCatchesInput(false);
+    AddOfferIcon(card, {-400, top - 98}, 118, *offer);
+    AddPicture(card, offer->PetSprite(), {400, top - 90}, {126, 126}).SetKeepShape().SetCatchesInput(false);
     AddText(card, offer->Title, Place::Center({0, top - 90}, {600, 90}), Theme::OnCandy(66))
         .SetCatchesInput(false);
     AddSubOffers(card, {0, -66}, {960, 440}, *offer, [offer](const std::string& productId) {

@@ -23,22 +23,19 @@ constexpr float AwningHeight = 176, Gap = 24, TitleHeight = 62;
 constexpr float BadgeRoom = 22;
 constexpr int PackCells = 9;
 
+/// From the middle to both sides, as far as the widest screen goes.
 void AddAwning(Node& parent) {
-    constexpr int Stripes = 9;
+    constexpr int StripesToASide = 12;
+    constexpr float Width = 120;
     Node& awning = parent.AddChild("Awning", Place::TopStrip(AwningHeight));
-    for (int i = 0; i < Stripes; ++i) {
+    for (int i = -StripesToASide; i <= StripesToASide; ++i) {
         const bool isMint = i % 2 == 0;
-        Placement place{.anchorMin = {float(i) / Stripes, 0},
-                        .anchorMax = {float(i + 1) / Stripes, 1},
-                        .position = {0, 100},
-                        .size = {0, 200}};
-        auto& stripe = AddPanel(awning, place,
-                                {.top = isMint ? Theme::MintDark : Theme::Cream,
-                                 .bottom = isMint ? engine::Color::Hex(0x86d3cb) : Theme::Cream,
-                                 .radius = 58,
-                                 .edge = 7,
-                                 .edgeColor = Theme::EdgeShade});
-        stripe.GetNode().SetName("Stripe");
+        AddPanel(awning, Place::At({0.5f, 0}, {Width * float(i), 0}, {Width, AwningHeight + 200}),
+                 {.top = isMint ? Theme::MintDark : Theme::Cream,
+                  .bottom = isMint ? engine::Color::Hex(0x86d3cb) : Theme::Cream,
+                  .radius = 58,
+                  .edge = 7,
+                  .edgeColor = Theme::EdgeShade});
     }
 }
 
@@ -177,7 +174,7 @@ void OfferSwitcher::AddOffer(Node& cell) {
 }
 
 void OfferSwitcher::AddButtons() {
-    const float x = GetNode().Size().x / 2 - 40;
+    const float x = GetNode().Size().x / 2 - 58;
     auto add = [this](float at, const char* icon, int direction) {
         return engine::Ref<Node>(AddIconButton(GetNode(), Place::Center({at, 8}, {88, 88}), Theme::Purple,
                                                icon, [this, direction] { Switch(direction); })
