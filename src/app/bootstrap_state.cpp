@@ -5,7 +5,7 @@
 #include "app/neighbours.h"
 #include "app/notification_sources.h"
 #include "app/scenes.h"
-#include "board/droppable_items.h"
+#include "board/drops/droppable_items.h"
 #include "board/emitters/double_game_mode.h"
 #include "book/sticker_book_state.h"
 #include "config/gameplay_access.h"

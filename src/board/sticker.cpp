@@ -138,6 +138,11 @@ void Sticker::Rescale() {
     RescaleCollider();
 }
 
+void Sticker::FitBody() {
+    _colliderSize = 0;
+    RescaleCollider();
+}
+
 void Sticker::RescaleCollider() {
     if (_colliderSize == TargetWorldSize()) return;
     _colliderSize = TargetWorldSize();

@@ -123,6 +123,8 @@ class Sticker : public engine::Component {
     void SetHighlight(const engine::Effect& effect);
     /// Shows the player that it fits the one in hand; false takes back any highlight.
     void SetGlow(bool glows);
+    /// Gives the body its own outline back, after another shape.
+    void FitBody();
     void SetActiveCollider(bool active);
     void ResetVelocity();
     /// False: it hangs where it is.
