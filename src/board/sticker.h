@@ -58,7 +58,7 @@ struct StickerKind {
     std::function<void(Sticker&, const StickersListWrapper&)> HandleAllStickersLoaded;
 };
 
-/// The second has its finished picture twice, the second time with a golden rim.
+/// The second has its finished picture twice: at first with a rim in a colour of its own, and still in lines.
 extern const StickerKind DefaultSticker, StickerPlusOneStage;
 
 /// One piece on the board: a falling body that shows one stage of one sticker of one book. Two equal ones

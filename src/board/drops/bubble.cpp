@@ -7,6 +7,7 @@
 #include "engine/physics.h"
 #include "engine/time.h"
 #include "engine/tween.h"
+#include "frame/audio_service.h"
 #include "frame/math_utils.h"
 #include "frame/time_utils.h"
 
@@ -105,6 +106,8 @@ void Bubble::Open() {
 }
 
 void Bubble::Burst() {
+    if (auto* audio = frame::AllServices::Container().Single<frame::IAudioService>())
+        audio->PlaySound(frame::KindOfSound::OpenBubble);
     Open();
     _sticker.DestroySticker();
 }

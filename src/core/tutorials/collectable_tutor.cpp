@@ -9,8 +9,7 @@
 #include "core/core_entry_point.h"
 #include "core/pop_ups/collect_reward_from_sticker_pop_up.h"
 #include "core/tutorials/core_tutor.h"
-#include "core/tutorials/finger_animator.h"
-#include "core/tutorials/show_mask_handler.h"
+#include "core/tutorials/maskable_tutor.h"
 #include "core/tutorials/tutor_constants.h"
 #include "engine/view.h"
 #include "frame/popups/pop_up_service.h"
@@ -27,6 +26,8 @@ namespace {
 constexpr char Ball[] = "energy_ball_2";
 constexpr float DelayBeforeStart = 1, DelayAfterAutoSpawn = 3.33f, DelayAfterMerge = 1;
 constexpr float MostOfTheBoard = 0.6f;
+/// Of what is seen through the mask, in balls.
+constexpr float WindowSize = 1.5f;
 
 services::IAnalyticsService& Analytics() {
     return frame::Service<services::IAnalyticsService>();
@@ -49,79 +50,71 @@ CollectableTutor::CollectableTutor(CoreEntryPoint& scene)
       _otherHints(scene.GetNode().GetInChildren<CoreTutor>()) {}
 
 void CollectableTutor::OnCreated() {
-    _mask = ShowMaskHandler::Create(GetNode());
-    _finger = TutorFingerAnimator::Create(GetNode());
+    _maskableTutor = MaskableTutor::Create(GetNode());
     Run(Teach());
 }
 
 Routine CollectableTutor::Teach() {
     co_await Seconds(DelayBeforeStart);
     std::optional<Vec2> place;
-    Connection merged = _scene.OnMergeCallback.Subscribe([this, &place](Sticker& sticker) {
+    Connection merges = _scene.OnMergeCallback.Subscribe([this, &place](Sticker& sticker) {
         if (!_board->CanEmitInformer().IsNoSpace(MostOfTheBoard)) place = sticker.GetNode().WorldPosition();
     });
-    std::function<bool()> isMerged = [&place] { return place.has_value(); };
-    co_await Until(isMerged);
-    merged.Disconnect();
+    std::function<bool()> isDone = [&place] { return place.has_value(); };
+    co_await Until(isDone);
 
     _scene.CustomEmitter().TrySpawn(Ball, *place);
     co_await NextFrame();
     _scene.CustomEmitter().TrySpawn(Ball, *place);
-    if (!TakePair()) {
-        GetNode().Destroy();
-        co_return;
-    }
+    auto [first, second] = FindPair();
+    if (!first) co_return GetNode().Destroy();
+    const Ref<Node> firstBall = first->GetNode(), secondBall = second->GetNode();
+    const float size = first->TargetWorldSize() / View::CanvasScale() * WindowSize;
     LockBoard();
     _board->Input().SetEnabled(false);
     co_await Seconds(DelayAfterAutoSpawn);
     _board->Input().SetEnabled(true);
 
-    merged = _scene.OnMergeCallback.Subscribe([this](Sticker& sticker) {
-        _first = sticker;
-        _second = nullptr;
-    });
-    PointAtPair();
-    isMerged = [this] { return !_second || !_first; };
-    co_await Until(isMerged);
-    merged.Disconnect();
-    StopHint();
-    if (!_first) {
-        GetNode().Destroy();
-        co_return;
-    }
+    Ref<Sticker> merged;
+    merges = _scene.OnMergeCallback.Subscribe([&merged](Sticker& sticker) { merged = sticker; });
+    _maskableTutor->ShowMergeHint(firstBall, secondBall);
+    _maskableTutor->ShowSmartMask(firstBall, secondBall, size);
+    isDone = [&merged, firstBall, secondBall] { return merged || !firstBall || !secondBall; };
+    co_await Until(isDone);
+    _maskableTutor->StopShowHint();
+    if (!merged) co_return GetNode().Destroy();
 
     Analytics().SendTutorMissionEnd(TutorStep::energy_merge);
     Analytics().SendTutorMissionStart(TutorStep::energy_collect);
-    _first->SetCanDragAndDrop(false);
-    _locked.push_back(_first);
+    merged->SetCanDragAndDrop(false);
+    _locked.push_back(merged);
     bool isOpen = false, isCollected = false;
-    Connection opened = _rewardPopUp->OnPopUpOpen.Subscribe([&isOpen](frame::PopUp&) { isOpen = true; });
-    Connection collected = _rewardPopUp->OnCollect.Subscribe([&isCollected] { isCollected = true; });
+    const Connection opened =
+        _rewardPopUp->OnPopUpOpen.Subscribe([&isOpen](frame::PopUp&) { isOpen = true; });
+    const Connection collected = _rewardPopUp->OnCollect.Subscribe([&isCollected] { isCollected = true; });
     _rewardPopUp->SetCanOpen(true);
     _rewardPopUp->SetCanClose(false);
     co_await Seconds(DelayAfterMerge);
-    if (_first && !isOpen) PointAt(*_first);
-    std::function<bool()> isAnswered = [&isOpen] { return isOpen; };
-    co_await Until(isAnswered);
-    StopHint();
-    _finger->GetNode().SetLayer(Layer::Hints);
-    _finger->ShowClickHint(_rewardPopUp->CollectButton(), {0.1f, -0.1f});
-    isAnswered = [&isCollected] { return isCollected; };
-    co_await Until(isAnswered);
+    if (merged && !isOpen) {
+        _maskableTutor->ShowSmartClickHint(merged->GetNode(), {0.1f, -0.15f});
+        _maskableTutor->ShowSmartMask(merged->GetNode(), Vec2(size), false);
+    }
+    isDone = [&isOpen] { return isOpen; };
+    co_await Until(isDone);
+    _maskableTutor->ShowSmartClickHint(_rewardPopUp->CollectButton(), {0.1f, -0.1f});
+    _maskableTutor->Finger().GetNode().SetLayer(Layer::Hints);
+    isDone = [&isCollected] { return isCollected; };
+    co_await Until(isDone);
     Analytics().SendTutorMissionEnd(TutorStep::energy_collect);
     GetNode().Destroy();
 }
 
-bool CollectableTutor::TakePair() {
+std::pair<Sticker*, Sticker*> CollectableTutor::FindPair() const {
     const auto balls = _board->Stickers().GetStickers(board::EnergyBall);
     for (Sticker* first : balls)
         for (Sticker* second : balls)
-            if (first != second && first->IsCanMerge(*second)) {
-                _first = *first;
-                _second = *second;
-                return true;
-            }
-    return false;
+            if (first != second && first->IsCanMerge(*second)) return {first, second};
+    return {};
 }
 
 // --- The board ---
@@ -155,32 +148,6 @@ void CollectableTutor::OnDestroyed() {
     _rewardPopUp->SetCanOpen(true);
     _rewardPopUp->SetCanClose(true);
     if (_rewardPopUp->IsOpen()) _rewardPopUp->HidePopUp();
-}
-
-// --- The hints ---
-
-void CollectableTutor::PointAtPair() {
-    if (_first && _second) _finger->ShowMergeHint(_first->GetNode(), _second->GetNode());
-}
-
-void CollectableTutor::PointAt(Sticker& merged) {
-    _finger->ShowClickHint(merged.GetNode(), {0.1f, -0.15f});
-}
-
-void CollectableTutor::StopHint() {
-    _finger->StopShowHint();
-    _mask->Hide();
-}
-
-void CollectableTutor::OnLateFrame() {
-    // It follows what may still roll.
-    if (!_finger->IsShown() || !_first || _rewardPopUp->IsOpen()) return;
-    const float size = _first->TargetWorldSize() / View::CanvasScale() * 1.5f;
-    if (_second)
-        _mask->ShowMask(_first->GetNode().WorldPosition(), _second->GetNode().WorldPosition(), size, size,
-                        false);
-    else
-        _mask->ShowMask(_first->GetNode().WorldPosition(), Vec2(size), false);
 }
 
 }  // namespace core

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "engine/node.h"
@@ -14,8 +15,7 @@ namespace core {
 class CoreEntryPoint;
 class CoreTutor;
 class CollectRewardFromStickerPopUp;
-class ShowMaskHandler;
-class TutorFingerAnimator;
+class MaskableTutor;
 
 /// Teaches reward balls, once in a player's life: after the first energy that was not waited for, the next
 /// merge brings two balls to light. Nothing else answers until they are merged and the reward is collected.
@@ -27,26 +27,20 @@ class CollectableTutor : public engine::Component {
 
   protected:
     void OnCreated() override;
-    void OnLateFrame() override;
     void OnDestroyed() override;
 
   private:
     engine::Routine Teach();
-    /// False: there are no two equal ones.
-    bool TakePair();
+    /// Two equal balls; null without.
+    std::pair<board::Sticker*, board::Sticker*> FindPair() const;
     void LockBoard();
     void UnlockBoard();
-    void PointAtPair();
-    void PointAt(board::Sticker& merged);
-    void StopHint();
 
     CoreEntryPoint& _scene;
     engine::Ref<CollectRewardFromStickerPopUp> _rewardPopUp;
     engine::Ref<board::Board> _board;
     engine::Ref<CoreTutor> _otherHints;
-    engine::Ref<TutorFingerAnimator> _finger;
-    engine::Ref<ShowMaskHandler> _mask;
-    engine::Ref<board::Sticker> _first, _second;  ///< One after the merge.
+    engine::Ref<MaskableTutor> _maskableTutor;
     std::vector<engine::Ref<board::Sticker>> _locked, _undeletable;
     bool _isStarted = false;
 };
