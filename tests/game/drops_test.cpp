@@ -261,4 +261,28 @@ TEST_F(Drops, ADeliveryGoesAndComesHome) {
     EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::NotReadyToSend);
 }
 
+TEST_F(Drops, ACollectedDeliveryShowsItsBook) {
+    const std::string id = "delivery_flowers";
+    content::StickerBookRepository book(id);
+    for (int i = 1; i < book.StickersCount(); ++i) book.SetStickerOpened(i);
+    board::DeliveryGlobalRepository().IncrementReadyToSendCount();
+    Return();
+    std::vector<Sticker*> last;
+    for (int i = 0; i < 3; ++i)
+        last.push_back(player->Board().SpawnElementFromEmitter(id, 0, "delivery", i < 2 ? 2 : 0));
+    player->game.Seconds(3);
+    player->game.Picture("delivery_book_stickers");
+    Drag(*last[0], *last[1]);
+    EXPECT_TRUE(player->Board().Stickers().GetStickers(id).empty());
+    player->game.Seconds(1.5f);
+    player->game.Picture("delivery_collected");
+    EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::ReadyToPlay);
+    player->game.Seconds(3);
+    player->game.Picture("delivery_book");
+    std::string opened;
+    player->Scene().OnGoToStickerBook.SubscribeForever([&](const std::string& went) { opened = went; });
+    player->game.Tap(Deliveries().View().GetNode());
+    EXPECT_EQ(opened, id);
+}
+
 }  // namespace

@@ -306,7 +306,8 @@ void CoreTutor::ShowSoftClickHint() {
     // When nobody has stickers to give, a finished book is what is left to do.
     const std::vector<board::Emitter*> opened = _scene.Emitters().GetOpenedEmitters();
     auto next = std::ranges::find_if(opened, [](board::Emitter* emitter) {
-        return !emitter->Model().IsComplete() && !emitter->Model().IsReload();
+        return emitter->GetNode().IsActive() && !emitter->Model().IsComplete() &&
+               !emitter->Model().IsReload();
     });
     if (next == opened.end())
         next = std::ranges::find_if(opened,
