@@ -90,6 +90,17 @@ TEST_F(Drops, AreEachSomethingOfTheirOwn) {
     EXPECT_EQ(player->Stickers().size(), count);
 }
 
+TEST_F(Drops, ExplainThemselves) {
+    for (const auto& [id, text] : {std::pair{"pinata_key", "Piñata Bat"}, {"delivery", "FLOWERS(1lvl)"}}) {
+        player->game.TapAt(Player::Where(Get(id)));
+        player->game.Seconds(0.5f);
+        player->game.Picture(std::string("explained_") + id);
+        EXPECT_TRUE(player->game.IsSeen(text));
+        player->game.TapAt({540, 1300});
+        player->game.Seconds(0.5f);
+    }
+}
+
 TEST_F(Drops, BallsMergeAndArePaidOnce) {
     Sticker& first = Get("hard_ball_2");
     Sticker& second = Get("hard_ball_2");
