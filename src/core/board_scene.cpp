@@ -103,6 +103,10 @@ void BoardScene::BuildTopBar(Node& canvas) {
         BackButtonClicked.Raise();
     });
     _topBar->SettingsButtonClicked.SubscribeForever([this] { SettingsButtonClicked.Raise(); });
+    // Beside the energy, of which it takes more.
+    auto& doubleMode = board::EmitDoubleSwitchGameModeButton::Create(
+        canvas, Place::At({0, 1}, {146, -46}, {92, 92}), canvas);
+    DoubleGameModeTutor::TryStart(GetNode(), doubleMode.GetNode());
 }
 
 void BoardScene::BuildButtons(Node& canvas) {

@@ -15,8 +15,8 @@ EmitDoubleSwitchGameModeButton& EmitDoubleSwitchGameModeButton::Create(Node& par
     node.Add<ui::ScaleButton>([&button] { button.SwitchGameMode(); });
     auto view = [&node](const Theme::Candy& candy, const char* text) {
         Node& view = ui::AddPanel(node, Place::Fill(), Theme::SquareButton(candy)).GetNode();
-        ui::AddPicture(view, "energy", {0, 16}, Vec2(64));
-        ui::AddText(view, text, Place::Center({0, -34}, {110, 44}), Theme::OnCandy(Theme::Small));
+        ui::AddPicture(view, "energy", {0, 14}, Vec2(48));
+        ui::AddText(view, text, Place::Center({0, -24}, {86, 40}), Theme::OnCandy(Theme::Tiny));
         return Ref<Node>(view);
     };
     button._onView = view(Theme::Coral, "x2");
