@@ -43,11 +43,12 @@ void PlayerProfilePopUp::BuildIdentity() {
         ui::AddPanel(sheet, Place::Center({-268, 292}, {116, 62}), Theme::Badge(Theme::Purple)).GetNode();
     _level = ui::AddText(pill, "", Place::Fill(8, 4, 8, 0), Theme::OnCandy(Theme::Body));
 
-    TextStyle name = Theme::Text(68);
+    TextStyle name = Theme::Text(72);
     name.align = Align::Left;
     name.marks = false;
-    _nameInput = sheet.AddChild("Name", Place::Center({95, 462}, {370, 100}))
-                     .Add<TextField>(TextField::Options{.style = name});
+    Node& field = sheet.AddChild("Name", Place::Center({80, 462}, {430, 100}));
+    field.Add<Panel>(PanelStyle{.top = Clear, .bottom = Clear});
+    _nameInput = field.Add<TextField>(TextField::Options{.style = name});
     Keep(_nameInput->Changed.Subscribe([this](const std::string& typed) { CheckName(typed); }));
     Keep(_nameInput->Submitted.Subscribe([this](const std::string& chosen) {
         _editor->ChangeName(chosen);
@@ -57,7 +58,7 @@ void PlayerProfilePopUp::BuildIdentity() {
                       [this] { _nameInput->Focus(); });
     TextStyle id = Theme::Text(Theme::Small, Theme::Ink.WithAlpha(0.65f));
     id.align = Align::Left;
-    _id = ui::AddText(sheet, "", Place::Center({95, 356}, {370, 60}), id);
+    _id = ui::AddText(sheet, "", Place::Center({78, 356}, {370, 60}), id);
     ui::AddIconButton(sheet, Place::Center({348, 356}, {84, 84}), Theme::Lilac, "copy", [this] {
         System::SetClipboard(_editor->Id());
         ShowBigHint("Copied");
@@ -116,7 +117,7 @@ void AddCell(Node& parent, float x, const PlayerRewardRoadCellData& cell, bool i
     Node& card = view->GetNode();
     card.SetAnchoredPosition({x, 0});
     card.SetScale(isNext ? 0.95f : 0.68f);
-    if (auto* paper = card.Get<Panel>(); paper && isNext) {
+    if (auto* paper = card.GetInChildren<Panel>(); paper && isNext) {
         PanelStyle style = paper->Style();
         style.top = Theme::Yellow.light;
         style.bottom = Theme::Yellow.deep;
@@ -127,7 +128,7 @@ void AddCell(Node& parent, float x, const PlayerRewardRoadCellData& cell, bool i
             ui::AddPanel(card, Place::Center({58, 70}, {60, 60}), Theme::Badge(Theme::Green)).GetNode();
         ui::AddPicture(mark, "check", {0, 0}, {44, 44});
     }
-    Node& level = ui::AddPanel(card, Place::At({0.5f, 0}, {0, -34}, {98, 58}),
+    Node& level = ui::AddPanel(card, Place::At({0.5f, 0}, {0, -48}, {98, 58}),
                                Theme::Badge(isReached || isNext ? Theme::Purple : Theme::Lilac))
                       .GetNode();
     ui::AddText(level, std::to_string(cell.Level), Place::Fill(4, 2, 4, 0), Theme::OnCandy(Theme::Body));

@@ -31,7 +31,7 @@ class DeliveryCards : public Screen {
         views[size_t(index)]->UpdateConfig({{.StickerBookId = "book",
                                              .DeliveryState = DeliveryState(index),
                                              .ReadyToSendCount = index == 2 ? 2 : 0},
-                                            skin.ReadyIcon(),
+                                            engine::Sprites::Get(skin.ReadyIcon),
                                             [this] { return seconds; },
                                             3});
     }

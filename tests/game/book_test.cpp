@@ -79,6 +79,30 @@ TEST(Book, FromTheBoardToTheNextBook) {
     EXPECT_NE(player.FirstEmitter().EmitterId(), FirstBook().Id());
 }
 
+/// From the first launch, with nothing but what the game itself offers.
+TEST(Book, ANewPlayerComesToTheSecondBook) {
+    TemporaryFolder data;
+    Paster player(data);
+    ASSERT_TRUE(player.Start());
+    const std::string first = player.FirstEmitter().EmitterId();
+    for (int i = 0; i < 600 && !player.FirstEmitter().Model().IsComplete(); ++i) {
+        if (!player.Merge()) player.game.Tap(player.FirstEmitter().GetNode());
+        player.game.Seconds(0.25f);
+    }
+    ASSERT_TRUE(player.FirstEmitter().Model().IsComplete());
+    player.game.Seconds(2);
+    player.game.Tap("Stick it!");
+    ASSERT_TRUE(player.WaitForBook());
+    while (player.Paste()) player.game.Seconds(0.3f);
+    ASSERT_TRUE(player.WatchFinale());
+    player.game.Seconds(1);
+    player.game.Tap("Next");
+    ASSERT_TRUE(player.Start());
+    EXPECT_NE(player.FirstEmitter().EmitterId(), first);
+    EXPECT_FALSE(player.Stickers().empty());
+    EXPECT_EQ(Service<profile::IPlayerInfoProvider>().Level(), 2);
+}
+
 TEST(Book, WheneverTheGameIsKilledEverythingIsPaidOnce) {
     TemporaryFolder data, afterKill;
     std::optional<Belongings> paid;

@@ -4,12 +4,6 @@ namespace core {
 
 using namespace engine;
 
-namespace {
-bool IsThere(const Ref<Node>& target) {
-    return target && target->IsActive();
-}
-}  // namespace
-
 MaskableTutor& MaskableTutor::Create(Node& parent) {
     Node& node = parent.AddChild("MaskableTutor");
     auto& tutor = node.Add<MaskableTutor>();
@@ -23,48 +17,25 @@ void MaskableTutor::ShowSmartClickHint(Ref<Node> target, Vec2 offset) {
     if (target) _finger->ShowClickHint(std::move(target), offset);
 }
 
-void MaskableTutor::ShowMergeHint(Ref<Node> first, Ref<Node> second) {
-    StopShowHint();
-    _finger->ShowMergeHint(std::move(first), std::move(second));
-}
-
-void MaskableTutor::ShowDragAndDropHint(Ref<Node> pickTarget, Ref<Node> dropTarget) {
-    StopShowHint();
-    _finger->ShowMoveHint(std::move(pickTarget), std::move(dropTarget));
-}
-
 void MaskableTutor::ShowSmartMask(Ref<Node> target, Vec2 size, bool transparent) {
-    StartMask(target, target, size, transparent);
-}
-
-void MaskableTutor::ShowSmartMask(Ref<Node> first, Ref<Node> second, float width) {
-    StartMask(std::move(first), std::move(second), Vec2(width), false);
-}
-
-void MaskableTutor::StartMask(Ref<Node> first, Ref<Node> second, Vec2 size, bool transparent) {
-    if (!first || !second) return HideMask();
-    _maskTarget = std::move(first);
-    _secondTarget = std::move(second);
+    if (!target) return HideMask();
+    _maskTarget = std::move(target);
     _maskSize = size;
     _isTransparent = transparent;
     PlaceMask();
 }
 
 void MaskableTutor::PlaceMask() {
-    const Vec2 place = CenterOf(*_maskTarget);
-    if (_maskTarget == _secondTarget)
-        _showMaskHandler->ShowMask(place, _maskSize, _isTransparent);
-    else
-        _showMaskHandler->ShowMask(place, CenterOf(*_secondTarget), _maskSize.x, _maskSize.y, _isTransparent);
+    _showMaskHandler->ShowMask(CenterOf(*_maskTarget), _maskSize, _isTransparent);
 }
 
 void MaskableTutor::OnLateFrame() {
     if (!_showMaskHandler->IsMaskShown()) return;
-    IsThere(_maskTarget) && IsThere(_secondTarget) ? PlaceMask() : StopShowHint();
+    _maskTarget ? PlaceMask() : StopShowHint();
 }
 
 void MaskableTutor::HideMask() {
-    _maskTarget = _secondTarget = nullptr;
+    _maskTarget = nullptr;
     _showMaskHandler->Hide();
 }
 

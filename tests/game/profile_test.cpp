@@ -1,0 +1,64 @@
+#include <gtest/gtest.h>
+
+#include "engine/system.h"
+#include "frame/popups/pop_up_service.h"
+#include "game/player.h"
+#include "profile/player_profile_pop_up.h"
+#include "profile/player_profile_views.h"
+
+namespace test {
+namespace {
+
+using namespace engine;
+using profile::PlayerProfilePopUp;
+
+TEST(Profile, ThePlayerChoosesNameAndLooks) {
+    TemporaryFolder data;
+    auto playerInfo = []() -> profile::PlayerInfoProvider& {
+        return frame::Service<profile::IPlayerInfoProvider>();
+    };
+    std::string id;
+    {
+        Player player(data);
+        ASSERT_TRUE(player.Start());
+        auto* badge = player.Scene().GetNode().GetInChildren<profile::PlayerProfileView>();
+        ASSERT_TRUE(badge);
+        playerInfo().AddStars(90);
+        player.game.Picture("badge");
+        player.game.Tap(badge->GetNode());
+        player.game.Seconds(1);
+        auto& popUp = frame::Service<frame::IPopUpService>().GetPopUp<PlayerProfilePopUp>();
+        ASSERT_TRUE(popUp.IsOpen());
+        player.game.Picture("profile");
+
+        player.game.Tap(*popUp.GetNode().GetInChildren<TextField>()->GetNode().Parent()->Find("Name"));
+        Input::Press(Key::End);
+        for (int i = 0; i < 6; ++i) {
+            Input::Press(Key::Erase);
+            player.game.Frames(1);
+        }
+        Input::Type("Mari<size=900>gold");
+        player.game.Frames(2);
+        Input::Press(Key::Enter);
+        player.game.Frames(2);
+        EXPECT_EQ(playerInfo().Name(), "Marigold");
+
+        const auto icons = playerInfo().AvailableIcons();
+        std::vector<Picture*> pictures;
+        popUp.GetNode().CollectInChildren(pictures);
+        for (Picture* picture : pictures)
+            if (picture->GetSprite() == icons[2]) player.game.Tap(picture->GetNode());
+        player.game.Seconds(0.5f);
+        EXPECT_EQ(playerInfo().Icon(), icons[2]);
+        player.game.Picture("profile_changed");
+        id = playerInfo().Id();
+    }
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    EXPECT_EQ(playerInfo().Name(), "Marigold");
+    EXPECT_EQ(playerInfo().Icon(), playerInfo().AvailableIcons()[2]);
+    EXPECT_EQ(playerInfo().Id(), id);
+}
+
+}  // namespace
+}  // namespace test
