@@ -5,7 +5,7 @@
 #include "app/neighbours.h"
 #include "app/notification_sources.h"
 #include "app/scenes.h"
-#include "board/droppable_items.h"
+#include "board/drops/droppable_items.h"
 #include "board/emitters/double_game_mode.h"
 #include "book/sticker_book_state.h"
 #include "config/gameplay_access.h"
@@ -24,6 +24,7 @@
 #include "economy/connect_services.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
+#include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/game_loop.h"
@@ -188,6 +189,10 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     all.RegisterSingle<services::IPushNotificationsService>(
         std::make_unique<services::PushNotificationsService>(
             std::make_unique<platform::LocalNotifications>()));
+    config::CheckDocument<content::LevelsConfiguration>(
+        [](const content::LevelsConfiguration& catalogue) { return !catalogue.LevelInfos.empty(); });
+    config::CheckDocument<economy::IAPDataConfig>(
+        [](const economy::IAPDataConfig& store) { return !store.ShopProducts.empty(); });
     all.RegisterSingle<config::IRemoteConfigService>(std::make_unique<config::RemoteConfigService>());
     all.RegisterSingle<ILeaderboardService>(std::make_unique<NoLeaderboard>());
     all.RegisterSingle<content::IRemoteSpriteProvider>(

@@ -56,6 +56,11 @@ ui::LoadingPopUp& LoadingScreen() {
     return Service<IPopUpService>().GetPopUp<ui::LoadingPopUp>();
 }
 
+void SendPlayerProperty(const std::string& name, const std::string& value) {
+    const bool isOfNoGroup = name == config::AttributeNames::SegmentationSubGroup && value.empty();
+    Service<config::IRemoteSettingsService>().SetCustomDefinitions(name, isOfNoGroup ? "Unsegmented" : value);
+}
+
 /// Twice a load: the clean-up of packs must know which events still need theirs.
 void InitializeLiveEvents() {
     live::Events().Initialize(*GetConfig<live::UniqueEventsConfig>(),
@@ -160,9 +165,7 @@ engine::Routine GameLoadState::InitializeRemoteSettings(ProgressPtr progress) {
     co_await engine::Until(isAttributed);
     if (auto gems = config::GetStartingGems())
         economy::CurrencyRepository::TrySetInitialValue(CurrencyType::Hard, *gems);
-    std::string group = config::GetSegmentationSubGroup();
-    settings.SetCustomDefinitions(config::AttributeNames::SegmentationSubGroup,
-                                  group.empty() ? "Unsegmented" : group);
+    SendPlayerProperty(config::AttributeNames::SegmentationSubGroup, config::GetSegmentationSubGroup());
 
     settings.FetchRemoteConfig([this, progress](const std::string&) {
         if (progress != _progress) return;
@@ -259,10 +262,9 @@ void GameLoadState::StartOneTimeInitializeStage() {
     });
     services::VeskUserData::RememberInstall();
     auto sendAttributes = [] {
-        auto& settings = Service<config::IRemoteSettingsService>();
         for (const auto& name : GetConfig<config::GeneralParams>()->AttributeNamesToCustomDefinitions)
             engine::log::Guard("player property", [&] {
-                settings.SetCustomDefinitions(name, config::GameAttributeValues::GetParameterValue(name));
+                SendPlayerProperty(name, config::GameAttributeValues::GetParameterValue(name));
             });
     };
     auto sendDay90 = [] {

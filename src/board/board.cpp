@@ -4,6 +4,7 @@
 
 #include "board/animations.h"
 #include "board/board_space.h"
+#include "board/drops/delivery_stickers.h"
 #include "board/effects_pool.h"
 #include "board/groups.h"
 #include "board/merge_input.h"
@@ -68,7 +69,8 @@ void Board::BuildWalls() {
 const StickerKind* Board::KindOf(const std::string& templateId) const {
     using namespace StickerTemplateIdConventions;
     if (_options.kindOf) return _options.kindOf(templateId);
-    if (templateId == DeliveryTemplateId || templateId == CollisionStickerTemplateId) return nullptr;
+    if (templateId == CollisionStickerTemplateId) return nullptr;
+    if (templateId == DeliveryTemplateId) return &DeliveryDefaultSticker;
     return templateId == PlusOneStageTemplateId ? &StickerPlusOneStage : &DefaultSticker;
 }
 
@@ -91,7 +93,7 @@ void Board::Connect(Sticker& sticker) {
     sticker.OnStickerDestroyedByMerge.SubscribeForever(remove);
     sticker.OnStickerLastStageComplete.SubscribeForever([this](Sticker& complete) { Collect(complete); });
     sticker.OnMerge.SubscribeForever([this](Sticker& merged) {
-        _isChanged = true;
+        SaveThisFrame();
         // A listener may take the sticker off the board; the merge has happened all the same.
         const MergedSticker note{merged.StickerBookId(), &merged.Kind(), merged.CurrentStageIndex(),
                                  merged.GetNode().WorldPosition()};
@@ -141,7 +143,7 @@ Sticker* Board::SpawnElement(const std::string& stickerBookId, int stickerIndex,
 void Board::Register(Sticker& sticker) {
     if (_stickers.Contains(sticker)) return;
     _stickers.Add(sticker);
-    _isChanged = true;
+    SaveThisFrame();
 }
 
 Sticker* Board::SpawnElementFromEmitter(const std::string& stickerBookId, int stickerIndex,
@@ -190,7 +192,7 @@ void Board::DeleteStickerFromMap(Sticker& sticker) {
 void Board::Remove(Sticker& sticker) {
     // One that was never registered goes as well, but only once.
     if (!_stickers.Remove(sticker) && (_options.isRegisteredAtOnce || !sticker.IsInitialized())) return;
-    _isChanged = true;
+    SaveThisFrame();
     _input->Forget(sticker);
     Dispose(sticker);
 }
@@ -269,7 +271,11 @@ void Board::OnFrame() {
     _secondsToSave = SaveDelay;
     // What moves now has another place the next time, even if it lies still by then.
     const bool isMoving = IsAnyMoving();
-    if (std::exchange(_isChanged, isMoving) || isMoving) Save();
+    if (std::exchange(_wasMoving, isMoving) || isMoving) Save();
+}
+
+void Board::OnLateFrame() {
+    if (std::exchange(_mustSave, false)) Save();
 }
 
 // --- Another area ---
@@ -297,7 +303,7 @@ Routine Board::RespawnOneAfterAnother() {
         if (!_stickers.Contains(*sticker) || sticker->GetNode().IsActiveSelf()) continue;
         sticker->GetNode().SetWorldPosition(CalculatePositionForSticker(sticker->TargetWorldSize()));
         sticker->GetNode().SetActive(true);
-        _isChanged = true;
+        SaveThisFrame();
         co_await NextFrame();
     }
 }

@@ -97,7 +97,7 @@ class Board : public engine::Component, public IStickersHandler {
         /// Without it there are no stickers but those of books.
         ICustomEmitter* customEmitter = nullptr;
         /// The kind of a book's sticker, by its template id; null: there are none of these. Left out, a board
-        /// knows the ordinary ones and those with one more stage.
+        /// knows the ordinary ones, those with one more stage and those of a delivery.
         std::function<const StickerKind*(std::string_view templateId)> kindOf;
         /// Who answers whether there is room; left out: the heap inside the area.
         std::function<std::unique_ptr<ICanEmitInformer>(const Board&)> canEmitInformer;
@@ -142,8 +142,12 @@ class Board : public engine::Component, public IStickersHandler {
     void Spawn(const ActiveStickersSaveData& saveData);
     /// From now on the board is stored; not before it was restored or filled completely.
     void SetCanSave(bool can);
+    bool IsStored() const { return _canSave; }
     /// At once, as far as that is allowed. It raises Saving first, for what is stored with the board.
     void Save();
+    /// Together with whatever else changes in this frame, so that both or neither outlive the game's end.
+    /// Every sticker that comes, goes or merges does this.
+    void SaveThisFrame() { _mustSave = true; }
     engine::Signal<> Saving;
 
     /// The area's lower edge has moved up by so much, or down: the heap goes with it.
@@ -155,6 +159,7 @@ class Board : public engine::Component, public IStickersHandler {
   protected:
     void OnCreated() override;
     void OnFrame() override;
+    void OnLateFrame() override;
 
   private:
     Sticker* CreateSticker(const std::string& stickerBookId, int stickerIndex, int stageIndex,
@@ -183,7 +188,7 @@ class Board : public engine::Component, public IStickersHandler {
     std::unordered_map<const StickerKind*, engine::ObjectPool<Sticker>> _pools;
     std::vector<ActiveStickerInfo> _keptAside;
     float _secondsToSave = 0;
-    bool _canSave = false, _isChanged = false;
+    bool _canSave = false, _wasMoving = false, _mustSave = false;
 };
 
 }  // namespace board

@@ -178,7 +178,7 @@ void TrashZone::OnFrame() {
 }
 
 void ClickInput::OnFrame() {
-    constexpr float ClickDelay = 0.1f, MaxDistanceForDeclineClick = 50;
+    constexpr float ClickDelay = 0.3f, MaxDistanceForDeclineClick = 50;
     _timeLeft -= Time::Delta();
     if (const Pointer* pointer = NewPointer()) {
         _clickable = StickerAt(pointer->World());

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <glm/trigonometric.hpp>
+#include <unordered_map>
 
 #include "board/animations.h"
 #include "board/board.h"
@@ -24,20 +25,39 @@ constexpr float HardLanding = 1;
 constexpr Color ShadowColor = Color::Hex(0x3a2a55, 0.22f);
 constexpr float ShadowDrop = 0.045f;
 
-constexpr Effect NoRim{}, GoldenRim{Effect::Kind::Outline, Color::Hex(0xffc83d), 0.045f};
+constexpr Effect NoRim{};
+
+/// The same for every copy of a sticker, another one for the next sticker.
+Color ColorOf(const std::string& stickerId) {
+    constexpr Color Colors[] = {Color::Hex(0xffb52e), Color::Hex(0x5cc8f5), Color::Hex(0xff7da8),
+                                Color::Hex(0x8fd65a), Color::Hex(0xa98bf0)};
+    static std::unordered_map<std::string, size_t> given;
+    return Colors[given.emplace(stickerId, given.size()).first->second % std::size(Colors)];
+}
 
 }  // namespace
 
 const StickerKind DefaultSticker{.Name = "Sticker"};
 const StickerKind StickerPlusOneStage{
     .Name = "StickerPlusOneStage",
+    .Build =
+        [](Sticker& sticker) {
+            sticker.MainSpriteView().AddChild("Lines", false).Add<Picture>(Sprite(), White.WithAlpha(0.5f));
+        },
     .Prepare =
         [](Sticker&, content::StickerInitializeData& data) {
             data.Stages.push_back(data.Stages.back());
             return true;
         },
     .StageShown =
-        [](Sticker& sticker) { sticker.SetRim(sticker.IsNextStageAvailable() ? NoRim : GoldenRim); },
+        [](Sticker& sticker) {
+            const bool isAddedStage = sticker.CurrentStageIndex() == sticker.MaxStageIndex() - 1;
+            sticker.SetRim(isAddedStage ? Effect{Effect::Kind::Outline, ColorOf(sticker.Id()), 0.045f}
+                                        : NoRim);
+            Node& lines = *sticker.MainSpriteView().Find("Lines");
+            lines.Get<Picture>()->SetSprite(sticker.StickerInitializeData().Stages.front());
+            lines.SetActive(isAddedStage);
+        },
 };
 
 Sticker::Sticker(const StickerKind& kind, Board& board) : _kind(kind), _board(board) {}
@@ -135,6 +155,11 @@ void Sticker::Rescale() {
     _view->SetScale(_baseViewScale);
     _shadeRotation = NAN;
     ShowRim();
+    RescaleCollider();
+}
+
+void Sticker::FitBody() {
+    _colliderSize = 0;
     RescaleCollider();
 }
 

@@ -58,7 +58,7 @@ struct StickerKind {
     std::function<void(Sticker&, const StickersListWrapper&)> HandleAllStickersLoaded;
 };
 
-/// The second has its finished picture twice, the second time with a golden rim.
+/// The second has its finished picture twice: at first with a rim in a colour of its own, and still in lines.
 extern const StickerKind DefaultSticker, StickerPlusOneStage;
 
 /// One piece on the board: a falling body that shows one stage of one sticker of one book. Two equal ones
@@ -123,6 +123,8 @@ class Sticker : public engine::Component {
     void SetHighlight(const engine::Effect& effect);
     /// Shows the player that it fits the one in hand; false takes back any highlight.
     void SetGlow(bool glows);
+    /// Gives the body its own outline back, after another shape.
+    void FitBody();
     void SetActiveCollider(bool active);
     void ResetVelocity();
     /// False: it hangs where it is.

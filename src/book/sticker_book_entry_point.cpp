@@ -45,7 +45,7 @@ bool StickerBookEntryPoint::Initialize(const std::string& stickerBookId, content
                                        const core::StickerBookConfigurationFlags& flags) {
     auto& books = frame::Service<content::IStickerBooksInformer>();
     _levelData = std::move(levelData);
-    _repository = books.GetRepository(stickerBookId);
+    _repository.emplace(books.GetRepository(stickerBookId));
     _analytics = books.GetStickerBookAnalyticRepository(stickerBookId);
     _flags = flags;
     _isAllStickersPasted = true;

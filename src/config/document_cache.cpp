@@ -39,9 +39,19 @@ std::optional<DocumentCache::Copy> DocumentCache::Find(const RemoteConfigManifes
     if (!stored.version.IsHasSaves() || stored.version != manifest.Version ||
         stored.configName.Value() != manifest.ConfigName)
         return {};
-    std::ifstream stream(File(manifest.Key), std::ios::binary);
+    return Read(manifest.Key);
+}
+
+std::optional<DocumentCache::Copy> DocumentCache::FindAny(const std::string& key, int oldestVersion) const {
+    Stored stored(key);
+    if (!stored.version.IsHasSaves() || stored.version < oldestVersion) return {};
+    return Read(key);
+}
+
+std::optional<DocumentCache::Copy> DocumentCache::Read(const std::string& key) const {
+    std::ifstream stream(File(key), std::ios::binary);
     if (!stream) return {};
-    return Copy{{std::istreambuf_iterator<char>(stream), {}}, stored.isEncrypted};
+    return Copy{{std::istreambuf_iterator<char>(stream), {}}, Stored(key).isEncrypted};
 }
 
 void DocumentCache::Store(const RemoteConfigManifest& manifest, const std::string& text) const {

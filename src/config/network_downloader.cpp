@@ -37,17 +37,17 @@ engine::Routine NetworkDownloaderCore::Download(std::string logName, std::string
 engine::Routine NetworkDownloaderCore::Run(NetworkDownloaderCore self, std::string logName,
                                            std::string fileName, Complete onComplete,
                                            CanLoadOffline canLoadOffline) {
-    for (int tries = self._options.MaxDownloadTries; tries >= 0; --tries) {
+    for (int tries = self._options.MaxDownloadTries; tries >= 0 && !self.IsTooLate(); --tries) {
         std::string url = self.GetCurrentUrl(fileName);
         if (!platform::IsNetworkEnabled() && !(canLoadOffline && canLoadOffline(url))) {
             engine::log::Error("{} error: Network disabled", logName);
             break;
         }
 
-        auto request = platform::RequestFile(url);
+        auto request = platform::RequestFile(url, {.maxBytes = self._options.MostBytes});
         float timeout =
             self._options.IsTimeoutEnabled ? self._options.Timeout : std::numeric_limits<float>::max();
-        co_await WaitFor(request, timeout);
+        co_await WaitFor(request, timeout, self._options.Deadline);
         if (request->IsSuccess()) {
             onComplete(std::move(request));
             co_return;
@@ -60,10 +60,20 @@ engine::Routine NetworkDownloaderCore::Run(NetworkDownloaderCore self, std::stri
     onComplete(nullptr);
 }
 
-engine::Routine NetworkDownloaderCore::WaitFor(std::shared_ptr<engine::HttpRequest> request, float timeout) {
+bool NetworkDownloaderCore::IsTooLate() const {
+    return _options.Deadline > 0 && engine::Time::RealNow() > _options.Deadline;
+}
+
+engine::Routine NetworkDownloaderCore::WaitFor(std::shared_ptr<engine::HttpRequest> request, float timeout,
+                                               double deadline) {
     double lastProgress = engine::Time::RealNow();
     uint64_t bytes = 0;
     while (!request->IsDone()) {
+        // An answer that never ends makes progress all the time.
+        if (deadline > 0 && engine::Time::RealNow() > deadline) {
+            request->Abort();
+            break;
+        }
         if (request->DownloadedBytes() > bytes) {
             bytes = request->DownloadedBytes();
             lastProgress = engine::Time::RealNow();

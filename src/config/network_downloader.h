@@ -24,6 +24,8 @@ class NetworkDownloaderCore {
         float Timeout = 0;
         float DelayBetweenServers = 0.5f;
         bool LogAnalytic = false;  ///< Errors are reported, not only logged.
+        uint64_t MostBytes = 256u << 20;
+        double Deadline = 0;  ///< In real seconds since start: nothing goes on after it. 0: none.
     };
     /// The finished request, or none when every attempt failed. Comes exactly once.
     using Complete = std::function<void(std::shared_ptr<engine::HttpRequest> request)>;
@@ -36,6 +38,7 @@ class NetworkDownloaderCore {
     std::string GetCurrentBaseUrl() const;
     std::string GetCurrentUrl(const std::string& fileName) const { return GetCurrentBaseUrl() + fileName; }
     void SwitchServer() const;
+    void SetDeadline(double realSeconds) { _options.Deadline = realSeconds; }
     /// `logName` begins the texts about errors.
     engine::Routine Download(std::string logName, std::string fileName, Complete onComplete,
                              CanLoadOffline canLoadOffline = {}) const;
@@ -43,7 +46,8 @@ class NetworkDownloaderCore {
   private:
     static engine::Routine Run(NetworkDownloaderCore self, std::string logName, std::string fileName,
                                Complete onComplete, CanLoadOffline canLoadOffline);
-    static engine::Routine WaitFor(std::shared_ptr<engine::HttpRequest> request, float timeout);
+    static engine::Routine WaitFor(std::shared_ptr<engine::HttpRequest> request, float timeout, double deadline);
+    bool IsTooLate() const;
     void Report(const std::string& logName, const engine::HttpRequest& request, const std::string& url) const;
 
     frame::SavedIntWrapper _currentServerIndex;

@@ -10,6 +10,8 @@
 #include "config/xor_encryptor.h"
 #include "engine/game_loop.h"
 #include "engine/log.h"
+#include "engine/nesting.h"
+#include "engine/time.h"
 #include "platform/server_file.h"
 
 namespace config {
@@ -17,6 +19,11 @@ namespace config {
 const std::vector<std::string> RemoteConfigManifests = {
     "BigStickerBookEventManifest", "EndlessOfferConfigManifest", "IapDataConfigManifest",
     "LevelsConfigurationManifest", "StoriesConfigManifest"};
+
+std::map<std::string, DocumentCheck>& DocumentChecks() {
+    static std::map<std::string, DocumentCheck> checks;
+    return checks;
+}
 
 struct RemoteConfigService::Load {
     std::shared_ptr<const ShippedDefaults> defaults;
@@ -36,9 +43,12 @@ bool IsPlainName(const std::string& name) {
 }
 
 /// The document in plain form. Throws on anything that is none, such as the login page of a hotel.
-std::string ToPlainText(const std::string& text, bool isEncrypted) {
+std::string ToPlainText(const std::string& key, const std::string& text, bool isEncrypted) {
     std::string plain = isEncrypted ? XOREncryptor::Decrypt(text) : text;
-    if (!nlohmann::json::parse(plain).is_object()) throw std::runtime_error("the text is no JSON object");
+    if (engine::IsNestedTooDeep(plain) || !nlohmann::json::parse(plain).is_object())
+        throw std::runtime_error("the text is no JSON object");
+    if (auto check = DocumentChecks().find(key); check != DocumentChecks().end() && !check->second(plain))
+        throw std::runtime_error("the text is another document");
     return plain;
 }
 
@@ -51,7 +61,8 @@ NetworkDownloaderCore JsonDownloader() {
                                   .IsTimeoutEnabled = true,
                                   .Timeout = float(json.SecondsTimeout),
                                   .DelayBetweenServers = json.DelayBetweenSwitchServers,
-                                  .LogAnalytic = GetConfig<GeneralParams>()->IsErrorEventsEnabled});
+                                  .LogAnalytic = GetConfig<GeneralParams>()->IsErrorEventsEnabled,
+                                  .MostBytes = 16 << 20});
 }
 
 void Report(const std::string& message) {
@@ -64,7 +75,12 @@ void Report(const std::string& message) {
 RemoteConfigService::RemoteConfigService()
     : RemoteConfigService(
           [] {
-              ShippedDefaults defaults(engine::GameLoop::ContentFolder() / "config" / "documents");
+              const auto folder = engine::GameLoop::ContentFolder() / "config";
+              ShippedDefaults defaults(folder / "documents");
+              const ShippedDefaults settings(folder / "settings");
+              for (const auto& name : RemoteConfigManifests)
+                  if (auto manifest = frame::TryFromJson<RemoteConfigManifest>(settings.Value(name)))
+                      defaults.SetVersion(manifest->Key, manifest->Version);
               defaults.SetToAll(platform::ServerAddress().empty());
               return defaults;
           }(),
@@ -88,13 +104,15 @@ engine::Routine RemoteConfigService::DownloadConfigs(std::vector<RemoteConfigMan
 engine::Routine RemoteConfigService::Download(std::shared_ptr<Load> load,
                                               std::vector<RemoteConfigManifest> manifests,
                                               std::function<void()> completeCallback) {
+    constexpr double MostSeconds = 20;
+    load->downloader.SetDeadline(engine::Time::RealNow() + MostSeconds);
     for (auto& manifest : manifests) {
         if (manifest.Key.empty()) manifest.Key = manifest.ConfigName;
         if (IsPlainName(manifest.Key) && IsPlainName(manifest.ConfigName))
             co_await DownloadOne(load, manifest);
         else
             Report("Remote Config Service refuses the name " + manifest.Key + " / " + manifest.ConfigName);
-        // An earlier text of the same document is better than the shipped one.
+        if (!load->texts.contains(manifest.Key)) UseLastCopy(*load, manifest.Key);
         load->texts.try_emplace(manifest.Key, load->defaults->Value(manifest.Key));
     }
     // The server's manifests may name other documents than the game reads.
@@ -111,7 +129,7 @@ engine::Routine RemoteConfigService::DownloadOne(std::shared_ptr<Load> load, Rem
     if (auto copy = load->cache.Find(manifest)) {
         engine::log::Info("Remote Config Service Get Cached config: {}", name);
         try {
-            load->texts.try_emplace(manifest.Key, ToPlainText(copy->Text, copy->IsEncrypted));
+            load->texts.try_emplace(manifest.Key, ToPlainText(manifest.Key, copy->Text, copy->IsEncrypted));
             co_return;
         } catch (const std::exception& error) {
             Report("Cache decrypt error for " + name + ": " + error.what());
@@ -123,13 +141,13 @@ engine::Routine RemoteConfigService::DownloadOne(std::shared_ptr<Load> load, Rem
         if (request) text = request->Body();
     });
     if (text.empty()) {
-        Report("Remote Config Service return default (download failed): " + name);
+        Report("Remote Config Service return the last copy or default (download failed): " + name);
         co_return;
     }
     try {
-        load->texts[manifest.Key] = ToPlainText(text, manifest.IsEncrypted);
+        load->texts[manifest.Key] = ToPlainText(manifest.Key, text, manifest.IsEncrypted);
     } catch (const std::exception& error) {
-        Report("Decrypt error for " + name + ": " + error.what() + ", using local defaults");
+        Report("Decrypt error for " + name + ": " + error.what() + ", using the last copy or local defaults");
         co_return;
     }
     try {
@@ -137,6 +155,20 @@ engine::Routine RemoteConfigService::DownloadOne(std::shared_ptr<Load> load, Rem
         engine::log::Info("Remote Config Service config downloaded and cached: {}", name);
     } catch (const std::exception& error) {
         Report("Cache create error for " + name + ": " + error.what());
+    }
+}
+
+/// An earlier copy is better than the shipped document, unless the game itself has been renewed since.
+void RemoteConfigService::UseLastCopy(Load& load, const std::string& key) {
+    if (load.defaults->IsAlwaysDefault(key) || !IsPlainName(key)) return;
+    const auto copy = load.cache.FindAny(key, load.defaults->Version(key));
+    if (!copy) return;
+    try {
+        load.texts[key] = ToPlainText(key, copy->Text, copy->IsEncrypted);
+        engine::log::Info("Remote Config Service uses the last copy of {}", key);
+    } catch (const std::exception& error) {
+        Report("Cache decrypt error for " + key + ": " + error.what());
+        load.cache.Forget(key);
     }
 }
 

@@ -30,6 +30,8 @@ class RemoteConfigService : public IRemoteConfigService {
                                     std::function<void()> completeCallback);
     static engine::Routine DownloadOne(std::shared_ptr<Load> load, RemoteConfigManifest manifest);
 
+    static void UseLastCopy(Load& load, const std::string& key);
+
     std::shared_ptr<const ShippedDefaults> _defaults;
     std::filesystem::path _cacheFolder;
     std::shared_ptr<Load> _load;

@@ -13,16 +13,21 @@ class ShippedDefaults {
     struct Entry {
         bool UseAlwaysDefault = false;  ///< Never ask the network for this one.
         std::string Value;
+        int Version = 0;  ///< Of a document, as its manifest counts them.
     };
 
     ShippedDefaults() = default;
     explicit ShippedDefaults(const std::filesystem::path& folder);
     void Set(const std::string& key, Entry entry) { _entries[key] = std::move(entry); }
+    void SetVersion(const std::string& key, int version) {
+        if (auto found = _entries.find(key); found != _entries.end()) found->second.Version = version;
+    }
     /// Those without a file included.
     void SetToAll(bool useAlwaysDefault);
 
     /// The empty object for a key without a file.
     const std::string& Value(const std::string& key) const;
+    int Version(const std::string& key) const;
     bool IsAlwaysDefault(const std::string& key) const;
     const std::map<std::string, Entry>& Entries() const { return _entries; }
 

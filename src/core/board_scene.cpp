@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 
 #include "board/animations.h"
+#include "board/drops/custom_emitter.h"
+#include "board/emitters/double_game_mode_button.h"
 #include "board/emitters/emit_calculator.h"
 #include "board/emitters/skip_cooldown.h"
 #include "board/merge_input.h"
@@ -11,6 +13,8 @@
 #include "core/core_pop_up.h"
 #include "core/pop_ups/interactable_system.h"
 #include "core/tutorials/buy_energy_tutor.h"
+#include "core/tutorials/double_game_mode_tutor.h"
+#include "core/tutorials/tutor_constants.h"
 #include "economy/shop/not_enough_energy_pop_up.h"
 #include "economy/shop/shop_button.h"
 #include "engine/canvas.h"
@@ -29,7 +33,6 @@ using namespace engine;
 namespace {
 
 constexpr float Side = 27, Below = 213, Above = 502, Rim = 12;
-constexpr float EmittersFromTop = 320;
 
 void ShowBigHint(std::string_view text) {
     if (auto* hints = ui::UniversalHints()) hints->ShowBigHint(text);
@@ -53,6 +56,7 @@ void BoardScene::Assemble(Options options) {
     BuildBoard(informer);
 
     Node& canvas = Canvas::Create(GetNode(), "Interface");
+    _interface = canvas;
     _emitters =
         board::EmittersHandler::Create(canvas, EmittersFromTop,
                                        {informer, frame::Service<economy::IEnergyService>(), *_calculator,
@@ -83,7 +87,11 @@ void BoardScene::BuildBoard(content::IStickerBooksInformer& informer) {
         const Vec2 rim = tray->WorldScale() * Rim;
         return Box{rect.min + rim, rect.max - rim};
     };
+    _customEmitter = GetNode().Add<board::CustomEmitter>(board::CustomEmitter::Options{
+        _options.deliveries, [] { return TutorConstants::IsCollectableMergeHardTutorComplete.Value(); }});
+    _options.board.customEmitter = _customEmitter.Get();
     _board = board::Board::Create(GetNode(), informer, _options.board);
+    _customEmitter->Initialize(*_board);
     _calculator = std::make_unique<board::EmitCalculator>(*_options.calculator, informer, _board->Stickers(),
                                                           _options.deliveryId);
 }
@@ -95,6 +103,10 @@ void BoardScene::BuildTopBar(Node& canvas) {
         BackButtonClicked.Raise();
     });
     _topBar->SettingsButtonClicked.SubscribeForever([this] { SettingsButtonClicked.Raise(); });
+    // Beside the energy, of which it takes more.
+    auto& doubleMode = board::EmitDoubleSwitchGameModeButton::Create(
+        canvas, Place::At({0, 1}, {146, -46}, {92, 92}), canvas);
+    DoubleGameModeTutor::TryStart(GetNode(), doubleMode.GetNode());
 }
 
 void BoardScene::BuildButtons(Node& canvas) {

@@ -8,7 +8,9 @@
 #include "board/emitters/emitters_handler.h"
 
 namespace board {
+class CustomEmitter;
 class EmitCalculator;
+class IDeliveries;
 class TrashZone;
 struct EmitCalculatorKind;
 }  // namespace board
@@ -28,6 +30,8 @@ class BoardScene : public engine::Component {
         std::vector<std::string> stickerBookIds;
         /// The delivery's book; empty: none.
         std::string deliveryId;
+        /// Null: no items for them come to light here.
+        board::IDeliveries* deliveries = nullptr;
         economy::EnergyType energyType = economy::EnergyType::Base;
         const board::EmitCalculatorKind* calculator = nullptr;
         board::EmittersHandler::Options emitters;
@@ -65,10 +69,15 @@ class BoardScene : public engine::Component {
     board::Board& Board() const { return *_board; }
     board::EmittersHandler& Emitters() const { return *_emitters; }
     board::TrashZone& Trash() const { return *_trash; }
+    board::CustomEmitter& CustomEmitter() const { return *_customEmitter; }
+    /// The canvas of everything around the board.
+    engine::Node& Interface() const { return *_interface; }
     CorePopUp& TopBar() const { return *_topBar; }
     const Options& GetOptions() const { return _options; }
 
   protected:
+    /// The middle of the row of emitters.
+    static constexpr float EmittersFromTop = 320;
     /// Before it is called nothing but the empty tray is there.
     void Assemble(Options options);
     void OnCreated() override;
@@ -89,7 +98,9 @@ class BoardScene : public engine::Component {
     std::unique_ptr<board::EmitCalculator> _calculator;
     engine::Ref<engine::Node> _tray;
     float _bannerHeight = 0;
+    engine::Ref<engine::Node> _interface;
     engine::Ref<board::Board> _board;
+    engine::Ref<board::CustomEmitter> _customEmitter;
     engine::Ref<board::EmittersHandler> _emitters;
     engine::Ref<board::TrashZone> _trash;
     engine::Ref<CorePopUp> _topBar;

@@ -3,14 +3,23 @@
 #include <algorithm>
 #include <limits>
 
+#include "board/drops/custom_emitter.h"
+#include "board/drops/droppable_items.h"
+#include "board/drops/pinata.h"
 #include "board/emitters/emit_calculator.h"
 #include "board/onboarding.h"
 #include "board/sticker.h"
 #include "config/remote_settings.h"
 #include "content/catalogue/sticker_books_informer.h"
+#include "core/deliveries/delivery_engine.h"
+#include "core/deliveries/delivery_tutor.h"
+#include "core/deliveries/delivery_view.h"
+#include "core/tutorials/collectable_tutor.h"
 #include "core/tutorials/core_tutor.h"
 #include "core/tutorials/tutor_constants.h"
+#include "economy/shop/not_enough_energy_pop_up.h"
 #include "frame/constants.h"
+#include "frame/popups/pop_up_service.h"
 
 namespace core {
 
@@ -19,6 +28,8 @@ using board::ActiveStickerInfo;
 using Infos = std::vector<ActiveStickerInfo>;
 
 namespace {
+
+constexpr float RowMargin = 36;
 
 Infos GetInfos(const board::OnboardingSpawnOrderConfig& order, const std::string& stickerBookId) {
     const auto book = frame::Service<content::ILevelConfigsContainer>().GetRepository(stickerBookId);
@@ -41,13 +52,49 @@ void CoreEntryPoint::Initialize(bool isFirstGameStart, std::vector<std::string> 
                     if (size.Index == stickerIndex) return size.TargetWorldSizeMultiplier;
             return 1.0f;
         };
+    DeliveryEngine& deliveries = BuildDeliveries(options);
     Assemble(std::move(options));
+    ConnectDeliveries(deliveries);
+    Keep(OnInitialized.Subscribe([this] { TakeDroppableItems(); }));
     SpawnFirstStickers(isFirstGameStart);
     CoreTutor::Create(*this);
     // Whoever left in the middle of that lesson has had it.
     if (TutorConstants::IsCollectableMergeHardTutorStarted)
         TutorConstants::IsCollectableMergeHardTutorComplete = true;
+    auto& energyPopUp = frame::Service<frame::IPopUpService>().GetPopUp<economy::NotEnoughEnergyPopUp>();
+    Keep(energyPopUp.OnEnergyBuy.Subscribe([this, &energyPopUp] {
+        if (energyPopUp.EnergyType() == economy::EnergyType::Base) CollectableTutor::TryStart(*this);
+    }));
+    DeliveryTutor::TryStart(*this, deliveries);
+    deliveries.TryDeleteDeliveryStickers();
 }
+
+// --- Beside the books ---
+
+DeliveryEngine& CoreEntryPoint::BuildDeliveries(Options& options) {
+    auto& deliveries = GetNode().AddChild("Deliveries").Add<DeliveryEngine>(options.deliveryId);
+    options.deliveries = &deliveries;
+    options.emitters.rightMargin = board::Emitter::Size.x + RowMargin + 10;
+    return deliveries;
+}
+
+void CoreEntryPoint::ConnectDeliveries(DeliveryEngine& deliveries) {
+    const Vec2 size = board::Emitter::Size;
+    auto& view = DeliveryView::Create(Interface(),
+                                      Place::At({1, 1}, {-RowMargin, size.y / 2 - EmittersFromTop}, size));
+    deliveries.Initialize(Board(), Emitters(), view);
+    deliveries.OnSend.SubscribeForever([this] { DeliveryElementSent.Raise(); });
+    Keep(OnInitialized.Subscribe([&deliveries] { deliveries.GiveWaitingStickers(); }));
+}
+
+void CoreEntryPoint::TakeDroppableItems() {
+    if (auto* spawner = GetNode().Get<board::DroppableItemsAutoSpawner>())
+        return spawner->SpawnPendingItems();
+    GetNode().Add<board::DroppableItemsAutoSpawner>(Board(), CustomEmitter(), Vec2(0));
+    board::CleanUpSurplusBats(Board());
+}
+
+// --- The first stickers ---
 
 void CoreEntryPoint::SpawnFirstStickers(bool isFirstGameStart) {
     if (isFirstGameStart && !GetOptions().stickerBookIds.empty()) {

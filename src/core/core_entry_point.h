@@ -11,6 +11,7 @@ struct OnboardingConfig;
 namespace core {
 
 class CoreTutor;
+class DeliveryEngine;
 
 /// The main board. A new player finds stickers laid out to learn with, everyone else the board as it was
 /// left. While stickers are still being laid out one after another nothing is stored.
@@ -28,6 +29,9 @@ class CoreEntryPoint : public BoardScene {
     std::vector<board::ActiveStickerInfo> SecondWave() const;
 
   private:
+    DeliveryEngine& BuildDeliveries(Options& options);
+    void ConnectDeliveries(DeliveryEngine& deliveries);
+    void TakeDroppableItems();
     void SpawnFirstStickers(bool isFirstGameStart);
     bool IsSecondBookUntouched(const board::ActiveStickersSaveData& saved) const;
     engine::Routine SpawnOneAfterAnother(std::vector<board::ActiveStickerInfo> infos,

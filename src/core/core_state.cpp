@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "board/deliveries/delivery_model.h"
 #include "board/onboarding.h"
 #include "board/sticker.h"
 #include "config/error_events.h"
@@ -130,6 +131,12 @@ void CoreState::ChooseBooks() {
     const BaseIdsController ids(Catalogue());
     _actualIds = ids.ActualIds();
     _activeInfos = ids.GetNeedToDownloadInfos();
+
+    board::DeliveryModel deliveries(config::GetConfig<board::DeliveryConfig>(), Catalogue());
+    deliveries.UpdateSelectedDelivery();
+    using enum board::DeliveryState;
+    const board::DeliveryState state = deliveries.DeliveryState();
+    _deliveryId = state == Locked || state == DeliveriesEnd ? "" : deliveries.SelectedStickerBookId();
 }
 
 engine::Routine CoreState::InitRoutine() {

@@ -18,13 +18,22 @@ void ForEachPlaced(const Node& node, Call&& call) {
         if (Node& child = node.Child(i); child.IsActiveSelf() && child.HasRect()) call(child);
 }
 
-/// Puts the child's upper left corner so far to the right and down from that of its parent.
-void PlaceChild(Node& child, Vec2 corner, Vec2 size) {
+bool IsStretched(const Node& child, int axis) {
+    const Placement& placement = child.GetPlacement();
+    return placement.anchorMin[axis] != placement.anchorMax[axis];
+}
+
+/// Puts the child's upper left corner so far to the right and down from that of its parent. Across the layout a
+/// stretched child goes on following its parent's size.
+void PlaceChild(Node& child, Vec2 corner, Vec2 size, int across = -1) {
     Placement placement = child.GetPlacement();
-    placement.anchorMin = placement.anchorMax = {0, 1};
-    placement.size = size;
-    placement.position = {corner.x + placement.pivot.x * size.x,
-                          -corner.y - (1 - placement.pivot.y) * size.y};
+    const Vec2 position{corner.x + placement.pivot.x * size.x, -corner.y - (1 - placement.pivot.y) * size.y};
+    for (int axis : {0, 1}) {
+        if (axis == across && IsStretched(child, axis)) continue;
+        placement.anchorMin[axis] = placement.anchorMax[axis] = axis == 0 ? 0 : 1;
+        placement.size[axis] = size[axis];
+        placement.position[axis] = position[axis];
+    }
     if (placement != child.GetPlacement()) child.SetPlacement(placement);
 }
 
@@ -76,7 +85,7 @@ void Layout::Arrange() {
         Vec2 size = child.Rect().Size();
         if (++count == 1 && cell == Vec2(0)) cell = size;
         content[along] += size[along] + (count > 1 ? _options.spacing : 0);
-        content[across] = std::max(content[across], size[across]);
+        if (isGrid || !IsStretched(child, across)) content[across] = std::max(content[across], size[across]);
     });
     if (isGrid && count > 0) {
         Vec2 cells(0);
@@ -101,7 +110,7 @@ void Layout::Arrange() {
         }
         Vec2 size = child.Rect().Size();
         corner[across] = _options.padding + (room[across] - size[across]) * _options.align;
-        PlaceChild(child, corner, size);
+        PlaceChild(child, corner, size, across);
         corner[along] += size[along] + _options.spacing;
     });
     uint64_t before = std::exchange(_arranged, Signature());

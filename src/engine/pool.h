@@ -33,12 +33,16 @@ class ObjectPool {
 
     T* GetElement() {
         while (!_pool.empty() && !_pool.front()) _pool.pop_front();
+        T* element = nullptr;
         if (_pool.empty()) {
-            Create();
+            // Under a container that is going down it is dead already, and yet its taker's for this frame.
+            element = &Create();
             ++_data.size;
+            _pool.pop_back();
+        } else {
+            element = _pool.front().Get();
+            _pool.pop_front();
         }
-        T* element = _pool.front().Get();
-        _pool.pop_front();
         Refresh(element->GetNode());
         return element;
     }
@@ -61,12 +65,13 @@ class ObjectPool {
     const std::deque<Ref<T>>& ListOfElements() const { return _pool; }
 
   private:
-    void Create() {
+    T& Create() {
         T& element = _data.build(*_data.container);
         Node& node = element.GetNode();
         node.SetActive(false);
         _built = {node.Position(), node.Scale(), node.Rotation(), node.Alpha()};
         _pool.push_back(&element);
+        return element;
     }
     void Refresh(Node& node) {
         node.SetParent(*_data.container);

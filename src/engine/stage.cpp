@@ -79,6 +79,11 @@ void Stage::ApplyLoads() {
     }
 }
 
+bool Stage::IsRequested(std::string_view scene) {
+    return std::any_of(world.requests.begin(), world.requests.end(),
+                       [&](const Request& request) { return request.scene == scene; });
+}
+
 Signal<const std::string&, LoadMode>& Stage::Loaded() {
     static Signal<const std::string&, LoadMode> loaded;
     return loaded;

@@ -26,6 +26,8 @@ class Stage {
     /// A later request replaces an earlier one of the same frame, unless either is additive.
     static void Load(std::string_view scene, LoadMode mode = LoadMode::Single);
     static Signal<const std::string&, LoadMode>& Loaded();
+    /// It will be loaded at the next frame boundary.
+    static bool IsRequested(std::string_view scene);
     static const std::string& Current();
 
     /// The root of the loaded scene, and that of everything that survives scene changes. Both, and the roots

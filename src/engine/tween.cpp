@@ -125,6 +125,12 @@ bool TweenHandle::IsAlive() const {
     return motion && !motion->ended;
 }
 
+bool TweenHandle::IsOver() const {
+    auto motion = _motion.lock();
+    if (!motion || motion->ended) return true;
+    return !motion->playing && motion->where == (motion->backwards ? Motion::Where::Before : Motion::Where::After);
+}
+
 void TweenHandle::Kill() {
     if (auto motion = _motion.lock()) End(*motion);
 }

@@ -28,6 +28,8 @@ class TweenHandle {
     bool IsPlaying() const;
     /// It can still be played: neither killed nor, unless SetAutoKill(false) keeps it, completed.
     bool IsAlive() const;
+    /// It has reached its end, killed since or not.
+    bool IsOver() const;
     /// Stops where it stands: no completion, but the kill callback.
     void Kill();
     /// Jumps to the end and completes; an endless one is only killed. Without callbacks those inside a
@@ -55,7 +57,7 @@ class TweenHandle {
 
 /// For routines: goes on when the tween has completed or was killed.
 inline detail::WaitAwaiter operator co_await(const TweenHandle& tween) {
-    return Until([tween] { return !tween.IsAlive(); });
+    return Until([tween] { return tween.IsOver(); });
 }
 
 /// Something that changes over time, described first and then played:

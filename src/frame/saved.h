@@ -50,6 +50,11 @@ template <class T>
 class Saved {
   public:
     explicit Saved(std::string key, T fallback = {}) : _key(std::move(key)), _default(std::move(fallback)) {}
+    Saved(const Saved&) = default;
+    Saved(Saved&&) = default;
+    /// `a = b` could mean the value or the key: write `a = b.Value()`.
+    Saved& operator=(const Saved&) = delete;
+    Saved& operator=(Saved&&) = default;
     T Value() const { return detail::Load(_key, _default); }
     void SetValue(const T& value) const { detail::Store(_key, value); }
     operator T() const { return Value(); }
@@ -60,6 +65,8 @@ class Saved {
     bool IsHasSaves() const { return engine::Preferences::Has(_key); }
     void Delete() const { engine::Preferences::Delete(_key); }
     const std::string& Key() const { return _key; }
+    /// What it reads as while nothing is stored.
+    void SetDefault(T fallback) { _default = std::move(fallback); }
 
   private:
     std::string _key;

@@ -62,6 +62,10 @@ class Saved<TimeSave> {
   public:
     explicit Saved(std::string key, const TimeSave& fallback = {})
         : _key(std::move(key)), _default(fallback) {}
+    Saved(const Saved&) = default;
+    Saved(Saved&&) = default;
+    Saved& operator=(const Saved&) = delete;
+    Saved& operator=(Saved&&) = default;
     TimeSave Value() const;
     void SetValue(const TimeSave& value) const;
     operator TimeSave() const { return Value(); }

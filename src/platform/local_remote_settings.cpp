@@ -2,14 +2,20 @@
 
 #include <cmath>
 #include <cstdlib>
+#include <fstream>
+#include <iterator>
 #include <nlohmann/json.hpp>
 
 #include "engine/log.h"
+#include "engine/nesting.h"
 
 namespace platform {
 
-LocalRemoteSettings::LocalRemoteSettings(std::string server, Behaviour behaviour)
-    : _server(std::move(server)), _failure(behaviour.Fails) {
+LocalRemoteSettings::LocalRemoteSettings(std::string server, Behaviour behaviour, std::filesystem::path memory)
+    : _server(std::move(server)), _memory(std::move(memory)), _failure(behaviour.Fails) {
+    std::ifstream stream(_memory, std::ios::binary);
+    if (!_server.empty() && stream && ReadValues({std::istreambuf_iterator<char>(stream), {}}).empty())
+        _active = _fetched;
     engine::log::Info("Remote settings are local: {}",
                       _server.empty() ? "the shipped values apply" : "they come from " + _server);
 }
@@ -40,7 +46,8 @@ void LocalRemoteSettings::Fetch(Done done) {
 }
 
 engine::Routine LocalRemoteSettings::Download(Done done) {
-    auto request = RequestFile(_server + "settings.json");
+    constexpr float MostSeconds = 20;
+    auto request = RequestFile(_server + "settings.json", {.timeoutSeconds = MostSeconds, .maxBytes = 16 << 20});
     auto isDone = [request] { return request->IsDone(); };
     co_await engine::Until(isDone);
     std::string error = request->IsSuccess() ? ReadValues(request->Body()) : request->Error();
@@ -49,6 +56,7 @@ engine::Routine LocalRemoteSettings::Download(Done done) {
 }
 
 std::string LocalRemoteSettings::ReadValues(const std::string& text) {
+    if (engine::IsNestedTooDeep(text)) return "the answer is nested too deep";
     auto values = nlohmann::json::parse(text, nullptr, false);
     if (!values.is_object()) return "the answer is no JSON object";
     _fetched.clear();
@@ -59,7 +67,19 @@ std::string LocalRemoteSettings::ReadValues(const std::string& text) {
 
 void LocalRemoteSettings::Activate(Done done) {
     _active = _fetched;
+    if (!_server.empty()) Remember();
     done("");
+}
+
+void LocalRemoteSettings::Remember() const {
+    // Written aside first: a game that is killed now still finds the earlier ones.
+    const std::filesystem::path written = _memory.string() + ".new";
+    std::ofstream stream(written, std::ios::binary);
+    stream << nlohmann::json(_active).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
+    stream.close();
+    std::error_code error;
+    if (stream) std::filesystem::rename(written, _memory, error);
+    if (!stream || error) engine::log::Error("The remote settings cannot be kept in {}", _memory.string());
 }
 
 std::string LocalRemoteSettings::GetString(const std::string& name) const {

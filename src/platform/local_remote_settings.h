@@ -10,7 +10,8 @@
 namespace platform {
 
 /// Stands in for the remote settings on the desktop. Without a server the defaults are all there is; with one
-/// every fetch reads its "settings.json", an object with a value for each name.
+/// every fetch reads its "settings.json", an object with a value for each name. What was activated last is kept
+/// in the data folder and counts at the next start, with or without a network.
 class LocalRemoteSettings : public IRemoteSettingsBackend {
   public:
     enum class Failure { None, Error, NoAnswer };
@@ -20,7 +21,9 @@ class LocalRemoteSettings : public IRemoteSettingsBackend {
         RECORD(Fails)
     };
     explicit LocalRemoteSettings(std::string server = ServerAddress(),
-                                 Behaviour behaviour = Settings<Behaviour>("RemoteSettings"));
+                                 Behaviour behaviour = Settings<Behaviour>("RemoteSettings"),
+                                 std::filesystem::path memory = engine::GameLoop::DataFolder() /
+                                                                "remote_settings.json");
     ~LocalRemoteSettings() override;
 
     void CheckAndFixDependencies(std::function<void(const std::string& status)> done) override;
@@ -35,8 +38,10 @@ class LocalRemoteSettings : public IRemoteSettingsBackend {
   private:
     engine::Routine Download(Done done);
     std::string ReadValues(const std::string& text);
+    void Remember() const;
 
     std::string _server;
+    std::filesystem::path _memory;
     Failure _failure;
     const char* _status = "Pending";
     std::map<std::string, std::string> _defaults, _fetched, _active;

@@ -400,7 +400,7 @@ TEST_F(BoardTest, ATapIsShortAndStaysInPlace) {
         int frames;
         Vec2 release;
         int taps;
-    } cases[] = {{3, {0, 0}, 1}, {10, {0, 0}, 0}, {3, {0.4f, 0}, 0}};
+    } cases[] = {{3, {0, 0}, 1}, {12, {0, 0}, 1}, {24, {0, 0}, 0}, {3, {0.4f, 0}, 0}};
     for (const auto& each : cases) {
         taps = 0;
         Press({0, 0});

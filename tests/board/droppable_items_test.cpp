@@ -1,4 +1,4 @@
-#include "board/droppable_items.h"
+#include "board/drops/droppable_items.h"
 
 #include "economy/world.h"
 

@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <nlohmann/json.hpp>
 #include <set>
 
@@ -83,6 +84,26 @@ TEST(BookPacks, FitIntoAPhonesMemory) {
         // Four books lie on a board at once; one is open in its own scene.
         EXPECT_LT(board, 9u << 20) << name;
         EXPECT_LT(all, 30u << 20) << name;
+    }
+}
+
+/// Books stand side by side on the board, where two pictures of the same thing would never merge.
+TEST(BookPacks, NoObjectReturnsWithinThreeBooks) {
+    const fs::path assets = Content.parent_path().parent_path() / "assets";
+    const json catalogue = json::parse(std::ifstream(assets / "config/documents/LevelsConfiguration.json"));
+    std::map<std::string, int> lastSeen;
+    int number = 0;
+    for (const json& book : catalogue["LevelInfos"]) {
+        ++number;
+        const std::string name = book["BundleName"];
+        const json recipe = json::parse(std::ifstream(assets / "books" / (name + ".json")));
+        for (const json& sticker : recipe["stickers"]) {
+            const std::string object = sticker.value("of", "");
+            if (object.empty()) continue;
+            auto [seen, isNew] = lastSeen.try_emplace(object, number);
+            EXPECT_TRUE(isNew || number - seen->second > 3) << object << " in " << name;
+            seen->second = number;
+        }
     }
 }
 

@@ -60,7 +60,7 @@ class RemoteConfigTest : public testing::Test {
     /// The title that the game sees after a load.
     std::string Load(RemoteConfigManifest manifest = {.Version = 1, .ConfigName = "Book"}) {
         ShippedDefaults defaults;
-        defaults.Set("Book", {false, Titled("shipped")});
+        defaults.Set("Book", {false, Titled("shipped"), shippedVersion});
         service = std::make_unique<RemoteConfigService>(defaults, folder.Path() / "Configs");
         service->Initialize();
         int answers = 0;
@@ -69,6 +69,7 @@ class RemoteConfigTest : public testing::Test {
         auto book = service->GetConfig<Book>();
         return book ? book->Title : "none";
     }
+    int shippedVersion = 1;
     size_t Requests() { return server.Requests().size(); }
 
     test::TemporaryFolder folder;
@@ -106,12 +107,13 @@ TEST_F(RemoteConfigTest, WhatIsNoDocumentGivesTheShippedOneAndIsNeverCached) {
           test::HttpAnswer{.body = Titled("cut off"), .cutOffAfter = 5},
           test::HttpAnswer{.body = Titled("error"), .status = 500}, test::HttpAnswer{.body = ""},
           test::HttpAnswer{.body = Titled("too late"), .delay = 3}}) {
+        engine::Preferences::DeleteAll();
         server.Answer("/Book.json", answer);
         EXPECT_EQ(Load(), "shipped") << answer.body;
         server.Answer("/Book.json", {.body = Titled("good")});
         EXPECT_EQ(Load(), "good") << answer.body;
-        Load({.Version = 9, .ConfigName = "Book"});  // makes the next round download again
     }
+    engine::Preferences::DeleteAll();
     // Reads as JSON, but not as this record.
     server.Answer("/Book.json", {.body = R"({"Title": 5})"});
     EXPECT_EQ(Load(), "shipped");
@@ -128,6 +130,39 @@ TEST_F(RemoteConfigTest, WithoutANetworkTheCacheCountsAndElseTheShippedDocument)
     EXPECT_EQ(Load(), "cached");
     platform::SetNetworkReachability(platform::Reachability::NotReachable);
     EXPECT_EQ(Load(), "cached");
+}
+
+TEST_F(RemoteConfigTest, AnEarlierCopyComesBeforeTheShippedDocumentUnlessThatIsNewer) {
+    server.Answer("/Book.json", {.body = Titled("second")});
+    EXPECT_EQ(Load({.Version = 2, .ConfigName = "Book"}), "second");
+    server.Answer("/Book.json", {.status = 500});
+    EXPECT_EQ(Load({.Version = 3, .ConfigName = "Book"}), "second");
+    platform::SetNetworkReachability(platform::Reachability::NotReachable);
+    EXPECT_EQ(Load({.Version = 1, .ConfigName = "Book"}), "second")
+        << "offline only the shipped manifest is known";
+    shippedVersion = 3;
+    EXPECT_EQ(Load({.Version = 3, .ConfigName = "Book"}), "shipped");
+}
+
+TEST_F(RemoteConfigTest, AnotherDocumentIsRefusedBeforeItIsCached) {
+    CheckDocument<Book>([](const Book& book) { return book.Title != "empty"; });
+    server.Answer("/Book.json", {.body = R"({"error": "not found"})"});
+    EXPECT_EQ(Load(), "shipped");
+    server.Answer("/Book.json", {.body = Titled("good")});
+    EXPECT_EQ(Load(), "good");
+    std::ofstream(folder.Path() / "Configs" / "Book.json") << "{}";
+    EXPECT_EQ(Load(), "good") << "a bad copy in the cache is fetched again";
+    server.Answer("/Book.json", {.body = std::string(80000, '[')});
+    EXPECT_EQ(Load({.Version = 2, .ConfigName = "Book"}), "good");
+    DocumentChecks().clear();
+}
+
+TEST_F(RemoteConfigTest, SlowServersDelayTheStartByTwentySecondsAtMost) {
+    // Something arrives all the time.
+    server.Answer("/Book.json", {.body = Titled(std::string(1000, 'x')), .bytesPerSecond = 20});
+    const double start = engine::Time::RealNow();
+    EXPECT_EQ(Load(), "shipped");
+    EXPECT_LT(engine::Time::RealNow() - start, 22);
 }
 
 TEST_F(RemoteConfigTest, ADocumentThatNoManifestNamesIsTheShippedOne) {
@@ -166,8 +201,10 @@ TEST_F(RemoteConfigTest, AFailedDownloadGoesOnToTheNextServer) {
 }
 
 TEST_F(RemoteConfigTest, TheRemoteSettingsCanComeFromAServerOrAFolder) {
-    auto fetch = [](const std::string& address) {
-        RemoteSettingsService remote(std::make_unique<platform::LocalRemoteSettings>(address),
+    const auto memory = folder.Path() / "remote_settings.json";
+    auto fetch = [&](const std::string& address) {
+        RemoteSettingsService remote(std::make_unique<platform::LocalRemoteSettings>(
+                                         address, platform::LocalRemoteSettings::Behaviour(), memory),
                                      ShippedDefaults());
         remote.Initialize({}, {});
         int answers = 0;
@@ -183,8 +220,12 @@ TEST_F(RemoteConfigTest, TheRemoteSettingsCanComeFromAServerOrAFolder) {
     EXPECT_EQ(fetch(folder.Path().string() + "/"), "failed");
     std::ofstream(folder.Path() / "settings.json") << R"({"Name": "text"})";
     EXPECT_EQ(fetch(folder.Path().string() + "/"), "text");
+    server.Answer("/settings.json", {.body = std::string(80000, '[') + std::string(80000, ']')});
+    EXPECT_EQ(fetch(server.Url()), "failed");
     server.Answer("/settings.json", {.body = "{}", .delay = 600});
     EXPECT_EQ(fetch(server.Url()), "failed");
+    EXPECT_EQ(platform::LocalRemoteSettings(server.Url(), {}, memory).GetString("Name"), "text")
+        << "the last good ones count from the next start on";
 }
 
 }  // namespace

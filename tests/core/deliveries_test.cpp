@@ -31,7 +31,7 @@ class DeliveryCards : public Screen {
         views[size_t(index)]->UpdateConfig({{.StickerBookId = "book",
                                              .DeliveryState = DeliveryState(index),
                                              .ReadyToSendCount = index == 2 ? 2 : 0},
-                                            engine::Sprites::Get(skin.ReadyIcon),
+                                            skin.ReadyIcon(),
                                             [this] { return seconds; },
                                             3});
     }

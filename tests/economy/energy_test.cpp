@@ -109,6 +109,33 @@ TEST_F(EnergyTest, InfiniteEnergyCostsNothingUntilItEnds) {
     EXPECT_EQ(energy.GetEnergy(Base), 100);
 }
 
+TEST_F(EnergyTest, AnAbsenceIsPaidOnce) {
+    Set(10);
+    Away(250);
+    EXPECT_EQ(energy.GetEnergy(Base), 30);
+    // Killed and started again, time after time.
+    for (int i = 0; i < 3; ++i) energy.Initialize(Config());
+    EXPECT_EQ(energy.GetEnergy(Base), 30);
+}
+
+TEST_F(EnergyTest, InfiniteEnergyEndsOnceWhateverTheClockSays) {
+    const auto now = frame::TimeUtils::NowTime();
+    energy.IncreaseInfinityDuration(Base, 600);
+    PassInGame(601);
+    EXPECT_FALSE(energy.IsInfinity(Base));
+    StartAt(now.AddSeconds(5));
+    energy.Tick();
+    EXPECT_FALSE(energy.IsInfinity(Base)) << "a clock turned back revives nothing";
+
+    StartAt(now.AddDays(3));
+    energy.IncreaseInfinityDuration(Base, 600);
+    StartAt(now);
+    PassInGame(2);
+    EXPECT_TRUE(energy.IsInfinity(Base)) << "bought under a clock that went ahead";
+    PassInGame(600);
+    EXPECT_FALSE(energy.IsInfinity(Base));
+}
+
 TEST_F(EnergyTest, ATypeThatIsConfiguredTwiceChangesNothing) {
     Set(30);
     auto config = Config();

@@ -84,4 +84,16 @@ TEST_F(LayoutTest, FollowsChangesBeforeTheFrameIsDrawnButLeavesMovedChildrenAlon
     EXPECT_THAT(Corners(outer), ElementsAre(Vec2(0, 0), Vec2(0, 10)));
 }
 
+TEST_F(LayoutTest, AStretchedChildFollowsItsParent) {
+    Node& list = Stage::Scene().AddChild("list", Place::Center({}, {400, 600}));
+    Node& row = list.AddChild("row", Place::TopStrip(100));
+    auto& layout = list.Add<Layout>(Layout::Options{.spacing = 10});
+    layout.Rebuild();
+    EXPECT_FLOAT_EQ(row.Rect().Size().x, 400);
+    list.SetSize({800, 600});
+    layout.Rebuild();
+    EXPECT_FLOAT_EQ(row.Rect().Size().x, 800);
+    EXPECT_FLOAT_EQ(row.Rect().Size().y, 100);
+}
+
 }  // namespace

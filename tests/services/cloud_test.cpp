@@ -168,16 +168,17 @@ TEST_F(CloudTest, WhatTheAccountLacksIsMadeUpForAtTheNextStart) {
     EXPECT_EQ(cloud->GetString("purchases"), "a+b") << "joined once only";
 }
 
-TEST_F(CloudTest, AnUnreadableCopyIsAFailureAtOnceAndStaysUntouched) {
+TEST_F(CloudTest, AnUnreadableCopyIsAFailureAtOnceAndPutAside) {
     Overwrite("no saved game");
     Load();
     EXPECT_THAT(answers, ElementsAre(false));
     cloud->SetString("key", "value");
-    EXPECT_EQ(InTheCloud("key"), "unreadable");
-    EXPECT_EQ(cloud->GetString("key"), "value");
-    cloud->ClearAll();
-    cloud->SetString("key", "value");
     EXPECT_EQ(InTheCloud("key"), "value");
+    std::string aside;
+    games->Open("google_save_data_unreadable", [&](auto, const auto& game) {
+        games->Read(game, [&](auto, const std::string& bytes) { aside = bytes; });
+    });
+    EXPECT_EQ(aside, "no saved game");
 }
 
 TEST_F(CloudTest, ALateAnswerIsNotReportedButIsNotLostEither) {

@@ -19,8 +19,10 @@ constexpr float AutoScrollDuration = 0.5f;
 EmittersHandler& EmittersHandler::Create(Node& parent, float distanceFromTop, const EmitterContext& context,
                                          BoardEvents& events, const Options& options) {
     // Higher than the cards, or the mask would cut their shadows and badges.
-    Node& node = parent.AddChild(
-        "Emitters", Place::TopStrip(Emitter::Size.y + 60, distanceFromTop - Emitter::Size.y / 2 - 30));
+    Placement strip = Place::TopStrip(Emitter::Size.y + 60, distanceFromTop - Emitter::Size.y / 2 - 30);
+    strip.position.x -= options.rightMargin / 2;
+    strip.size.x -= options.rightMargin;
+    Node& node = parent.AddChild("Emitters", strip);
     auto& scroll = node.Add<Scroll>(Axis::Horizontal);
     scroll.SetLocked(options.isSingle);
     return node.Add<EmittersHandler>(scroll, context, events, options);

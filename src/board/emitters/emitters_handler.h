@@ -18,6 +18,8 @@ class EmittersHandler : public engine::Component {
         bool isSingle = false;
         /// Tints the cards of event boards.
         std::optional<engine::Color> emitterColor;
+        /// Kept free beside the row.
+        float rightMargin = 0;
     };
     EmittersHandler(engine::Scroll& scrollRect, const EmitterContext& context, BoardEvents& events,
                     const Options& options)

@@ -4,10 +4,8 @@
 
 #include "board/board.h"
 #include "board/emitters/emitter.h"
-#include "config/player_attributes.h"
 #include "config/remote_settings.h"
 #include "economy/currency/currency_storage.h"
-#include "economy/purchases/iap_service.h"
 #include "engine/tween.h"
 #include "ui/widgets.h"
 
@@ -81,19 +79,13 @@ void SkipCooldownHandler::OnLateFrame() {
         HideReloadView();
 }
 
-void SkipCooldownHandler::OfferHard() {
-    auto* store = frame::AllServices::Container().Single<economy::IIAPService>();
-    if (!store || !store->TriggerOffers(config::AttributePlacementNames::NotEnoughHard))
-        OnNotEnoughHard.Raise();
-}
-
 void SkipCooldownHandler::OnSkipButtonClicked() {
     if (!_lastReloadEmitter) return;
     EmitterModel& model = _lastReloadEmitter->Model();
     const int price = _resetCooldownRepository.CalculatePrice(model.Cycle().ReloadTime());
     if (!_resetCooldownRepository.IsFree() &&
         !_hardRepository.TryTakeCurrency(price, economy::CurrencyPlacements::ResetCooldown))
-        return OfferHard();
+        return OnNotEnoughHard.Raise();
     _resetCooldownRepository.IncrementResetCooldownCount();
     model.ResetCooldown();
     HideReloadView();

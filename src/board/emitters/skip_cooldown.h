@@ -35,7 +35,7 @@ class SkipCooldownHandler : public engine::Component {
     static SkipCooldownHandler& Create(engine::Node& parent, BoardEvents& events,
                                        engine::Signal<>& stickerPicked);
 
-    /// The player wants to skip, has too few gems, and there is no offer of any: time for the shop.
+    /// The player wants to skip and has too few gems.
     engine::Signal<> OnNotEnoughHard;
     void HideReloadView();
     bool IsShown() const { return _skipCooldownView->IsActiveSelf(); }
@@ -47,7 +47,6 @@ class SkipCooldownHandler : public engine::Component {
   private:
     void ShowReloadView(Emitter& emitter);
     void PlaceView();
-    void OfferHard();
 
     ResetCooldownRepository _resetCooldownRepository;
     economy::CurrencyRepository& _hardRepository;

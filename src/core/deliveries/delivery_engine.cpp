@@ -2,6 +2,7 @@
 
 #include "board/animations.h"
 #include "board/board.h"
+#include "board/drops/delivery_stickers.h"
 #include "board/emitters/emitters_handler.h"
 #include "board/sticker.h"
 #include "config/gameplay_access.h"
@@ -29,10 +30,6 @@ namespace {
 /// Stickers that the player was given and that are not on the board yet.
 const frame::SavedIntWrapper stickersToGive("delivery_stickers_to_give");
 
-DeliveryRewardsPopUp& RewardsPopUp() {
-    return Service<frame::IPopUpService>().GetPopUp<DeliveryRewardsPopUp>();
-}
-
 }  // namespace
 
 DeliveryEngine::DeliveryEngine(std::string deliveryId)
@@ -48,6 +45,7 @@ DeliveryEngine::DeliveryEngine(std::string deliveryId)
 void DeliveryEngine::Initialize(board::Board& board, board::EmittersHandler& emitters, DeliveryView& view) {
     _board = board;
     _view = view;
+    _rewardsPopUp = Service<frame::IPopUpService>().GetPopUp<DeliveryRewardsPopUp>();
     if (!_deliveryId.empty()) {
         _emitter = emitters.CreateEmitter(view.Back());
         emitters.InsertEmitter(*_emitter, _deliveryId);
@@ -59,13 +57,16 @@ void DeliveryEngine::Initialize(board::Board& board, board::EmittersHandler& emi
     view.OnSpeedUpForHardButtonClicked.SubscribeForever([this] { SpeedUpForHard(); });
     view.OnSpeedUpForRewardButtonClicked.SubscribeForever([this] { SpeedUpForReward(); });
     view.OnSpeedUpForFreeButtonClicked.SubscribeForever([this] { SpeedUpForFree(); });
-    Keep(RewardsPopUp().OnPopUpOpen.Subscribe([this](frame::PopUp&) { OnRewardsPopUpShow.Raise(); }));
-    Keep(RewardsPopUp().OnTakeRewards.Subscribe(
+    Keep(_rewardsPopUp->OnPopUpOpen.Subscribe([this](frame::PopUp&) { OnRewardsPopUpShow.Raise(); }));
+    Keep(_rewardsPopUp->OnTakeRewards.Subscribe(
         [this](const DeliveryRewards& rewards, bool isDouble) { TakeRewards(rewards, isDouble); }));
 
     Keep(board.Events.OnStickerSpawn.Subscribe([this](Sticker& sticker) {
         if (IsOfBook(sticker))
             _board->Animations().FlyToTop(sticker, Vec2(0), sticker.GetNode().WorldPosition());
+    }));
+    Keep(board.Events.OnMerge.Subscribe([this](Sticker& merged) {
+        if (board::IsFinishedDeliveryItem(merged)) HandleStickerMerge(merged);
     }));
     Keep(board.Events.OnCollect.Subscribe([this](Sticker& sticker) {
         if (!IsOfBook(sticker)) return;
@@ -78,7 +79,7 @@ void DeliveryEngine::Initialize(board::Board& board, board::EmittersHandler& emi
 
 void DeliveryEngine::OnDestroyed() {
     // The next visit shows the rewards again.
-    if (_view && RewardsPopUp().IsOpen()) RewardsPopUp().HidePopUp();
+    if (_rewardsPopUp && _rewardsPopUp->IsOpen()) _rewardsPopUp->HidePopUp();
 }
 
 bool DeliveryEngine::IsOfBook(const Sticker& sticker) const {
@@ -137,7 +138,7 @@ void DeliveryEngine::ShowOutput(const board::DeliveryModelOutput& output) {
     _skin = &DeliverySkin::Get(output.DeliveryIndex);
     if (!_view) return;
     DeliveryViewData data{.Output = output,
-                          .ReadyIcon = Sprites::Get(_skin->ReadyIcon),
+                          .ReadyIcon = _skin->ReadyIcon(),
                           .SecondsUntilEnd = [this] { return _model.SecondsUntilDeliveryEnd(); },
                           .LevelCountWhenOpen = _config->GetOpeningPlayerLevel()};
     data.Output.DeliveryState = DeliveryState();
@@ -177,7 +178,7 @@ void DeliveryEngine::EndTrip() {
 }
 
 void DeliveryEngine::ShowRewards() {
-    if (DeliveryState() != board::DeliveryState::ReadyToTakeReward || RewardsPopUp().IsOpen()) return;
+    if (DeliveryState() != board::DeliveryState::ReadyToTakeReward || _rewardsPopUp->IsOpen()) return;
     const board::RewardsSettings& settings = _model.Settings().RewardsSettings;
     DeliveryRewards rewards{Random::Shared().Range(settings.MinStickersDrop, settings.MaxStickersDrop + 1),
                             {}};
@@ -185,7 +186,7 @@ void DeliveryEngine::ShowRewards() {
         payout.CalculateAmount();
         rewards.Payouts.push_back(payout);
     }
-    RewardsPopUp().ShowPopUp(Sprites::Get(_skin->ReadyIcon), _deliveryId, rewards,
+    _rewardsPopUp->ShowPopUp(_skin->ReadyIcon(), _deliveryId, rewards,
                              _config->IsDoubleItForHard ? std::max(_config->HardCount, 1) : 0);
 }
 

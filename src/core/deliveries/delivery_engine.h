@@ -15,6 +15,7 @@ class PayoutHandler;
 
 namespace core {
 
+class DeliveryRewardsPopUp;
 class DeliveryView;
 struct DeliveryRewards;
 struct DeliverySkin;
@@ -71,6 +72,7 @@ class DeliveryEngine : public engine::Component, public board::IDeliveries {
     engine::Ref<board::Board> _board;
     engine::Ref<board::Emitter> _emitter;  ///< Null without a book.
     engine::Ref<DeliveryView> _view;
+    engine::Ref<DeliveryRewardsPopUp> _rewardsPopUp;
     engine::RoutineHandle _giving;
 };
 

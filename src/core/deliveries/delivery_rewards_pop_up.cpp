@@ -43,9 +43,7 @@ void DeliveryRewardsPopUp::Build() {
     _doubleForGems = forGems.GetNode();
     _price = forGems.GetNode().GetInChildren<Label>();
     _getBig = Button({ui::Theme::Green, "Take!", [this] { Take(); }}, {0, -250}, ButtonSize).GetNode();
-    _getSmall = Sheet().AddChild("GetSmall", Place::Center({0, -388}, {470, 100}));
-    ui::AddText(*_getSmall, "Take", Place::Fill(), ui::Theme::Text(ui::Theme::Large));
-    _getSmall->Add<ui::ScaleButton>([this] { Take(); });
+    _getSmall = Button({ui::Theme::Yellow, "Take", [this] { Take(); }}, {0, -390}, {300, 116}).GetNode();
 }
 
 void DeliveryRewardsPopUp::ShowPopUp(const Sprite& item, const std::string& stickerBookId,

@@ -12,9 +12,10 @@ struct DeliverySkin {
     };
     const char* Id;
     std::vector<Stage> Stages;
-    const char* ReadyIcon;
     engine::Color StickerMapColor;
 
+    /// A finished item.
+    engine::Sprite ReadyIcon() const { return engine::Sprites::Get(Stages.back().Sprite); }
     board::DeliveryStickerData Unpack() const;
     /// Deliveries take the skins in turn.
     static const DeliverySkin& Get(int deliveryIndex);

@@ -36,7 +36,7 @@ void DeliveryInfoPopUp::Build() {
         Picture(pictures[i], {x, 190}, 190, ui::Bob(10, 0.9f + 0.2f * float(i)));
         Text(steps[i], {x, 20}, ui::Theme::Small, {250, 120});
     }
-    Text("Collect every sticker of the delivery's book\nand paste them all!", {0, -150}, ui::Theme::Body);
+    Text("Collect every sticker of the delivery's book\nand paste them all!", {0, -150}, ui::Theme::Small);
     Button({ui::Theme::Green, "Got it!", [this] { HidePopUp(); }}, {0, -350});
 }
 

@@ -28,7 +28,10 @@ void InfoStickerStagesPopUp::ShowPopUp(std::string_view title, const std::vector
 void InfoAboutPopUp::Build() {
     Node& bubble = Bubble({620, 270});
     _title = ui::AddText(bubble, "", Place::Center({-40, 70}, {440, 70}), ui::Theme::Text(46));
-    _description = ui::AddText(bubble, "", Place::Center({0, -36}, {540, 120}), ui::Theme::Text(34));
+    // What matters stands out from the words that texts mark as ordinary.
+    DefineTextStyle("BalooDefault", ui::Theme::Ink);
+    _description = ui::AddText(bubble, "", Place::Center({0, -36}, {540, 120}),
+                               ui::Theme::Text(34, ui::Theme::Purple.deep));
     ui::AddIconButton(bubble, Place::Center({246, 70}, {80, 80}), ui::Theme::Blue, "info",
                       [this] { ShowMore(); });
 }

@@ -4,6 +4,7 @@
 #include <glm/geometric.hpp>
 #include <limits>
 
+#include "board/drops/pinata.h"
 #include "board/emitters/emitter.h"
 #include "board/merge_input.h"
 #include "board/onboarding.h"
@@ -30,7 +31,7 @@ using services::TutorStep;
 
 namespace {
 
-constexpr float MergeWaitTime = 2, MoveRepeatTime = 0.1f;
+constexpr float MergeWaitTime = 2, MoveRepeatTime = 0.1f, PinataDelay = 1;
 constexpr int UnitsOfSticker = 8;
 constexpr int CountedClickHints = 3;
 constexpr float ClickHintGap = 2, LookInterval = 0.25f;
@@ -59,6 +60,14 @@ std::pair<Sticker*, Sticker*> FindPair(const std::vector<Sticker*>& stickers) {
             nearest = {first, second};
         }
     return nearest;
+}
+
+/// Two that belong together as well; null without either.
+std::pair<Sticker*, Sticker*> FindBatAndPinata(const board::Board& board) {
+    for (Sticker* bat : board.Stickers().GetStickers(board::PinataKeySticker))
+        for (Sticker* pinata : board.Stickers().GetStickers(board::OpenableChestSticker))
+            if (pinata->IsCanMerge(*bat)) return {bat, pinata};
+    return {};
 }
 
 }  // namespace
@@ -258,11 +267,22 @@ void CoreTutor::StartSoftMergeHint(float delay) {
     Listen(_scene.Board().Events.StickerSpawn.Subscribe([this] { _mergeTimer.Restart(); }));
     _mergeTimer.OnEnd = [this, delay] {
         _mergeTimer.SetTime(delay);
-        auto [first, second] = _scene.Board().Stickers().TryFindMerge();
+        auto [first, second] = FindBatAndPinata(_scene.Board());
+        if (!first) std::tie(first, second) = _scene.Board().Stickers().TryFindMerge();
         if (first) _pairHint->StartAnimation(*first, *second);
     };
     _mergeTimer.Start(delay);
     _isSoftMergeTutorInitialized = true;
+    // Something new that can be opened is pointed at soon.
+    Listen(_scene.Board().Events.OnCollectableStickerSpawn.Subscribe([this](Vec2, Sticker& sticker) {
+        if (&sticker.Kind() == &board::OpenableChestSticker) Run(PointAtPinata());
+    }));
+    Run(PointAtPinata());
+}
+
+Routine CoreTutor::PointAtPinata() {
+    co_await Seconds(PinataDelay);
+    if (FindBatAndPinata(_scene.Board()).first) ResetSoftMergeTutorCooldown();
 }
 
 void CoreTutor::ResetSoftMergeTutorCooldown() {
@@ -286,7 +306,8 @@ void CoreTutor::ShowSoftClickHint() {
     // When nobody has stickers to give, a finished book is what is left to do.
     const std::vector<board::Emitter*> opened = _scene.Emitters().GetOpenedEmitters();
     auto next = std::ranges::find_if(opened, [](board::Emitter* emitter) {
-        return !emitter->Model().IsComplete() && !emitter->Model().IsReload();
+        return emitter->GetNode().IsActive() && !emitter->Model().IsComplete() &&
+               !emitter->Model().IsReload();
     });
     if (next == opened.end())
         next = std::ranges::find_if(opened,

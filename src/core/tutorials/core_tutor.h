@@ -54,6 +54,7 @@ class CoreTutor : public engine::Component {
     // Quiet hints.
     void StartSoftTutor();
     void StartSoftMergeHint(float delay);
+    engine::Routine PointAtPinata();
     void StartSoftClickHint(float delay);
     void ShowSoftClickHint();
     void ReportFirstSteps();

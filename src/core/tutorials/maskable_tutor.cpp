@@ -4,6 +4,12 @@ namespace core {
 
 using namespace engine;
 
+namespace {
+bool IsThere(const Ref<Node>& target) {
+    return target && target->IsActive();
+}
+}  // namespace
+
 MaskableTutor& MaskableTutor::Create(Node& parent) {
     Node& node = parent.AddChild("MaskableTutor");
     auto& tutor = node.Add<MaskableTutor>();
@@ -17,25 +23,48 @@ void MaskableTutor::ShowSmartClickHint(Ref<Node> target, Vec2 offset) {
     if (target) _finger->ShowClickHint(std::move(target), offset);
 }
 
+void MaskableTutor::ShowMergeHint(Ref<Node> first, Ref<Node> second) {
+    StopShowHint();
+    _finger->ShowMergeHint(std::move(first), std::move(second));
+}
+
+void MaskableTutor::ShowDragAndDropHint(Ref<Node> pickTarget, Ref<Node> dropTarget) {
+    StopShowHint();
+    _finger->ShowMoveHint(std::move(pickTarget), std::move(dropTarget));
+}
+
 void MaskableTutor::ShowSmartMask(Ref<Node> target, Vec2 size, bool transparent) {
-    if (!target) return HideMask();
-    _maskTarget = std::move(target);
+    StartMask(target, target, size, transparent);
+}
+
+void MaskableTutor::ShowSmartMask(Ref<Node> first, Ref<Node> second, float width) {
+    StartMask(std::move(first), std::move(second), Vec2(width), false);
+}
+
+void MaskableTutor::StartMask(Ref<Node> first, Ref<Node> second, Vec2 size, bool transparent) {
+    if (!first || !second) return HideMask();
+    _maskTarget = std::move(first);
+    _secondTarget = std::move(second);
     _maskSize = size;
     _isTransparent = transparent;
     PlaceMask();
 }
 
 void MaskableTutor::PlaceMask() {
-    _showMaskHandler->ShowMask(CenterOf(*_maskTarget), _maskSize, _isTransparent);
+    const Vec2 place = CenterOf(*_maskTarget);
+    if (_maskTarget == _secondTarget)
+        _showMaskHandler->ShowMask(place, _maskSize, _isTransparent);
+    else
+        _showMaskHandler->ShowMask(place, CenterOf(*_secondTarget), _maskSize.x, _maskSize.y, _isTransparent);
 }
 
 void MaskableTutor::OnLateFrame() {
     if (!_showMaskHandler->IsMaskShown()) return;
-    _maskTarget ? PlaceMask() : StopShowHint();
+    IsThere(_maskTarget) && IsThere(_secondTarget) ? PlaceMask() : StopShowHint();
 }
 
 void MaskableTutor::HideMask() {
-    _maskTarget = nullptr;
+    _maskTarget = _secondTarget = nullptr;
     _showMaskHandler->Hide();
 }
 

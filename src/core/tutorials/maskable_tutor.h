@@ -6,15 +6,21 @@
 namespace core {
 
 /// The overlay of guided tutorials: a finger, and a mask that leaves free only what they are about. Targets
-/// may lie on the board or in an interface.
+/// may lie on the board or in an interface; both follow them, and everything ends with the first one that is
+/// gone.
 class MaskableTutor : public engine::Component {
   public:
     static MaskableTutor& Create(engine::Node& parent);
 
-    /// Takes the mask away: show the finger first and the mask after it. Without a target it ends everything.
+    // Each takes the mask away: show the finger first and the mask after it. Without a target everything
+    // ends.
     void ShowSmartClickHint(engine::Ref<engine::Node> target, engine::Vec2 offset = engine::Vec2(0));
-    /// The window follows the target while that exists; with it everything ends.
+    void ShowMergeHint(engine::Ref<engine::Node> first, engine::Ref<engine::Node> second);
+    void ShowDragAndDropHint(engine::Ref<engine::Node> pickTarget, engine::Ref<engine::Node> dropTarget);
+
     void ShowSmartMask(engine::Ref<engine::Node> target, engine::Vec2 size, bool transparent);
+    /// A band over both, so wide.
+    void ShowSmartMask(engine::Ref<engine::Node> first, engine::Ref<engine::Node> second, float width);
     void HideMask();
     void StopShowHint();
     TutorFingerAnimator& Finger() const { return *_finger; }
@@ -24,10 +30,12 @@ class MaskableTutor : public engine::Component {
     void OnLateFrame() override;
 
   private:
+    void StartMask(engine::Ref<engine::Node> first, engine::Ref<engine::Node> second, engine::Vec2 size,
+                   bool transparent);
     void PlaceMask();
     engine::Ref<TutorFingerAnimator> _finger;
     engine::Ref<ShowMaskHandler> _showMaskHandler;
-    engine::Ref<engine::Node> _maskTarget;
+    engine::Ref<engine::Node> _maskTarget, _secondTarget;
     engine::Vec2 _maskSize{0};
     bool _isTransparent = false;
 };

@@ -29,7 +29,7 @@ CurrencyRepository::CurrencyRepository(CurrencyType type, services::AnalyticsSer
 
 void CurrencyRepository::SetInformation(CurrencyInformation information) {
     _information = std::move(information);
-    _savedCount = frame::SavedIntWrapper(_savedCount.Key(), _information.DefaultValue);
+    _savedCount.SetDefault(_information.DefaultValue);
 }
 
 void CurrencyRepository::AddCurrency(int value, const std::string& purchaseName) {

@@ -47,6 +47,14 @@ int64_t EnergyModel::GainFor(double seconds) const {
     return int64_t(periods) * _data.EnergyValueForAdd;
 }
 
+void EnergyModel::CheckInfinity() {
+    const double now = std::floor(frame::TimeUtils::Now());
+    // Once seen ended it stays so, whatever the clock says later.
+    if (_end > _start && now >= _end) ResetInfinityEnergy();
+    // Bought under a clock that went ahead: it begins now.
+    if (_start > now) SetInfinity(NowTime(), NowTime().AddSeconds(_end - _start));
+}
+
 bool EnergyModel::IsInfinity() const {
     double now = std::floor(frame::TimeUtils::Now());
     return now > _start && now < _end;
@@ -148,6 +156,7 @@ bool EnergyService::AddEnergyWithClamp(EnergyModel& model, int64_t value) {
 void EnergyService::Tick() {
     for (auto& model : _models) {
         auto type = model.Data().EnergyType;
+        model.CheckInfinity();
         if (!model.IsInfinity() && model.CountDown(engine::Time::Delta())) {
             AddEnergyWithClamp(model, model.Data().EnergyValueForAdd);
             EnergyIncreased.Raise(type);
@@ -169,6 +178,8 @@ void EnergyService::RecalculateEnergyAfterExit() {
         EnergyIncreased.Raise(model.Data().EnergyType);
         EnergyIncreasedAfterExit.Raise(model.Data().EnergyType);
     }
+    // This absence is paid, also when the game is killed before it can say goodbye.
+    _exitTime.Save();
 }
 
 void EnergyService::Add(EnergyType type, int value) {

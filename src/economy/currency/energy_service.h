@@ -57,6 +57,8 @@ class EnergyModel {
     int64_t GainFor(double seconds) const;
 
     bool IsInfinity() const;
+    /// Keeps it honest when the device's clock is changed; called every frame.
+    void CheckInfinity();
     float InfinityDuration() const;
     void IncreaseInfinityDuration(float seconds);
     void ResetInfinityEnergy();

@@ -39,49 +39,59 @@ void PopUpAnimator::End() {
     if (auto ended = std::exchange(_ended, nullptr)) ended();
 }
 
+namespace {
+
+/// An animation that is left out once its node is gone.
+template <class Animate>
+PopUpAnimation For(const NodeRef& node, Animate animate) {
+    return [node, animate]() -> Tween { return node ? Tween(animate()) : Tween(Sequence()); };
+}
+
+}  // namespace
+
 PopUpAnimation CanvasGroupAnimation(NodeRef group, float startValue, float endValue, float duration,
                                     engine::Ease ease) {
-    return [=] {
+    return For(group, [=] {
         group->SetAlpha(startValue);
         return std::move(engine::FadeTo(group, endValue, duration).SetEase(ease));
-    };
+    });
 }
 
 PopUpAnimation ImageFadeAnimation(NodeRef image, float startValue, float endValue, float duration) {
-    return [=] {
+    return For(image, [=] {
         auto* visual = image->Get<engine::Visual>();
         visual->SetColor(visual->GetColor().WithAlpha(startValue));
         image->SetActive(true);
         return engine::ColorTo(image, visual->GetColor().WithAlpha(endValue), duration);
-    };
+    });
 }
 
 PopUpAnimation ScaleAnimation(NodeRef target, float startValue, float endValue, float duration,
                               engine::Ease ease, float delay) {
-    return [=] {
+    return For(target, [=] {
         target->SetScale(startValue);
         target->SetActive(true);
         return std::move(engine::ScaleTo(target, endValue, duration).SetEase(ease).SetDelay(delay));
-    };
+    });
 }
 
 PopUpAnimation PivotAnimation(NodeRef panel, Vec2 endPivot, float duration, engine::Ease ease) {
-    return [=] { return std::move(engine::PivotTo(panel, endPivot, duration).SetEase(ease)); };
+    return For(panel, [=] { return std::move(engine::PivotTo(panel, endPivot, duration).SetEase(ease)); });
 }
 
 PopUpAnimation MoveAnchorAnimation(NodeRef panel, float startPivotY, float endPivotY, float duration) {
-    return [=] {
+    return For(panel, [=] {
         float x = panel->GetPlacement().pivot.x;
         panel->SetPivot({x, startPivotY});
         return engine::PivotTo(panel, {x, endPivotY}, duration);
-    };
+    });
 }
 
 PopUpAnimation ChangeSizeDeltaAnimation(NodeRef label, Vec2 startSize, Vec2 endSize, float duration) {
-    return [=] {
+    return For(label, [=] {
         label->SetSize(startSize);
         return engine::SizeTo(label, endSize, duration);
-    };
+    });
 }
 
 PopUpAnimation StaggeredScalePopUpAnimation(std::vector<NodeRef> targets, const StaggeredScale& data) {

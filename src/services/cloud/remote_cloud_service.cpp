@@ -16,7 +16,7 @@ using Status = platform::IGamesService::RequestStatus;
 
 namespace {
 
-constexpr char SavedGameName[] = "google_save_data";
+constexpr char SavedGameName[] = "google_save_data", UnreadableGameName[] = "google_save_data_unreadable";
 const frame::SavedRecord<std::vector<std::string>> savedUncommitted("cloud_uncommitted_keys");
 
 void Store(const std::set<std::string>& uncommitted) {
@@ -51,7 +51,7 @@ void RemoteSavedValuesService::Initialize(std::function<void(bool)> fetchDataCal
 
     _isSignedIn = true;
     auto done = [this, request](const std::string& error) { Report(request, error); };
-    Open(done, [this, done](const SavedGame& game) { Read(game, done); });
+    Open(SavedGameName, done, [this, done](const SavedGame& game) { Read(game, done); });
 }
 
 engine::Routine RemoteSavedValuesService::TimeOut(int request) {
@@ -75,8 +75,9 @@ engine::Routine RemoteSavedValuesService::Deliver() {
     if (auto callback = std::exchange(_callback, nullptr)) callback(_isInitializedStatus);
 }
 
-void RemoteSavedValuesService::Open(Done failed, std::function<void(const SavedGame&)> opened) {
-    _games->Open(SavedGameName, [failed, opened](Status status, const SavedGame& game) {
+void RemoteSavedValuesService::Open(const char* name, Done failed,
+                                    std::function<void(const SavedGame&)> opened) {
+    _games->Open(name, [failed, opened](Status status, const SavedGame& game) {
         if (status == Status::Success)
             opened(game);
         else if (failed)
@@ -89,8 +90,13 @@ void RemoteSavedValuesService::Read(const SavedGame& game, Done done) {
         std::string error;
         if (status != Status::Success)
             error = std::string("ReadBinaryData failed: ") + Name(status);
-        else if (!TakeIn(bytes))
+        else if (!TakeIn(bytes)) {
+            // Kept under another name, so that this device can write a good one again.
             error = "the saved game is unreadable";
+            Open(UnreadableGameName, {}, [this, bytes](const SavedGame& aside) {
+                _games->Commit(aside, bytes, [this](Status status) { _isRead = status == Status::Success; });
+            });
+        }
         else if (!_uncommitted.empty())
             Commit(game);
         if (done) done(error);
@@ -134,11 +140,11 @@ void RemoteSavedValuesService::SetString(const std::string& key, const std::stri
     _dictionary[key] = value;
     if (_uncommitted.insert(key).second) Store(_uncommitted);
     if (!_isSignedIn) return;
-    Open({}, [this](const SavedGame& game) { _isRead ? Commit(game) : Read(game, {}); });
+    Open(SavedGameName, {}, [this](const SavedGame& game) { _isRead ? Commit(game) : Read(game, {}); });
 }
 
 void RemoteSavedValuesService::ClearAll() {
-    if (_isSignedIn) Open({}, [this](const SavedGame& game) { _games->Delete(game); });
+    if (_isSignedIn) Open(SavedGameName, {}, [this](const SavedGame& game) { _games->Delete(game); });
 }
 
 }  // namespace services

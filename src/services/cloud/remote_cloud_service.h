@@ -52,7 +52,7 @@ class RemoteSavedValuesService : public IRemoteCloudService {
     using SavedGame = platform::IGamesService::SavedGame;
     using Done = std::function<void(const std::string& error)>;
 
-    void Open(Done failed, std::function<void(const SavedGame&)> opened);
+    void Open(const char* name, Done failed, std::function<void(const SavedGame&)> opened);
     /// Takes the copy in and sends back what it lacks.
     void Read(const SavedGame& game, Done done);
     bool TakeIn(const std::string& bytes);

@@ -1,0 +1,118 @@
+#include "board/drops/custom_emitter.h"
+
+#include <algorithm>
+
+#include "board/drops/bubble.h"
+#include "board/drops/collectables.h"
+#include "board/drops/deliveries.h"
+#include "board/drops/delivery_stickers.h"
+#include "board/drops/pinata.h"
+#include "config/remote_settings.h"
+#include "content/catalogue/sticker_book_repository.h"
+
+namespace board {
+
+using content::StickerInitializeData;
+
+namespace {
+
+struct TemplateData {
+    std::string Id;
+    const StickerKind* Kind;
+    /// The stage with which it comes.
+    int StageIndex;
+    std::function<StickerInitializeData()> Describe;
+};
+
+StickerInitializeData DescribeEnergyBall() {
+    return EnergyBalls.Describe();
+}
+StickerInitializeData DescribeHardBall() {
+    return HardBalls.Describe();
+}
+/// The delivery itself knows how it looks.
+StickerInitializeData DescribeDelivery() {
+    return {.Id = "delivery", .Stages = {nullptr}};
+}
+auto Picture(const char* id, const char* sprite, float size) {
+    return [=]() -> StickerInitializeData {
+        return {.Id = id, .TargetWorldSize = size, .Stages = {engine::Sprites::Get(sprite)}};
+    };
+}
+
+/// Stored boards name these by their position: only ever add at the end.
+const std::vector<TemplateData>& Templates() {
+    static const std::vector<TemplateData> templates{
+        {"energy_ball_1", &EnergyBall, 0, DescribeEnergyBall},
+        {"energy_ball_2", &EnergyBall, 1, DescribeEnergyBall},
+        {"energy_ball_3", &EnergyBall, 2, DescribeEnergyBall},
+        {"energy_ball_4", &EnergyBall, 3, DescribeEnergyBall},
+        {"energy_ball_5", &EnergyBall, 4, DescribeEnergyBall},
+        {"hard_ball_1", &HardBall, 0, DescribeHardBall},
+        {"hard_ball_2", &HardBall, 1, DescribeHardBall},
+        {"hard_ball_3", &HardBall, 2, DescribeHardBall},
+        {"hard_ball_4", &HardBall, 3, DescribeHardBall},
+        {"hard_ball_5", &HardBall, 4, DescribeHardBall},
+        {"pinata_key", &PinataKeySticker, 0, Picture("pinata_key", "pinata_key_sticker", 1)},
+        {"pinata_chest", &OpenableChestSticker, 0, Picture("pinata_chest", "pinata_sticker", 1.3f)},
+        {"delivery", &DeliverySticker, 0, DescribeDelivery},
+        {"bubble_delivery_1", &DeliveryStickerInBubble, 0, DescribeDelivery},
+        {"bubble_delivery_2", &DeliveryStickerInBubble, 1, DescribeDelivery},
+        {"bubble_energy_ball_2", &EnergyBallInBubble, 1, DescribeEnergyBall},
+        {"bubble_energy_ball_3", &EnergyBallInBubble, 2, DescribeEnergyBall},
+        {"bubble_energy_ball_4", &EnergyBallInBubble, 3, DescribeEnergyBall},
+        {"bubble_hard_ball_2", &HardBallInBubble, 1, DescribeHardBall},
+        {"bubble_hard_ball_3", &HardBallInBubble, 2, DescribeHardBall},
+        {"bubble_hard_ball_4", &HardBallInBubble, 3, DescribeHardBall},
+        {"chest", &ChestSticker, 0, Picture("chest", "chest_sticker", 1.1f)},
+    };
+    return templates;
+}
+
+bool IsListed(int stickerIndex) {
+    return stickerIndex >= 0 && stickerIndex < int(Templates().size());
+}
+
+}  // namespace
+
+CustomEmitter::CustomEmitter(Options options)
+    : _options(std::move(options)), _settings(config::GetConfig<CustomEmitterSettings>()) {
+    for (const TemplateData& one : Templates()) _data.push_back(one.Describe());
+}
+
+const StickerKind* CustomEmitter::GetKind(int stickerIndex) {
+    return IsListed(stickerIndex) ? Templates()[size_t(stickerIndex)].Kind : nullptr;
+}
+
+const StickerInitializeData* CustomEmitter::GetStickerInitializeData(int stickerIndex) {
+    return IsListed(stickerIndex) ? &_data[size_t(stickerIndex)] : nullptr;
+}
+
+bool CustomEmitter::TrySpawn(const std::string& droppableId, engine::Vec2 position) {
+    const auto found = std::ranges::find(Templates(), droppableId, &TemplateData::Id);
+    if (found == Templates().end()) return false;
+    return _board->SpawnCustomSticker(int(found - Templates().begin()), found->StageIndex, position);
+}
+
+void CustomEmitter::TrySpawnWhileSideMerge(const MergedSticker& merged) {
+    if (_options.areRewardsKnown())
+        MergeRewards().HandleMerge(*_settings,
+                                   [&](const std::string& id) { return TrySpawn(id, merged.position); });
+    TrySpawnDelivery(merged);
+}
+
+void CustomEmitter::TrySpawnDelivery(const MergedSticker& merged) {
+    if (!_options.deliveries || !_options.deliveries->IsWantingItems()) return;
+    if (!IsDeliveryItem(*merged.kind)) {
+        const content::StickerBookRepository book(merged.stickerBookId);
+        if (book.OpenedStickersCount() < book.StickersCount())
+            TrySpawn(_settings->DeliverySpawnConfig.GetRandomSideMergeId(), merged.position);
+        return;
+    }
+    constexpr int MostBubbles = 2;
+    if (std::ranges::count_if(_board->Stickers().GetStickers(DeliveryStickerInBubble),
+                              [](const Sticker* item) { return IsInBubble(*item); }) < MostBubbles)
+        TrySpawn(_settings->DeliverySpawnConfig.GetRandomBubbleId(merged.stageIndex), merged.position);
+}
+
+}  // namespace board

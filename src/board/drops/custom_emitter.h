@@ -1,0 +1,47 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "board/board.h"
+#include "board/drops/merge_rewards.h"
+#include "content/catalogue/level_data.h"
+#include "engine/node.h"
+
+namespace board {
+
+class IDeliveries;
+
+/// Everything on a board that comes from no book: reward balls, bubbles, the piñata and its bat, items for
+/// deliveries. Merges bring some of it to light; others ask for what they want by its id. It lives on a node
+/// above its board's.
+class CustomEmitter : public engine::Component, public ICustomEmitter {
+  public:
+    struct Options {
+        /// Null: none on this board.
+        IDeliveries* deliveries = nullptr;
+        /// Merges bring rewards and bubbles only to those who know what to do with them.
+        std::function<bool()> areRewardsKnown = [] { return true; };
+    };
+    explicit CustomEmitter(Options options);
+    /// Before anything is asked for.
+    void Initialize(Board& board) { _board = board; }
+
+    /// It flies from there to a free place. False when nobody knows the id, or such a thing can't be now.
+    bool TrySpawn(const std::string& droppableId, engine::Vec2 position);
+    IDeliveries* Deliveries() const { return _options.deliveries; }
+
+    const StickerKind* GetKind(int stickerIndex) override;
+    const content::StickerInitializeData* GetStickerInitializeData(int stickerIndex) override;
+    void TrySpawnWhileSideMerge(const MergedSticker& merged) override;
+
+  private:
+    void TrySpawnDelivery(const MergedSticker& merged);
+    Options _options;
+    std::shared_ptr<const CustomEmitterSettings> _settings;
+    std::vector<content::StickerInitializeData> _data;
+    engine::Ref<Board> _board;
+};
+
+}  // namespace board

@@ -1,0 +1,100 @@
+#include "board/drops/droppable_items.h"
+
+#include <strings.h>
+
+#include <algorithm>
+
+#include "board/drops/custom_emitter.h"
+#include "economy/currency/payout_handler.h"
+
+namespace board {
+
+namespace {
+
+/// The way the board writes it: rewards may name it in any letters. An unknown one stays as it is.
+std::string ProperName(const std::string& droppableId) {
+    for (const std::string& name : DroppableItemsStorage::Names())
+        if (!strcasecmp(name.c_str(), droppableId.c_str())) return name;
+    return droppableId;
+}
+
+}  // namespace
+
+const std::vector<std::string>& DroppableItemsStorage::Names() {
+    static const std::vector<std::string> names{
+        "energy_ball_1", "energy_ball_2", "energy_ball_3", "energy_ball_4", "energy_ball_5", "hard_ball_1",
+        "hard_ball_2",   "hard_ball_3",   "hard_ball_4",   "hard_ball_5",   "pinata_key",    "pinata_chest"};
+    return names;
+}
+
+engine::Signal<>& DroppableItemsStorage::OnItemAdded() {
+    static engine::Signal<> signal;
+    return signal;
+}
+
+void DroppableItemsStorage::Enqueue(const std::string& droppableId) const {
+    PutBack({droppableId});
+    OnItemAdded().Raise();
+}
+
+std::optional<std::string> DroppableItemsStorage::TryDequeue() const {
+    SaveData waiting = _saved.Value();
+    auto& list = waiting.DroppableList;
+    if (list.empty()) return {};
+    std::string next = std::move(list.front());
+    list.erase(list.begin());
+    _saved.SetValue(waiting);
+    return next;
+}
+
+void DroppableItemsStorage::PutBack(std::vector<std::string> droppableIds) const {
+    SaveData waiting = _saved.Value();
+    std::ranges::move(waiting.DroppableList, std::back_inserter(droppableIds));
+    waiting.DroppableList = std::move(droppableIds);
+    _saved.SetValue(waiting);
+}
+
+int DroppableItemsStorage::GetCount(const std::string& droppableId) const {
+    return int(std::ranges::count(_saved.Value().DroppableList, droppableId));
+}
+
+void GrantDroppableItems(economy::PayoutHandler& payouts) {
+    auto& kind = payouts[economy::IAPPayoutType::droppable_item];
+    kind.Grant = [](const economy::IAPPayout& payout, const std::string&) {
+        auto isNamed = [&](const std::string& name) { return !strcasecmp(name.c_str(), payout.Id.c_str()); };
+        if (!std::ranges::any_of(DroppableItemsStorage::Names(), isNamed)) return;
+        for (int i = 0; i < payout.Amount; ++i) DroppableItemsStorage().Enqueue(payout.Id);
+    };
+    kind.GetAmount = [] { return DroppableItemsStorage().QueueCount(); };
+    kind.GetIds = DroppableItemsStorage::Names;
+}
+
+void DroppableItemsAutoSpawner::OnCreated() {
+    Keep(DroppableItemsStorage::OnItemAdded().Subscribe([this] { SpawnPendingItems(); }));
+    SpawnPendingItems();
+}
+
+void DroppableItemsAutoSpawner::SpawnPendingItems() {
+    if (!_spawning.IsRunning()) _spawning = Run(SpawnOneAfterAnother());
+}
+
+engine::Routine DroppableItemsAutoSpawner::SpawnOneAfterAnother() {
+    constexpr float Gap = 0.25f;
+    const DroppableItemsStorage storage;
+    while (_board.IsStored()) {
+        // Items that come while one is spawned wait for their own turn; unknown ones let the others pass.
+        std::vector<std::string> refused;
+        bool isSpawned = false;
+        while (!isSpawned) {
+            const auto next = storage.TryDequeue();
+            if (!next) break;
+            isSpawned = _emitter.TrySpawn(ProperName(*next), _position);
+            if (!isSpawned) refused.push_back(*next);
+        }
+        if (!refused.empty()) storage.PutBack(std::move(refused));
+        if (!isSpawned) co_return;
+        co_await engine::Seconds(Gap);
+    }
+}
+
+}  // namespace board

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/node.h"
+#include "frame/saved.h"
+
+namespace economy {
+class PayoutHandler;
+}
+
+namespace board {
+
+class Board;
+class CustomEmitter;
+
+/// Rewards that arrive on the board as stickers: energy balls, gem balls, the piñata and its bat. They wait
+/// here, through any restart, until a board takes them; the last one comes first.
+class DroppableItemsStorage {
+  public:
+    /// What a reward can name.
+    static const std::vector<std::string>& Names();
+
+    static engine::Signal<>& OnItemAdded();
+    void Enqueue(const std::string& droppableId) const;
+    /// None when nothing waits.
+    std::optional<std::string> TryDequeue() const;
+    /// Those that no board could take go back to where they were.
+    void PutBack(std::vector<std::string> droppableIds) const;
+    int QueueCount() const { return int(_saved.Value().DroppableList.size()); }
+    int GetCount(const std::string& droppableId) const;
+
+  private:
+    struct SaveData {
+        std::vector<std::string> DroppableList;  ///< The next one first.
+        RECORD(DroppableList)
+    };
+    frame::SavedRecord<SaveData> _saved{"droppable_items_storage_save_key"};
+};
+
+/// Lets rewards be droppable items.
+void GrantDroppableItems(economy::PayoutHandler& payouts);
+
+/// Puts what waits onto a board, one item after another, now and whenever something comes. Only a board that
+/// is stored may take any: between the two nothing gets lost.
+class DroppableItemsAutoSpawner : public engine::Component {
+  public:
+    DroppableItemsAutoSpawner(Board& board, CustomEmitter& emitter, engine::Vec2 position)
+        : _board(board), _emitter(emitter), _position(position) {}
+    void SpawnPendingItems();
+
+  protected:
+    void OnCreated() override;
+
+  private:
+    engine::Routine SpawnOneAfterAnother();
+    Board& _board;
+    CustomEmitter& _emitter;
+    engine::Vec2 _position;
+    engine::RoutineHandle _spawning;
+};
+
+}  // namespace board

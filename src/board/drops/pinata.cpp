@@ -1,0 +1,133 @@
+#include "board/drops/pinata.h"
+
+#include "board/board.h"
+#include "board/drops/droppable_items.h"
+#include "board/interactable.h"
+#include "board/sticker.h"
+#include "config/remote_settings.h"
+#include "economy/chests_config.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "engine/tween.h"
+#include "frame/remote_time.h"
+
+namespace board {
+
+namespace {
+
+constexpr char OpenChestPlacement[] = "pinata_chest";
+
+class Bat : public IInfoProvider {
+  public:
+    std::string Title() const override { return "Piñata Bat"; }
+    std::string Description() const override {
+        return "<style=BalooDefault>Merge </style>the Bat<style=BalooDefault> with </style>the Piñata!\n"
+               "Complete all the tasks\nto get <style=BalooDefault>the Piñata!</style>";
+    }
+    std::vector<engine::Sprite> MergeStages() const override { return {}; }
+    std::function<void()> CustomInfoButtonInteract() const override { return DailyTasksLinks::ShowInfo; }
+};
+
+struct PinataStickerSaveData {
+    std::string ChestId;
+    RECORD(ChestId)
+};
+class Pinata : public engine::Component {
+  public:
+    PinataStickerSaveData Save{DailyTasksLinks::ActiveChestId()};
+};
+struct ChestSaveData {
+    int DroppedCount = 0;
+    RECORD(DroppedCount)
+};
+class TappedChest : public engine::Component {
+  public:
+    ChestSaveData Save;
+};
+
+/// One that the player can have; empty: none.
+std::string ChestToOpen(const Sticker& pinata) {
+    const auto chests = config::GetConfig<economy::ChestsConfig>();
+    for (const std::string& id :
+         {pinata.GetNode().Get<Pinata>()->Save.ChestId, DailyTasksLinks::ActiveChestId()})
+        if (chests->TryGetChestConfig(id)) return id;
+    return "";
+}
+
+void OpenPinata(Sticker& pinata, Sticker& bat) {
+    const economy::Payouts chest{{economy::IAPPayoutType::chest, 1, ChestToOpen(pinata)}};
+    bat.UseUp();
+    pinata.UseUp();
+    frame::Service<economy::IIAPService>().HandlePayouts(chest, OpenChestPlacement);
+    frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().ShowPlacement(
+        chest, OpenChestPlacement);
+}
+
+bool Never(const Sticker&) {
+    return false;
+}
+bool FitsNothing(const Sticker&, const Sticker&) {
+    return false;
+}
+
+}  // namespace
+
+const StickerKind PinataKeySticker{
+    .Name = "PinataKeySticker",
+    .IsCustom = true,
+    .Build = [](Sticker& sticker) { sticker.GetNode().Add<Bat>(); },
+    .IsCanDelete = Never,
+    .MergeRule = FitsNothing,
+};
+
+const StickerKind OpenableChestSticker{
+    .Name = "OpenableChestSticker",
+    .IsCustom = true,
+    .Build = [](Sticker& sticker) { sticker.GetNode().Add<Pinata>(); },
+    .IsCanDragAndDrop = Never,
+    .IsCanDelete = Never,
+    .MergeRule =
+        [](const Sticker& sticker, const Sticker& other) {
+            return &other.Kind() == &PinataKeySticker && !ChestToOpen(sticker).empty();
+        },
+    .Merge = OpenPinata,
+    .GetUniqueSavesJson =
+        [](const Sticker& sticker) { return frame::ToJson(sticker.GetNode().Get<Pinata>()->Save); },
+    .HandleUniquesSaves =
+        [](Sticker& sticker, const std::string& json) {
+            sticker.GetNode().Get<Pinata>()->Save = frame::FromJson<PinataStickerSaveData>(json);
+        },
+};
+
+const StickerKind ChestSticker{
+    .Name = "ChestSticker",
+    .IsCustom = true,
+    .Build = [](Sticker& sticker) { sticker.GetNode().Add<TappedChest>(); },
+    .IsCanDragAndDrop = Never,
+    .MergeRule = FitsNothing,
+    .OnClick =
+        [](Sticker& sticker) {
+            ++sticker.GetNode().Get<TappedChest>()->Save.DroppedCount;
+            engine::PunchScale(sticker.MainSpriteView(), engine::Vec2(0.12f), 0.35f, 5).Play();
+        },
+    .GetUniqueSavesJson =
+        [](const Sticker& sticker) { return frame::ToJson(sticker.GetNode().Get<TappedChest>()->Save); },
+    .HandleUniquesSaves =
+        [](Sticker& sticker, const std::string& json) {
+            if (json.empty()) return;
+            const auto save = frame::TryFromJson<ChestSaveData>(json);
+            if (!save) return sticker.DestroySticker();
+            sticker.GetNode().Get<TappedChest>()->Save = *save;
+        },
+};
+
+void CleanUpSurplusBats(Board& board) {
+    if (!frame::Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess()) return;
+    const size_t allowed = board.Stickers().GetStickers(OpenableChestSticker).size() +
+                           size_t(DroppableItemsStorage().GetCount("pinata_chest")) +
+                           (DailyTasksLinks::ActiveChestId().empty() ? 0 : 1);
+    const std::vector<Sticker*> bats = board.Stickers().GetStickers(PinataKeySticker);
+    for (size_t i = allowed; i < bats.size(); ++i) bats[i]->DestroySticker();
+}
+
+}  // namespace board

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "engine/node.h"
+
+namespace board {
+class Board;
+class Sticker;
+}  // namespace board
+
+namespace core {
+
+class CoreEntryPoint;
+class CoreTutor;
+class CollectRewardFromStickerPopUp;
+class MaskableTutor;
+
+/// Teaches reward balls, once in a player's life: after the first energy that was not waited for, the next
+/// merge brings two balls to light. Nothing else answers until they are merged and the reward is collected.
+/// However the lesson ends, the board is left as it was, and whoever saw the balls has had it.
+class CollectableTutor : public engine::Component {
+  public:
+    static void TryStart(CoreEntryPoint& scene);
+    explicit CollectableTutor(CoreEntryPoint& scene);
+
+  protected:
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+  private:
+    engine::Routine Teach();
+    /// Two equal balls; null without.
+    std::pair<board::Sticker*, board::Sticker*> FindPair() const;
+    void LockBoard();
+    void UnlockBoard();
+
+    CoreEntryPoint& _scene;
+    engine::Ref<CollectRewardFromStickerPopUp> _rewardPopUp;
+    engine::Ref<board::Board> _board;
+    engine::Ref<CoreTutor> _otherHints;
+    engine::Ref<MaskableTutor> _maskableTutor;
+    std::vector<engine::Ref<board::Sticker>> _locked, _undeletable;
+    bool _isStarted = false;
+};
+
+}  // namespace core

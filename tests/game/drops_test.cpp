@@ -1,0 +1,299 @@
+#include <gtest/gtest.h>
+
+#include "board/drops/bubble.h"
+#include "board/drops/collectables.h"
+#include "board/drops/custom_emitter.h"
+#include "board/drops/delivery_stickers.h"
+#include "board/drops/droppable_items.h"
+#include "board/drops/pinata.h"
+#include "core/deliveries/delivery_engine.h"
+#include "core/deliveries/delivery_view.h"
+#include "core/tutorials/tutor_constants.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/shop/not_enough_energy_pop_up.h"
+#include "engine/preferences.h"
+#include "engine/time.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/time_utils.h"
+#include "game/player.h"
+#include "profile/player_info_provider.h"
+
+using namespace engine;
+using board::DeliveryState;
+using board::Sticker;
+using test::Player;
+
+namespace {
+
+/// Somebody far enough for deliveries, who has seen the lessons.
+class Drops : public testing::Test {
+  protected:
+    Drops() {
+        {
+            Player beginner(data);
+            EXPECT_TRUE(beginner.Start());
+            frame::Service<profile::IPlayerInfoProvider>().AddStars(100);
+            core::TutorConstants::SetMergeHardTutorComplete();
+            core::TutorConstants::IsCollectableMergeHardTutorComplete = true;
+            Preferences::SetInt("delivery_hard_tutor_complete", 1);
+            Preferences::SetInt("delivery_is_info_show", 1);
+            beginner.game.Seconds(1);
+        }
+        Return();
+    }
+    void Return(int64_t secondsLater = 0) {
+        player.reset();
+        player = std::make_unique<Player>(data);
+        Time::ShiftDeviceClock(secondsLater);
+        frame::TimeUtils::Reset();
+        EXPECT_TRUE(player->Start());
+        EXPECT_TRUE(player->Settle());
+    }
+    Sticker& Spawn(const char* id) {
+        EXPECT_TRUE(player->Scene().CustomEmitter().TrySpawn(id, {0, 0})) << id;
+        return *player->Stickers().back();
+    }
+    /// It has landed on the heap.
+    Sticker& Get(const char* id) {
+        Sticker& sticker = Spawn(id);
+        player->game.Seconds(1.2f);
+        player->Settle();
+        return sticker;
+    }
+    void Drag(Sticker& from, Sticker& to) { player->game.Drag(Player::Where(from), Player::Where(to), 8); }
+    size_t Count(const board::StickerKind& kind) {
+        return player->Board().Stickers().GetStickers(kind).size();
+    }
+    core::DeliveryEngine& Deliveries() {
+        return *player->Scene().GetNode().GetInChildren<core::DeliveryEngine>();
+    }
+    static int Gems() {
+        return frame::Service<economy::IMultiCurrencyStorage>()
+            .Get(economy::CurrencyType::Hard)
+            .CurrencyCount();
+    }
+
+    test::TemporaryFolder data;
+    std::unique_ptr<Player> player;
+};
+
+TEST_F(Drops, AreEachSomethingOfTheirOwn) {
+    for (const char* id : {"energy_ball_1", "energy_ball_3", "energy_ball_5", "hard_ball_1", "hard_ball_5",
+                           "pinata_key", "pinata_chest", "delivery", "delivery", "bubble_delivery_2",
+                           "bubble_energy_ball_4", "bubble_hard_ball_2", "chest"})
+        Spawn(id);
+    player->game.Seconds(4);
+    player->game.Picture("drops_all");
+    EXPECT_FALSE(player->Scene().CustomEmitter().TrySpawn("no_such_thing", {0, 0}));
+    const size_t count = player->Stickers().size();
+    Return();
+    EXPECT_EQ(player->Stickers().size(), count);
+}
+
+TEST_F(Drops, ExplainThemselves) {
+    for (const auto& [id, text] : {std::pair{"pinata_key", "Piñata Bat"}, {"delivery", "FLOWERS(1lvl)"}}) {
+        player->game.TapAt(Player::Where(Get(id)));
+        player->game.Seconds(0.5f);
+        player->game.Picture(std::string("explained_") + id);
+        EXPECT_TRUE(player->game.IsSeen(text));
+        player->game.TapAt({540, 1300});
+        player->game.Seconds(0.5f);
+    }
+}
+
+TEST_F(Drops, BallsMergeAndArePaidOnce) {
+    Sticker& first = Get("hard_ball_2");
+    Sticker& second = Get("hard_ball_2");
+    Drag(first, second);
+    EXPECT_EQ(Count(board::HardBall), 1u);
+    player->game.Seconds(0.5f);
+    const int had = Gems();
+    player->game.TapAt(Player::Where(second));
+    player->game.Seconds(0.5f);
+    player->game.Picture("drops_collect");
+    player->game.Tap("Collect");
+    EXPECT_EQ(Gems(), had + 7);
+    // Killed in the same moment: neither ball nor gems come twice.
+    Return();
+    EXPECT_EQ(Count(board::HardBall), 0u);
+    EXPECT_EQ(Gems(), had + 7);
+}
+
+TEST_F(Drops, ABubbleHoldsItsStickerUntilItIsOpened) {
+    Sticker& inBubble = Get("bubble_energy_ball_2");
+    Sticker& free = Get("energy_ball_2");
+    Drag(free, inBubble);
+    EXPECT_EQ(Count(board::EnergyBall), 1u);
+    const float left = inBubble.GetNode().Get<board::Bubble>()->BubbleTime();
+    Return();
+    Sticker& again = *player->Board().Stickers().GetStickers(board::EnergyBallInBubble).front();
+    EXPECT_NEAR(again.GetNode().Get<board::Bubble>()->BubbleTime(), left, 8);
+    again.GetNode().Get<board::Bubble>()->SetBubble(false);
+    EXPECT_TRUE(again.IsCanDragAndDrop());
+    EXPECT_FALSE(again.IsCanDelete());
+    player->Settle();
+    Drag(*player->Board().Stickers().GetStickers(board::EnergyBall).front(), again);
+    EXPECT_EQ(Count(board::EnergyBall), 0u);
+    EXPECT_EQ(again.CurrentStageIndex(), 2);
+    player->game.Frames(1);
+}
+
+TEST_F(Drops, ABubbleBurstsInTheEnd) {
+    Get("bubble_energy_ball_2");
+    Return(1000);
+    player->game.Seconds(1);
+    EXPECT_EQ(Count(board::EnergyBallInBubble), 0u);
+}
+
+TEST_F(Drops, ThePinataIsOpenedWithItsBat) {
+    Sticker& pinata = Get("pinata_chest");
+    Sticker& bat = Get("pinata_key");
+    Drag(bat, pinata);
+    EXPECT_EQ(Count(board::PinataKeySticker), 1u) << "there is no chest to be had";
+    const auto links = std::exchange(board::DailyTasksLinks::ActiveChestId, [] { return "pinata"; });
+    player->Settle();
+    const int had = Gems();
+    Drag(bat, pinata);
+    EXPECT_EQ(Count(board::PinataKeySticker) + Count(board::OpenableChestSticker), 0u);
+    EXPECT_GE(Gems(), had + 50);
+    player->game.Seconds(1.5f);
+    player->game.Picture("drops_pinata");
+    board::DailyTasksLinks::ActiveChestId = links;
+}
+
+TEST_F(Drops, RewardsForTheBoardWaitForIt) {
+    const board::DroppableItemsStorage storage;
+    frame::GameStateMachine::Instance().Enter(frame::StateName::menu);
+    player->game.Seconds(1);
+    for (const char* id : {"ENERGY_BALL_1", "forgotten_thing", "hard_ball_1", "hard_ball_1"})
+        storage.Enqueue(id);
+    EXPECT_EQ(storage.QueueCount(), 4);
+    Return();
+    player->game.Seconds(3);
+    EXPECT_EQ(Count(board::EnergyBall), 1u);
+    EXPECT_EQ(Count(board::HardBall), 2u);
+    EXPECT_EQ(storage.QueueCount(), 1) << "what no board knows waits without holding up the others";
+    storage.Enqueue("pinata_key");
+    EXPECT_EQ(Count(board::PinataKeySticker), 1u);
+}
+
+TEST_F(Drops, AreTaughtAfterTheFirstEnergyThatWasNotWaitedFor) {
+    core::TutorConstants::IsCollectableMergeHardTutorComplete = false;
+    auto& energy = frame::Service<frame::IPopUpService>().GetPopUp<economy::NotEnoughEnergyPopUp>();
+    energy.OnEnergyBuy.Raise();
+    player->game.Seconds(1.5f);
+    ASSERT_TRUE(player->Merge());
+    ASSERT_TRUE(player->game.WaitFor([this] { return Count(board::EnergyBall) == 2; }));
+    player->game.Seconds(6);
+    player->game.Picture("balls_lesson_merge");
+    const auto balls = player->Board().Stickers().GetStickers(board::EnergyBall);
+    EXPECT_FALSE(player->Stickers().front()->IsCanDragAndDrop());
+    player->game.TapAt(Player::Where(*balls[0]));
+    EXPECT_FALSE(player->game.IsSeen("Collect"));
+    Drag(*balls[0], *balls[1]);
+    ASSERT_EQ(Count(board::EnergyBall), 1u);
+    player->game.Seconds(2);
+    player->game.Picture("balls_lesson_tap");
+    player->game.TapAt(Player::Where(*balls[1]));
+    player->game.Seconds(1);
+    player->game.Picture("balls_lesson_collect");
+    EXPECT_TRUE(player->game.Tap("Collect"));
+    player->game.Seconds(1);
+    EXPECT_FALSE(player->game.IsSeen("Collect"));
+    EXPECT_TRUE(core::TutorConstants::IsCollectableMergeHardTutorComplete);
+    EXPECT_TRUE(player->Stickers().front()->IsCanDragAndDrop());
+    energy.OnEnergyBuy.Raise();
+    player->game.Seconds(2);
+    EXPECT_TRUE(player->Merge());
+    player->game.Seconds(1);
+    EXPECT_EQ(Count(board::EnergyBall), 0u) << "once is enough";
+}
+
+TEST_F(Drops, TheFirstDeliveryIsPlayedByTheHand) {
+    Preferences::SetInt("delivery_hard_tutor_complete", 0);
+    Preferences::SetInt("delivery_is_info_show", 0);
+    board::DeliveryGlobalRepository().IncrementReadyToSendCount();
+    Return();
+    player->game.Seconds(2);
+    player->game.Picture("delivery_lesson_send");
+    const size_t lay = player->Stickers().size();
+    player->game.Tap(player->FirstEmitter().GetNode());
+    EXPECT_EQ(player->Stickers().size(), lay) << "only the card answers";
+    EXPECT_TRUE(player->game.Tap("Send"));
+    player->game.Seconds(2);
+    player->game.Picture("delivery_lesson_free");
+    EXPECT_TRUE(player->game.Tap("Free"));
+    player->game.Seconds(2);
+    EXPECT_TRUE(player->game.Tap("Take!"));
+    player->game.Seconds(3);
+    EXPECT_TRUE(player->game.Tap("Take"));
+    player->game.Seconds(4.5f);
+    player->game.Picture("delivery_info");
+    EXPECT_TRUE(player->game.Tap("Got it!"));
+    player->game.Seconds(1);
+    player->game.Tap(player->FirstEmitter().GetNode());
+    EXPECT_GT(player->Stickers().size(), lay);
+}
+
+TEST_F(Drops, ADeliveryGoesAndComesHome) {
+    for (int i = 0; i < 2; ++i) Drag(Get("bubble_delivery_2"), Get("delivery"));
+    auto items = player->Board().Stickers().GetStickers(board::DeliveryStickerInBubble);
+    for (Sticker* item : items) item->GetNode().Get<board::Bubble>()->SetBubble(false);
+    player->Settle();
+    Drag(*items[0], *items[1]);
+    EXPECT_EQ(Count(board::DeliveryStickerInBubble), 0u);
+    player->game.Seconds(1);
+    player->game.Picture("delivery_flight");
+    EXPECT_TRUE(
+        player->game.WaitFor([&] { return player->game.IsSeen("Send") && player->game.IsSeen("1"); }));
+    EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::ReadyToSend);
+    player->game.Seconds(0.5f);
+    player->game.Picture("delivery_ready");
+    player->game.Tap("Send");
+    EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::InProgress);
+    player->game.Seconds(1);
+    player->game.Picture("delivery_trip");
+
+    Return();
+    EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::InProgress);
+    Return(7 * 24 * 3600);
+    EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::ReadyToTakeReward);
+    const size_t lay = player->Stickers().size();
+    EXPECT_TRUE(player->game.Tap("Take!"));
+    player->game.Seconds(3);
+    player->game.Picture("delivery_rewards");
+    const int had = Gems();
+    EXPECT_TRUE(player->game.Tap("Take"));
+    EXPECT_GT(Gems(), had);
+    player->game.Seconds(1);
+    player->game.Picture("delivery_stickers");
+    EXPECT_GE(player->Stickers().size(), lay + 2);
+    EXPECT_LE(player->Stickers().size(), lay + 4);
+    EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::NotReadyToSend);
+}
+
+TEST_F(Drops, ACollectedDeliveryShowsItsBook) {
+    const std::string id = "delivery_flowers";
+    content::StickerBookRepository book(id);
+    for (int i = 1; i < book.StickersCount(); ++i) book.SetStickerOpened(i);
+    board::DeliveryGlobalRepository().IncrementReadyToSendCount();
+    Return();
+    std::vector<Sticker*> last;
+    for (int i = 0; i < 3; ++i)
+        last.push_back(player->Board().SpawnElementFromEmitter(id, 0, "delivery", i < 2 ? 2 : 0));
+    player->game.Seconds(3);
+    player->game.Picture("delivery_book_stickers");
+    Drag(*last[0], *last[1]);
+    EXPECT_TRUE(player->Board().Stickers().GetStickers(id).empty());
+    player->game.Seconds(1.5f);
+    player->game.Picture("delivery_collected");
+    EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::ReadyToPlay);
+    player->game.Seconds(3);
+    player->game.Picture("delivery_book");
+    std::string opened;
+    player->Scene().OnGoToStickerBook.SubscribeForever([&](const std::string& went) { opened = went; });
+    player->game.Tap(Deliveries().View().GetNode());
+    EXPECT_EQ(opened, id);
+}
+
+}  // namespace
