@@ -29,6 +29,7 @@
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/game_loop.h"
 #include "engine/preferences.h"
+#include "events/daily_tasks/pinata_links.h"
 #include "frame/audio_service.h"
 #include "frame/global_actions_service.h"
 #include "frame/popups/pop_up_service.h"
@@ -206,6 +207,7 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     profile::ConnectProfile(profile, Service<economy::IIAPService>().PayoutKinds());
     core::ConnectDeliveries(Service<economy::IIAPService>().PayoutKinds());
     board::DoubleGameModeConstants::ConnectPurchase();
+    events::ConnectPinata();
     ConnectAnalytics(books, catalogue);
     ads.NoAdsOfferDue.SubscribeForever([] {
         Service<economy::IIAPService>().CheckPopUpTrigger(

@@ -175,7 +175,7 @@ TEST(DailyTasksShipped, EveryDayHasTasksForEveryPlayer) {
         EXPECT_GT(configuration.Difficulties.size(), 1u);
         for (const auto& difficulty : configuration.Difficulties) {
             EXPECT_NE(chests.find('"' + difficulty.ChestId + '"'), std::string::npos) << difficulty.ChestId;
-            EXPECT_EQ(difficulty.CycleProgress.MainPayout.Id, difficulty.ChestId);
+            EXPECT_EQ(difficulty.CycleProgress.MainPayout.Id, "pinata_chest") << "which pays that chest";
             for (const auto& reward : difficulty.CycleProgress.Rewards)
                 EXPECT_LE(reward.ProgressPercentage, 100);
             for (const auto& day : difficulty.Days) {
