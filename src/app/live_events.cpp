@@ -1,6 +1,8 @@
 #include "app/live_events.h"
 
 #include "events/daily_tasks/daily_tasks_event.h"
+#include "events/endless_offer/endless_offer_event.h"
+#include "events/piggy_bank/piggy_bank_event.h"
 #include "events/progress_road/progress_road_event.h"
 #include "live/events_system.h"
 #include "minigame/fall_stickers_event_views.h"
@@ -13,6 +15,8 @@ void AddLiveEvents() {
     kinds[FallStickersEvent] = minigame::FallStickersEventKind();
     kinds[DailyTasks] = events::DailyTasksKind();
     kinds[ProgressRoad] = events::ProgressRoadKind();
+    kinds[PiggyBank] = events::PiggyBankKind();
+    kinds[EndlessOffer] = events::EndlessOfferKind();
 }
 
 }  // namespace app

@@ -53,6 +53,9 @@ void BoardScene::OnCreated() {
 void BoardScene::Assemble(Options options) {
     _options = std::move(options);
     auto& informer = frame::Service<content::IStickerBooksInformer>();
+    const bool hasStrip = live::IconSlotService::IsStripNeeded(_options.slots);
+    _above = Above + (hasStrip ? live::IconSlotService::StripHeight : 0);
+    _tray->SetPlacement(Place::Fill(Side, Below, Side, _above));
     BuildBoard(informer);
 
     Node& canvas = Canvas::Create(GetNode(), "Interface");
@@ -70,6 +73,7 @@ void BoardScene::Assemble(Options options) {
     BuildTopBar(canvas);
     BuildButtons(canvas);
     ConnectBoard(informer);
+    live::IconSlotService::Create(canvas, Above, _options.slots);
     InteractableSystem::Initialize(*_board, [this] { ShowNotEnoughGems(); });
     auto& energyPopUp = frame::Service<frame::IPopUpService>().GetPopUp<economy::NotEnoughEnergyPopUp>();
     Keep(energyPopUp.OnNotEnough.Subscribe([this] { ShowNotEnoughGems(); }));
@@ -145,7 +149,7 @@ void BoardScene::BuildButtons(Node& canvas) {
 
 void BoardScene::StandOnBanner(float height) {
     const float lift = (height - std::exchange(_bannerHeight, height)) * View::CanvasScale();
-    _tray->SetPlacement(Place::Fill(Side, Below + height, Side, Above));
+    _tray->SetPlacement(Place::Fill(Side, Below + height, Side, _above));
     _board->RaiseFloor(lift);
 }
 

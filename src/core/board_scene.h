@@ -6,6 +6,7 @@
 
 #include "board/board.h"
 #include "board/emitters/emitters_handler.h"
+#include "live/icon_slots.h"
 
 namespace board {
 class CustomEmitter;
@@ -41,6 +42,8 @@ class BoardScene : public engine::Component {
         /// The green button; without a text there is none.
         std::string mainButtonText = "Stick it!";
         std::function<void()> mainButtonClicked;
+        /// What runs beside the board.
+        live::IconSlotService::Options slots;
     };
 
     BoardScene();
@@ -99,6 +102,7 @@ class BoardScene : public engine::Component {
     engine::Ref<engine::Node> _tray;
     float _bannerHeight = 0;
     engine::Ref<engine::Node> _interface;
+    float _above = 0;  ///< From the screen's upper edge to the tray.
     engine::Ref<board::Board> _board;
     engine::Ref<board::CustomEmitter> _customEmitter;
     engine::Ref<board::EmittersHandler> _emitters;

@@ -45,6 +45,27 @@ engine::RoutineHandle ShowInTurn(engine::Component& owner, std::function<void()>
     return owner.Run(WaitForTurn(std::move(show)));
 }
 
+RecurringPopUp::RecurringPopUp(engine::Component& owner, const std::string& lastTimeKey, int gapSeconds,
+                               std::function<bool()> isDue, std::function<void()> show)
+    : _owner(owner),
+      _lastTime(lastTimeKey),
+      _gapSeconds(gapSeconds),
+      _isDue(std::move(isDue)),
+      _show(std::move(show)) {}
+
+bool RecurringPopUp::IsDue() const {
+    return _isDue() && (!_lastTime.IsHasSaves() || _lastTime.Value().SecondsToNow() >= _gapSeconds);
+}
+
+void RecurringPopUp::TryShow() {
+    if (_waiting.IsRunning() || !IsDue()) return;
+    _waiting = ShowInTurn(_owner, [this] {
+        if (!IsDue()) return;
+        _lastTime = NowTime();
+        _show();
+    });
+}
+
 void EventPopUps::ShowComingSoonPopUp() {
     Get<EventComingSoonPopUp>().ShowPopUp(_skin());
 }

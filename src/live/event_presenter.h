@@ -20,6 +20,24 @@ PassSettlement SettlementOf(const BattlePassModel& pass);
 /// must still be there by then; the action may find that nothing is to be shown any more.
 engine::RoutineHandle ShowInTurn(engine::Component& owner, std::function<void()> show);
 
+/// A pop-up that the view of an event opens by itself, in its turn and at most once in a while. When that was
+/// is stored.
+class RecurringPopUp {
+  public:
+    RecurringPopUp(engine::Component& owner, const std::string& lastTimeKey, int gapSeconds,
+                   std::function<bool()> isDue, std::function<void()> show);
+    void TryShow();
+
+  private:
+    bool IsDue() const;
+    engine::Component& _owner;
+    frame::SavedTimeSaveWrapper _lastTime;
+    int _gapSeconds;
+    std::function<bool()> _isDue;
+    std::function<void()> _show;
+    engine::RoutineHandle _waiting;
+};
+
 /// The pop-ups of one event.
 class IUniqueEventPopUps {
   public:

@@ -11,6 +11,7 @@
 #include "frame/time_utils.h"
 #include "live/events_system.h"
 #include "ui/hints/universal_hint_service.h"
+#include "ui/icon_tile.h"
 
 namespace live {
 
@@ -146,12 +147,10 @@ void EventView::FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& targe
 }
 
 void BaseUniqueEventView::Tile(const Theme::Candy& candy, std::string_view icon) {
-    Node& node = GetNode();
-    ui::AddPanel(node, Place::At({0.5f, 1}, {0, 0}, {124, 128}), Theme::SquareButton(candy));
-    _icon = ui::AddPicture(node, icon.empty() ? Sprite() : Sprites::Get(icon), {0, 27}, Vec2(92));
-    Node& pill = ui::AddPanel(node, Place::At({0.5f, 0}, {0, 0}, {158, 54}), Theme::Pill()).GetNode();
-    AddTimerText(ui::AddText(pill, "", Place::Fill(14, 4, 14, 0), Theme::Text(Theme::Tiny)));
-    SetNotification(AddNotification(node, {14, 6}));
+    auto [picture, time] = ui::AddIconTile(GetNode(), candy, icon.empty() ? Sprite() : Sprites::Get(icon));
+    _icon = picture;
+    AddTimerText(time);
+    SetNotification(AddNotification(GetNode(), {14, 6}));
     MakeButton();
 }
 
@@ -232,7 +231,7 @@ Form FormAt(const UniqueEventWrapper& event, EventPlace place) {
     if (kind == EventKinds().end()) return {};
     switch (place) {
         case EventPlace::Icon:
-            return {kind->second.Icon, BaseUniqueEventView::Size};
+            return {kind->second.Icon, ui::IconTile::Size};
         case EventPlace::Card:
             return {kind->second.Card, EventSection::Size};
         default:

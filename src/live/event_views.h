@@ -105,7 +105,6 @@ class EventView : public engine::Component {
 /// The icon beside a board: a coloured tile with a picture, and the time below it.
 class BaseUniqueEventView : public EventView {
   public:
-    static constexpr Vec2 Size{158, 160};
     void SetIcon(engine::Sprite sprite) { _icon->SetSprite(std::move(sprite)); }
     engine::Picture& Icon() const { return *_icon; }
 

@@ -8,6 +8,8 @@
 
 #include "engine/log.h"
 #include "engine/nesting.h"
+#include "engine/time.h"
+#include "platform/event_calendar.h"
 
 namespace platform {
 
@@ -85,7 +87,15 @@ void LocalRemoteSettings::Remember() const {
 std::string LocalRemoteSettings::GetString(const std::string& name) const {
     for (const auto* values : {&_active, &_defaults})
         if (auto found = values->find(name); found != values->end()) return found->second;
-    return "";
+    return name == "UniqueEventsConfig" ? PlanLiveEvents() : "";
+}
+
+std::string LocalRemoteSettings::PlanLiveEvents() const {
+    std::string rows;
+    if (auto calendar = _defaults.find("UniqueEventsCalendar"); calendar != _defaults.end())
+        engine::log::Guard("calendar of live events",
+                           [&] { rows = PlanEvents(calendar->second, engine::Time::DeviceClock()); });
+    return rows;
 }
 
 double LocalRemoteSettings::GetNumber(const std::string& name) const {

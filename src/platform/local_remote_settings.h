@@ -39,6 +39,8 @@ class LocalRemoteSettings : public IRemoteSettingsBackend {
     engine::Routine Download(Done done);
     std::string ReadValues(const std::string& text);
     void Remember() const;
+    /// From the shipped calendar, for whoever has no server to plan them.
+    std::string PlanLiveEvents() const;
 
     std::string _server;
     std::filesystem::path _memory;

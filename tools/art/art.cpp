@@ -43,7 +43,7 @@ Picture Fitted(const Picture& picture, float size) {
 }
 
 std::vector<Entry> MakeAll(const json& list, const std::string& objects) {
-    constexpr float IconSize = 150, StickerSize = 190, Border = 5;
+    constexpr float IconSize = 150, StickerSize = 190, ModelSize = 460, Border = 5;
     constexpr int Margin = 11;
     std::vector<Entry> entries;
     auto each = [&](const char* section, auto make) {
@@ -63,6 +63,11 @@ std::vector<Entry> MakeAll(const json& list, const std::string& objects) {
         entries.push_back({name, Fitted(MakeObject(description, objects), IconSize), false, group});
     };
     each("icons", addIcon);
+    // Seen large, one at a time.
+    each("models", [&](const std::string& name, const json& description) {
+        const Picture object = Fitted(MakeObject(description, objects), ModelSize);
+        entries.push_back({name, DieCut(object, 2 * Border, 2 * Margin), false, name});
+    });
     for (const std::string section : {"rewards", "toys", "prizes", "shop"})
         each(section.c_str(), [&](const std::string& name, const json& description) {
             Picture object = MakeObject(description, objects);

@@ -1,0 +1,102 @@
+#include "core/tutorials/battle_pass_tutor.h"
+
+#include "live/battle_pass_view.h"
+
+namespace core {
+
+using namespace engine;
+
+namespace {
+
+constexpr int LastLevelOfSoftTutor = 5;
+constexpr float SoftDelay = 5, GuideDelay = 1;
+
+}  // namespace
+
+BattlePassTutor& BattlePassTutor::Create(Node& scene, live::BattlePassView& window, Node& openButton) {
+    auto& tutor = scene.AddChild("BattlePassTutor").Add<BattlePassTutor>();
+    tutor._tutor = MaskableTutor::Create(tutor.GetNode());
+    tutor._window = window;
+    tutor._openButton = openButton;
+    tutor.Keep(window.RewardCollected.Subscribe([&tutor] { ++tutor._collected; }));
+    tutor.Keep(window.BuyBattlePassButtonClicked.Subscribe([&tutor] { ++tutor._buyClicks; }));
+    return tutor;
+}
+
+bool BattlePassTutor::IsSoftTutorAvailable() const {
+    return _window->Level() < LastLevelOfSoftTutor;
+}
+
+bool BattlePassTutor::IsCanStartSoftTutor() const {
+    return IsTutorEnd() && !IsSoftTutorEnd() && _window->HasUncollectedRewards() && IsSoftTutorAvailable() &&
+           !_window->IsPurchased();
+}
+
+void BattlePassTutor::Initialize() {
+    if (_isHardTutorStarted) return;
+    if (!IsTutorEnd() && _window->HasUncollectedRewards()) {
+        _isHardTutorStarted = true;
+        _tutorEnd = 1;
+        Run(HardTutorial());
+        return;
+    }
+    if (IsSoftTutorEnd()) return;
+    if (!IsSoftTutorAvailable()) _softTutorEnd = 1;
+    if (IsCanStartSoftTutor()) Run(SoftTutorial());
+}
+
+Routine BattlePassTutor::Guide(Ref<Node> target, Vec2 finger, float maskSize) {
+    _tutor->ShowSmartMask(target, {0, 0}, true);
+    co_await Seconds(GuideDelay);
+    _tutor->ShowSmartClickHint(target, finger);
+    _tutor->ShowSmartMask(target, Vec2(maskSize), false);
+}
+
+Routine BattlePassTutor::HardTutorial() {
+    auto isOpen = [this] { return _window->IsOpen(); };
+    if (!isOpen()) {
+        auto toWindow = Guide(_openButton, {75, -75}, 200);
+        co_await std::move(toWindow);
+        co_await Until(isOpen);
+    }
+    _tutor->StopShowHint();
+    const Ref<Node> cell = _window->FetchUncollectedCellTransform();
+    if (!cell) co_return;
+    auto isCollected = [this, before = _collected] { return _collected > before; };
+    auto toCell = Guide(cell, {50, -225}, 500);
+    co_await std::move(toCell);
+    co_await Until(isCollected);
+    _tutor->StopShowHint();
+    if (_window->IsPurchased()) co_return;
+
+    auto isClicked = [this, before = _buyClicks] { return _buyClicks > before; };
+    auto toTicket = Guide(_window->BuyButton(), {50, -125}, 350);
+    co_await std::move(toTicket);
+    co_await Until(isClicked);
+    _tutor->StopShowHint();
+    _isHardTutorStarted = false;
+    Initialize();
+}
+
+Routine BattlePassTutor::SoftTutorial() {
+    auto isOpen = [this] { return _window->IsOpen(); };
+    auto isClosed = [this] { return !_window->IsOpen(); };
+    while (IsCanStartSoftTutor()) {
+        co_await Seconds(SoftDelay);
+        if (!isOpen()) {
+            _tutor->ShowSmartClickHint(_openButton, {30, -75});
+            co_await Until(isOpen);
+            _tutor->StopShowHint();
+        }
+        if (const Ref<Node> cell = _window->FetchUncollectedCellTransform()) {
+            auto isDone = [this, before = _collected] { return _collected > before || !_window->IsOpen(); };
+            _tutor->ShowSmartClickHint(cell, {50, -225});
+            co_await Until(isDone);
+            _tutor->StopShowHint();
+        }
+        co_await Until(isClosed);
+        if (!IsSoftTutorAvailable()) _softTutorEnd = 1;
+    }
+}
+
+}  // namespace core

@@ -1,0 +1,74 @@
+#include "events/endless_offer/endless_offer_event.h"
+
+#include "config/remote_config.h"
+#include "economy/purchases/iap_service.h"
+#include "services/analytics/analytics_service.h"
+
+namespace events {
+
+using frame::Service;
+
+const char* EndlessOfferPackInfo::GetRewardTypeForAnalytic() const {
+    return IsRewardAd ? "ad" : ProductId.empty() ? "free" : "iap";
+}
+
+EndlessOfferEventWrapper::EndlessOfferEventWrapper(live::EventRow row, live::LevelGetter level)
+    : UniqueEventWrapper(std::move(row), std::move(level)), _config(config::GetConfig<EndlessOfferEventConfig>()) {}
+
+void EndlessOfferEventWrapper::SetStarted() {
+    UniqueEventWrapper::SetStarted();
+    _chainId.Delete();
+    _collectedRewards.Delete();
+    if (!_config) return;
+    for (const auto& chain : _config->Configurations)
+        if (chain.ExpressionCondition.IsTrue()) {
+            _chainId = chain.Id;
+            break;
+        }
+    if (const auto* chain = FindChain())
+        for (int i = 0; i < int(chain->Packs.size()); ++i) AdsWatched(i) = 0;
+}
+
+const EndlessOfferEventInfo* EndlessOfferEventWrapper::FindChain() const {
+    if (!_config) return nullptr;
+    const int id = _chainId;
+    for (const auto& chain : _config->Configurations)
+        if (chain.Id == id) return &chain;
+    return nullptr;
+}
+
+const EndlessOfferPackInfo* EndlessOfferEventWrapper::GetPackInto(int index) const {
+    const auto* chain = FindChain();
+    const size_t real = size_t(GetRealIndex(index));
+    return chain && real < chain->Packs.size() ? &chain->Packs[real] : nullptr;
+}
+
+frame::SavedIntWrapper EndlessOfferEventWrapper::AdsWatched(int realIndex) {
+    return frame::SavedIntWrapper("endless_offer_event_save_data_" + std::to_string(realIndex));
+}
+
+bool EndlessOfferEventWrapper::AdWatched() {
+    const auto* pack = GetPackInto(0);
+    if (!pack) return false;
+    const auto watched = AdsWatched(GetRealIndex(0));
+    watched = watched + 1;
+    if (watched < pack->RewardAdCount) return false;
+    TakePack("");
+    return true;
+}
+
+void EndlessOfferEventWrapper::TakePack(const std::string& placement) {
+    const auto* pack = GetPackInto(0);
+    if (!pack) return;
+    _collectedRewards = _collectedRewards + 1;
+    if (!GetPackInto(0)) SetEnded();
+    Service<economy::IIAPService>().HandlePayouts(pack->Payouts, placement);
+    Service<services::IAnalyticsService>().SendEndlessOfferEventStep(std::to_string(_chainId), _collectedRewards,
+                                                                     pack->GetRewardTypeForAnalytic());
+}
+
+void EndlessOfferEventWrapper::SendStart() const {
+    Service<services::IAnalyticsService>().SendEndlessOfferEventStart(std::to_string(_chainId));
+}
+
+}  // namespace events

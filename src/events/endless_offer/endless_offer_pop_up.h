@@ -1,0 +1,57 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "events/endless_offer/endless_offer_event.h"
+#include "ui/window_pop_up.h"
+
+namespace events {
+
+/// One pack on its card. Only the first in the row can be taken; the others say so.
+class EndlessOfferPackExample : public engine::Component {
+  public:
+    static constexpr engine::Vec2 Size{296, 560};
+    static EndlessOfferPackExample& Create(engine::Node& parent, const EndlessOfferPackInfo& pack, int realIndex,
+                                           std::function<void()> tapped);
+    void SetLocked(bool isLocked);
+    bool IsLocked() const { return _lock->IsActiveSelf(); }
+    void ShowAds(int watched, int needed);
+    /// It shrinks away.
+    void FinalAnimation();
+
+  private:
+    engine::Ref<engine::Node> _lock;
+    engine::Ref<engine::Label> _price;
+};
+/// Cards, widget and menu card take turns between gold and purple.
+ui::Theme::Candy PackCandy(int realIndex);
+
+/// The packs that come next, in a row: one is taken, the others move up.
+class EndlessOfferEventPopUp : public ui::WindowPopUp {
+  public:
+    EndlessOfferEventPopUp() : WindowPopUp(frame::PopUpShowCurrencyAndHideBanner) {}
+    /// A pack was taken; whoever shows the next one looks again.
+    engine::Signal<> OnPackPurchased;
+    void Build() override;
+    void Show(std::shared_ptr<EndlessOfferEventWrapper> event);
+
+  protected:
+    void Close() override;
+
+  private:
+    static constexpr int Places = 3;
+    engine::Vec2 PlaceOf(size_t index) const;
+    void Fill();
+    void Take(EndlessOfferPackExample& card);
+    void Taken(const economy::Payouts& rewards);
+    void UpdateArrows(float delay);
+
+    std::shared_ptr<EndlessOfferEventWrapper> _event;
+    std::vector<engine::Ref<EndlessOfferPackExample>> _cards;
+    engine::Ref<engine::Node> _row;
+    std::vector<engine::Ref<engine::Node>> _arrows;
+    engine::Ref<ui::Countdown> _timer;
+};
+
+}  // namespace events

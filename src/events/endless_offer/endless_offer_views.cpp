@@ -1,0 +1,106 @@
+#include "economy/shop/payout_view.h"
+#include "events/endless_offer/endless_offer_pop_up.h"
+#include "frame/popups/pop_up_service.h"
+#include "live/event_presenter.h"
+#include "live/event_views.h"
+
+namespace events {
+
+using namespace live;
+namespace Theme = ui::Theme;
+
+namespace {
+
+constexpr int Gap = 600;
+
+EndlessOfferEventPopUp& PopUp() {
+    return frame::Service<frame::IPopUpService>().GetPopUp<EndlessOfferEventPopUp>();
+}
+
+/// All three places open the same window and look again when it is closed or a pack was taken.
+template <class Base>
+class EndlessOfferPlace : public Base {
+  public:
+    void UpdateView() override {
+        ShowPack();
+        Base::UpdateView();
+    }
+
+  protected:
+    EndlessOfferEventWrapper& Offer() const { return this->template Event<EndlessOfferEventWrapper>(); }
+    /// The present pack, where there is room for it.
+    virtual void ShowPack() {}
+
+    void Begin() {
+        this->Keep(PopUp().OnPackPurchased.Subscribe([this] { UpdateView(); }));
+        this->Keep(PopUp().OnPopUpClose.Subscribe([this](frame::PopUp&) { UpdateView(); }));
+    }
+    /// And now and then it opens by itself.
+    void Begin(const char* cooldownKey) {
+        Begin();
+        _popUp.emplace(*this, cooldownKey, Gap, [this] { return IsOpenable(); }, [this] { TryInteract(); });
+    }
+    void OnStart() override {
+        if (_popUp) _popUp->TryShow();
+    }
+    void TryInteract() override {
+        if (IsOpenable()) PopUp().Show(std::dynamic_pointer_cast<EndlessOfferEventWrapper>(this->EventPointer()));
+    }
+    std::string GetTimerText(double secondsLeft) const override {
+        return this->Event().State() == UniqueEventState::Ending ? "LAST CHANCE" : Base::GetTimerText(secondsLeft);
+    }
+
+  private:
+    bool IsOpenable() const {
+        const UniqueEventState state = Offer().State();
+        return state == UniqueEventState::Available || state == UniqueEventState::Ending;
+    }
+    std::optional<RecurringPopUp> _popUp;
+};
+
+class EndlessOfferEventView : public EndlessOfferPlace<BaseUniqueEventView> {
+    void Build() override {
+        Tile(Theme::Purple, "gift");
+        Begin("endless_offer_pop_up_cooldown");
+    }
+    void TryInteract() override {
+        Offer().SendStart();
+        EndlessOfferPlace::TryInteract();
+    }
+};
+
+/// The rewards of the present pack in a place of their own.
+void ShowRewards(engine::Node& place, const EndlessOfferEventWrapper& offer) {
+    place.DestroyChildren();
+    if (const auto* pack = offer.GetPackInto(0))
+        economy::AddPayouts(place, {0, 0}, place.Size(), pack->Payouts, economy::PayoutViewType::Rectangle);
+}
+
+class EndlessOfferMiniEventSection : public EndlessOfferPlace<BaseMiniEventSection> {
+    void Build() override {
+        Strip("gift_sticker", false);
+        _rewards = GetNode().AddChild("Rewards", engine::Place::Center({50, 23}, {170, 56}));
+        Begin("endless_offer_mini_pop_up_cooldown");
+    }
+    void ShowPack() override { ShowRewards(*_rewards, Offer()); }
+    engine::Ref<engine::Node> _rewards;
+};
+
+class EndlessOfferEventSection : public EndlessOfferPlace<EventSection> {
+    void Build() override {
+        Card("Endless Offer", Theme::Purple, "gift", false);
+        _rewards = GetNode().AddChild("Rewards", engine::Place::Center({144, -4}, {580, 110}));
+        Begin();
+    }
+    void ShowPack() override { ShowRewards(*_rewards, Offer()); }
+    engine::Ref<engine::Node> _rewards;
+};
+
+}  // namespace
+
+EventKind EndlessOfferKind() {
+    return {Rules<EndlessOfferEventWrapper>, View<EndlessOfferEventView>, View<EndlessOfferEventSection>,
+            View<EndlessOfferMiniEventSection>};
+}
+
+}  // namespace events

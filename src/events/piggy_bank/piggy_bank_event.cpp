@@ -1,0 +1,68 @@
+#include "events/piggy_bank/piggy_bank_event.h"
+
+#include <algorithm>
+
+#include "config/remote_settings.h"
+#include "economy/purchases/iap_service.h"
+
+namespace events {
+
+PiggyBankEventWrapper::PiggyBankEventWrapper(live::EventRow row, live::LevelGetter level)
+    : UniqueEventWrapper(std::move(row), std::move(level)), _config(config::GetConfig<PiggyBankConfig>()) {}
+
+void PiggyBankEventWrapper::SetStarted() {
+    _configId.Delete();
+    _collectedReward.Delete();
+    for (const auto& bank : _config->Configurations)
+        if (bank.ExpressionCondition.IsTrue()) {
+            _configId = bank.Id;
+            break;
+        }
+    UniqueEventWrapper::SetStarted();
+}
+
+const PiggyBankInfo* PiggyBankEventWrapper::FindBank() const {
+    const int id = _configId;
+    for (const auto& bank : _config->Configurations)
+        if (bank.Id == id) return &bank;
+    return nullptr;
+}
+
+const PiggyBankInfo& PiggyBankEventWrapper::Bank() const {
+    static const PiggyBankInfo none;
+    const PiggyBankInfo* bank = FindBank();
+    return bank ? *bank : none;
+}
+
+float PiggyBankEventWrapper::FillPercent() const {
+    const int size = Bank().Size;
+    return size > 0 ? std::clamp(float(CollectedReward()) / float(size), 0.0f, 1.0f) : 0;
+}
+
+int PiggyBankEventWrapper::Stage() const {
+    if (IsBreakAvailable()) return 2;
+    return CollectedReward() > 0 ? 1 : 0;
+}
+
+int PiggyBankEventWrapper::StickerCollected(float draw) {
+    if (State() == live::UniqueEventState::NotAvailable || IsFull() || draw > Bank().ScoreChance) return 0;
+    Add(Bank().StickerScore);
+    return Bank().StickerScore;
+}
+
+void PiggyBankEventWrapper::Add(int gems) {
+    _collectedReward = std::clamp(economy::SafeSum(CollectedReward(), gems), 0, std::max(0, Bank().Size));
+}
+
+void PiggyBankEventWrapper::Break() {
+    if (IsEnded()) return;
+    SetEnded();
+    frame::Service<economy::IIAPService>().HandlePayouts(
+        {{economy::IAPPayoutType::hard_curr, CollectedReward(), ""}}, live::RewardPlacement(UniqueEventType()));
+}
+
+void PiggyBankEventWrapper::EndIfWorthless() {
+    if (State() == live::UniqueEventState::Ending && !IsBreakAvailable()) SetEnded();
+}
+
+}  // namespace events

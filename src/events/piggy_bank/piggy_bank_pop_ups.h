@@ -1,0 +1,63 @@
+#pragma once
+
+#include "events/piggy_bank/piggy_bank_event.h"
+#include "ui/window_pop_up.h"
+
+namespace events {
+
+/// The pig, how much is in it and the hammer. What fell in since it was last seen falls in again, before the
+/// player's eyes.
+class PiggyBankPopUp : public ui::WindowPopUp {
+  public:
+    PiggyBankPopUp() : WindowPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
+    /// The hammer was tapped.
+    std::function<void()> OnBreak;
+    /// The gems leave; then the window closes and calls back.
+    void ShowRewardAnimation(int amount, std::function<void()> callback);
+
+  protected:
+    void BuildPig(float y);
+    void BuildHammer(float y);
+    void Show(const PiggyBankEventWrapper& piggy);
+    void ShowAmount(const std::string& text) { _amount->SetText(text); }
+    engine::Ref<engine::Label> _description;
+
+  private:
+    engine::Routine DropCoins(int count);
+    engine::Routine PlayReward(int amount, std::function<void()> callback);
+    void DropCoin();
+    engine::Ref<engine::Node> _pig, _slot, _amountPanel, _discount;
+    engine::Ref<engine::Label> _amount, _price, _discountText;
+    engine::Ref<ui::ScaleButton> _hammer;
+};
+
+/// While it fills.
+class ActivePiggyBankPopUp : public PiggyBankPopUp {
+  public:
+    void Build() override;
+    void Show(const PiggyBankEventWrapper& piggy);
+
+  private:
+    engine::Ref<ui::Countdown> _timer;
+    engine::Ref<ui::ProgressBar> _bar;
+    engine::Ref<engine::Node> _minimum, _maximum;
+};
+
+/// When time is up. Giving it up asks back.
+class LastChancePiggyBankPopUp : public PiggyBankPopUp {
+  public:
+    /// Once it has closed, whatever the player decided.
+    std::function<void()> OnLastChanceClose;
+    void Build() override;
+    void Show(const PiggyBankEventWrapper& piggy);
+    void HidePopUp() override;
+
+  protected:
+    void Close() override;
+};
+
+/// A pill with a number that stands on a bar where that number is reached.
+engine::Node& AddBankMarker(engine::Node& bar, bool isReached = false);
+void PlaceBankMarker(engine::Node& marker, int amount, int maximum);
+
+}  // namespace events

@@ -1,0 +1,158 @@
+#include "board/board.h"
+#include "board/sticker.h"
+#include "economy/purchases/iap_service.h"
+#include "engine/random.h"
+#include "events/piggy_bank/piggy_bank_pop_ups.h"
+#include "frame/popups/pop_up_service.h"
+#include "live/event_presenter.h"
+#include "live/event_views.h"
+#include "ui/hints/universal_hint_service.h"
+
+namespace events {
+
+using namespace live;
+using economy::IAPPayoutType;
+using frame::Service;
+namespace Theme = ui::Theme;
+
+namespace {
+
+constexpr const char* Stages[] = {"piggy_1", "piggy_2", "piggy_3"};
+
+/// What the icon and the widget do alike: gems fly in, the pop-up opens by itself now and then, and the bank
+/// can be broken.
+template <class Base>
+class PiggyBankPlace : public Base {
+  public:
+    void UpdateView() override {
+        Piggy().EndIfWorthless();
+        this->SetIcon(engine::Sprites::Get(Stages[Piggy().Stage()]));
+        Base::UpdateView();
+    }
+
+  protected:
+    PiggyBankEventWrapper& Piggy() const { return this->template Event<PiggyBankEventWrapper>(); }
+
+    void Begin(const char* cooldownKey) {
+        _popUp.emplace(*this, cooldownKey, Piggy().Config().PopUpGap, [this] { return IsPopUpDue(); },
+                       [this] { ShowPopUp(); });
+        if (board::Board* board = this->SceneBoard())
+            this->Keep(
+                board->Events.OnCollect.Subscribe([this](board::Sticker& sticker) { StickerCollected(sticker); }));
+    }
+    void OnStart() override { _popUp->TryShow(); }
+    void TryInteract() override { ShowPopUp(); }
+
+  private:
+    void StickerCollected(const board::Sticker& sticker) {
+        const int gems = Piggy().StickerCollected(engine::Random::Shared().Value());
+        if (gems <= 0) return;
+        this->FlyHere({IAPPayoutType::hard_curr, gems, ""}, sticker.GetNode().WorldPosition(),
+                      this->Icon().GetNode(), [this] {
+                          UpdateView();
+                          if (Piggy().IsBreakAvailable()) _popUp->TryShow();
+                      });
+        this->OnNeedAutoScrollToMe.Raise();
+    }
+
+    bool IsPopUpDue() const {
+        const UniqueEventState state = Piggy().State();
+        return state == UniqueEventState::Available ||
+               (state == UniqueEventState::Ending && Piggy().IsBreakAvailable());
+    }
+    void ShowPopUp() {
+        if (!IsPopUpDue()) return;
+        auto& popUps = Service<frame::IPopUpService>();
+        if (Piggy().State() == UniqueEventState::Available) {
+            auto& popUp = popUps.GetPopUp<ActivePiggyBankPopUp>();
+            popUp.Show(Piggy());
+            return LetBreak(popUp);
+        }
+        auto& popUp = popUps.GetPopUp<LastChancePiggyBankPopUp>();
+        popUp.OnLastChanceClose = [event = this->EventPointer(), view = engine::Ref<PiggyBankPlace>(this)] {
+            event->SetEnded();
+            if (view) view->UpdateView();
+        };
+        popUp.Show(Piggy());
+        LetBreak(popUp);
+    }
+    /// The window outlives this view.
+    void LetBreak(PiggyBankPopUp& popUp) {
+        auto piggy = std::dynamic_pointer_cast<PiggyBankEventWrapper>(this->EventPointer());
+        popUp.OnBreak = [piggy, window = engine::Ref<PiggyBankPopUp>(popUp),
+                         view = engine::Ref<PiggyBankPlace>(this)] {
+            if (piggy->IsEnded()) return;
+            if (!piggy->IsBreakAvailable()) {
+                if (auto* hints = ui::UniversalHints()) hints->ShowBigHint("Merge more stickers");
+                return;
+            }
+            const int amount = piggy->CollectedReward();
+            Service<economy::IIAPService>().TryBuy(
+                piggy->Bank().ProductId,
+                [piggy](bool isComplete) {
+                    if (isComplete) piggy->Break();
+                },
+                [window, view, amount](bool isComplete) {
+                    if (!isComplete || !window) return;
+                    window->ShowRewardAnimation(amount, [view] {
+                        if (view) view->UpdateView();
+                    });
+                });
+        };
+    }
+
+    std::optional<RecurringPopUp> _popUp;
+};
+
+class PiggyBankEventView : public PiggyBankPlace<BaseUniqueEventView> {
+    void Build() override {
+        Tile(Theme::Coral);
+        Begin("piggy_bank_pop_up_cooldown");
+    }
+    std::string GetTimerText(double secondsLeft) const override {
+        return Piggy().IsBreakAvailable() ? "Break!" : BaseUniqueEventView::GetTimerText(secondsLeft);
+    }
+};
+
+class PiggyBankMiniEventSection : public PiggyBankPlace<BaseMiniEventSection> {
+  public:
+    void UpdateView() override {
+        const bool isFull = Piggy().IsFull();
+        SetProgress(Piggy().FillPercent(),
+                    isFull ? "Full!"
+                           : std::to_string(Piggy().CollectedReward()) + "/" + std::to_string(Piggy().Bank().Size));
+        _break->SetActive(Piggy().IsBreakAvailable());
+        PiggyBankPlace::UpdateView();
+    }
+
+  private:
+    void Build() override {
+        Strip();
+        _break = ui::AddPanel(GetNode(), engine::Place::Center({50, -23}, {150, 48}), Theme::Badge(Theme::Green))
+                     .GetNode();
+        ui::AddText(*_break, "Break!", engine::Place::Fill(0, 4), Theme::OnCandy(Theme::Tiny));
+        Begin("piggy_bank_mini_pop_up_cooldown");
+    }
+    std::string GetTimerText(double secondsLeft) const override {
+        return Piggy().IsBreakAvailable() ? "" : BaseMiniEventSection::GetTimerText(secondsLeft);
+    }
+    engine::Ref<engine::Node> _break;
+};
+
+class PiggyBankEventSection : public EventSection {
+    void Build() override {
+        Card("Piggy Bank", Theme::Coral, "piggy");
+        const auto& piggy = Event<PiggyBankEventWrapper>();
+        SetProgress(piggy.FillPercent(),
+                    std::to_string(piggy.CollectedReward()) + "/" + std::to_string(piggy.Bank().Size));
+    }
+};
+
+}  // namespace
+
+EventKind PiggyBankKind() {
+    return {Rules<PiggyBankEventWrapper>, View<PiggyBankEventView>, View<PiggyBankEventSection>,
+            View<PiggyBankMiniEventSection>};
+}
+
+}  // namespace events

@@ -1,0 +1,47 @@
+#include "live/battle_pass_offer.h"
+
+#include "economy/purchases/iap_service.h"
+#include "engine/tween.h"
+
+namespace live {
+
+namespace Theme = ui::Theme;
+
+bool BattlePassOfferPopUp::IsCanShowPopUp() {
+    if (!_showGap.IsGapTestPassed(BuyBattlePassPopUpGap)) return false;
+    _showGap.UpdateGapSave();
+    return true;
+}
+
+void BattlePassOfferPopUp::Build() {
+    EventWindow({920, 1420}, {0, 500}, 220);
+    Dress({.Title = "Golden ticket", .Candy = Theme::Purple, .Sprite = "battle_pass"});
+    Text("All of this can be yours", {0, 330}, Theme::Large);
+    auto& button = Button({Theme::Green, "$9.99", [this] { Buy(); }}, {0, -580}, {480, 156});
+    _price = button.GetNode().GetInChildren<engine::Label>();
+}
+
+void BattlePassOfferPopUp::ShowPopUp(const Payouts& payouts, const std::string& productId,
+                                     std::function<void()> purchasedFast, std::function<void()> purchased) {
+    _productId = productId;
+    _purchasedFast = std::move(purchasedFast);
+    _purchased = std::move(purchased);
+    _price->SetText(frame::Service<economy::IIAPService>().GetPriceText(productId));
+    ShowPayouts({0, -110}, {800, 740}, payouts);
+    ShowPopUp();
+}
+
+void BattlePassOfferPopUp::Buy() {
+    frame::Service<economy::IIAPService>().TryBuy(
+        _productId,
+        [bought = _purchasedFast](bool isComplete) {
+            if (isComplete) bought();
+        },
+        [bought = _purchased, sheet = engine::Ref<engine::Node>(Sheet())](bool isComplete) {
+            if (!isComplete) return;
+            bought();
+            if (sheet) engine::PunchScale(sheet, engine::Vec2(0.06f), 0.5f).Play();
+        });
+}
+
+}  // namespace live

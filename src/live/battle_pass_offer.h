@@ -1,0 +1,30 @@
+#pragma once
+
+#include <functional>
+
+#include "frame/counters.h"
+#include "live/event_pop_ups.h"
+
+namespace live {
+
+/// The ticket: every reward of a pass in one list, and its price. It stays open until the player closes it.
+class BattlePassOfferPopUp : public EventPopUp {
+  public:
+    BattlePassOfferPopUp() : EventPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
+    /// Whether it may open of its own accord; a yes begins the next gap.
+    bool IsCanShowPopUp();
+    void Build() override;
+    using PopUp::ShowPopUp;
+    void ShowPopUp(const Payouts& payouts, const std::string& productId, std::function<void()> purchasedFast,
+                   std::function<void()> purchased);
+
+  private:
+    void Buy();
+    static constexpr float BuyBattlePassPopUpGap = 600;
+    frame::GapWrapper _showGap{"battle_pass_offer_show_gap", true};
+    std::string _productId;
+    std::function<void()> _purchasedFast, _purchased;
+    engine::Ref<engine::Label> _price;
+};
+
+}  // namespace live

@@ -1,0 +1,377 @@
+#include "live/battle_pass_view.h"
+
+#include <algorithm>
+
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "economy/shop/payout_view.h"
+#include "engine/canvas.h"
+#include "engine/tween.h"
+#include "frame/popups/pop_up_service.h"
+#include "live/battle_pass_offer.h"
+#include "ui/idle.h"
+
+namespace live {
+
+using namespace engine;
+using frame::Service;
+namespace Theme = ui::Theme;
+
+namespace {
+
+// From the middle of the window and of a level's row.
+constexpr float Column = 303, RowHeight = 240;
+constexpr Vec2 CellSize{340, 172};
+constexpr float HeaderHeight = 478, BottomHeight = 300;
+constexpr float ScrollDuration = 1;
+
+/// Goes to its place with the window, whatever the screen's width.
+Placement Page(float bottom, float top) {
+    return {.anchorMin = {0.5f, 0}, .anchorMax = {0.5f, 1}, .position = {0, (bottom - top) / 2}, .size = {1080, -bottom - top}};
+}
+
+/// The round mark in the corner of a cell.
+Node& AddMark(Node& cell, const Theme::Candy& candy, std::string_view icon) {
+    Node& mark =
+        ui::AddPanel(cell, Place::Center(CellSize / 2.0f - Vec2(8, 8), {70, 70}), Theme::Badge(candy)).GetNode();
+    ui::AddPicture(mark, icon, {0, 2}, Vec2(44));
+    return mark;
+}
+
+}  // namespace
+
+BattlePassCell& BattlePassCell::Create(Node& parent, Vec2 position, const std::string& cellId,
+                                       const economy::IAPPayout& payout) {
+    Node& node = parent.AddChild(cellId, Place::Center(position, CellSize));
+    auto& cell = node.Add<BattlePassCell>();
+    cell._cellId = cellId;
+    cell._glow = ui::AddPanel(node, Place::Fill(-30, -30, -30, -30),
+                              {.top = Theme::Yellow.light.WithAlpha(0.5f),
+                               .bottom = Theme::Yellow.deep.WithAlpha(0.5f),
+                               .radius = 66})
+                     .GetNode();
+    cell._glow->Add<ui::IdleMotion>(ui::Breathe(1.04f));
+    cell._panel = ui::AddPanel(node, Place::Fill(), Theme::Card());
+    cell._background = ui::AddPicture(node, Sprite(), {0, 0}, CellSize);
+    cell._background->GetNode().SetActive(false);
+    Node& place = node.AddChild("Payout", Place::Center({0, 0}, CellSize));
+    cell._payout = place;
+    economy::AddPayoutView(place, payout, {economy::PayoutViewType::Rectangle});
+    Node& collect =
+        ui::AddPanel(node, Place::Center({0, -44}, {280, 82}), Theme::Button(Theme::Green)).GetNode();
+    ui::AddText(collect, "Collect", Place::Fill(20, 8, 20, 2), Theme::OnCandy(Theme::Body));
+    cell._collect = collect;
+    cell._lock = AddMark(node, Theme::Purple, "lock");
+    cell._check = AddMark(node, Theme::Green, "check");
+    node.Add<ui::ScaleButton>([&cell] { cell.CollectButtonClicked.Raise(cell); });
+    return cell;
+}
+
+void BattlePassCell::UpdateView(BattlePassCellState state) {
+    _state = state;
+    const bool canCollect = state == BattlePassCellState::CanCollect;
+    PanelStyle style = Theme::Card();
+    if (canCollect) style.top = Color::Hex(0xfff3c4), style.bottom = Theme::Yellow.light;
+    _panel->SetStyle(style);
+    _glow->SetActive(canCollect);
+    _collect->SetActive(canCollect);
+    _payout->SetAnchoredPosition({0, canCollect ? 44.0f : 0.0f});
+    _payout->SetScale(canCollect ? 0.8f : 1);
+    _lock->SetActive(state == BattlePassCellState::Closed);
+    _check->SetActive(state == BattlePassCellState::Collected);
+    const float alpha = state == BattlePassCellState::Collected ? 0.5f : 1;
+    _panel->GetNode().SetAlpha(alpha);
+    _payout->SetAlpha(alpha);
+}
+
+void BattlePassCell::SetIcon(Sprite background) {
+    _background->GetNode().SetActive(background != nullptr);
+    _background->SetSprite(std::move(background));
+}
+
+BattlePassView& BattlePassView::Create(Node& scene) {
+    Node& canvas = Canvas::Create(scene, "BattlePass", Layer::PopUps);
+    auto& window = canvas.AddChild("BattlePassView", Place::Fill(), false).Add<BattlePassView>();
+    window.Build();
+    return window;
+}
+
+void BattlePassView::Build() {
+    Node& node = GetNode();
+    ui::AddPanel(node, Place::Fill(-200, -200, -200, -200),
+                 {.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
+    _background = node.AddChild("SecondBackground", Place::Fill());
+
+    Node& page = node.AddChild("Page", Page(0, 0));
+    Node& free = ui::AddPanel(page, Place::Fill(37, -100, 643, 345),
+                              {.top = Color::Hex(0xf4fdfb), .bottom = Color::Hex(0xd5eeea), .radius = 52, .rim = 9})
+                     .GetNode();
+    _freeColumn = free;
+    _freeText = ui::AddText(free, "Free", Place::TopStrip(110, 16), Theme::Text(Theme::Large));
+    Node& paid = ui::AddPanel(page, Place::Fill(643, -100, 37, 345),
+                              {.top = Color::Hex(0xffe9ae), .bottom = Color::Hex(0xffca6a), .radius = 52, .rim = 9})
+                     .GetNode();
+    ui::AddPicture(paid.AddChild("Header", Place::TopStrip(110, 16)), "battle_pass_sticker", {0, 0}, Vec2(124))
+        .GetNode()
+        .Add<ui::IdleMotion>(ui::Swing(5, 1.4f));
+
+    _scroll = node.AddChild("Levels", Page(BottomHeight, HeaderHeight)).Add<Scroll>(Axis::Vertical);
+
+    Node& ribbon =
+        ui::AddPanel(page, Place::At({0.5f, 1}, {20, -184}, {640, 116}), Theme::Ribbon(Theme::Purple)).GetNode();
+    _title = ui::AddText(ribbon, "", Place::Fill(110, 10, 36, 0), Theme::OnCandy(Theme::Title));
+    _badge = ui::AddPicture(ribbon, "scallop", {-300, 0}, Vec2(164)).GetNode();
+    _badgeText = ui::AddText(*_badge, "0", Place::Fill(20, 10, 20, 0), Theme::OnCandy(Theme::Title));
+
+    _bottom = ui::AddPanel(node, Place::BottomStrip(BottomHeight + 60, -60),
+                           {.top = Theme::Cream, .bottom = Theme::Paper, .radius = 60, .rim = 9, .edge = 0, .shadow = 20})
+                  .GetNode();
+    _buyButton = ui::AddButton(*_bottom, Place::Center({0, 40}, {600, 134}), Theme::Purple, "Unlock all",
+                               [this] { Buy(); }, "battle_pass")
+                     .GetNode();
+
+    AddCloseButton(*ui::AddIconButton(page, Place::At({1, 1}, {-38, -42}, {100, 100}), Theme::Coral, "cross", {})
+                        .GetNode()
+                        .Get<Touch>());
+    popUpAnimatorShow.Add(frame::CanvasGroupAnimation(node, 0, 1, 0.2f));
+    popUpAnimatorHide.Add(frame::CanvasGroupAnimation(node, 1, 0, 0.16f));
+}
+
+void BattlePassView::Initialize(const BattlePassConfig& config) {
+    _model = std::make_unique<BattlePassModel>(config);
+    _title->SetText(config.Name);
+    _scroll->Content().SetSize({0, float(_model->MaxLevel()) * RowHeight + 60});
+    for (int i = 0; i < _model->MaxLevel(); ++i) AddSection(i);
+    UpdateViewFast();
+    UpdateBuyPart();
+    _isInitialized = true;
+    Initialized.Raise();
+    _scroll->SetNormalizedPosition(0);
+
+    if (config.SkinBundle.BundleName.empty()) return;
+    Service<content::ISmartBundleLoader>().Request<BattlePassSkinBundle>(
+        config.SkinBundle, [self = Ref<BattlePassView>(this)](const std::shared_ptr<BattlePassSkinBundle>& skin) {
+            if (self && skin) self->ApplySkin(*skin);
+        });
+}
+
+void BattlePassView::AddSection(int index) {
+    const auto& level = _model->Config().Levels[size_t(index)];
+    Node& row = _scroll->Content().AddChild(
+        "Level", Place::At({0.5f, 1}, {0, -30 - float(index) * RowHeight}, {1080, RowHeight}));
+    Section section;
+    if (index + 1 < _model->MaxLevel()) {
+        const Placement way = Place::Center({0, -RowHeight / 2}, {34, RowHeight});
+        ui::AddPanel(row, way, {.top = Color::Hex(0xe3d6c3), .bottom = Color::Hex(0xe3d6c3), .radius = 0, .rim = 6});
+        Placement inside = way;
+        inside.size.x = 24;
+        // Hangs from this level and grows down to the next.
+        inside.pivot.y = 1, inside.position.y = 0;
+        section.bar =
+            ui::AddPanel(row, inside, {.top = Theme::Green.light, .bottom = Theme::Green.deep, .radius = 0});
+    }
+    Node& circle = ui::AddPanel(row, Place::Center({0, 0}, {92, 92}), Theme::Pill()).GetNode();
+    section.reached = ui::AddPanel(circle, Place::Fill(), Theme::Badge(Theme::Green)).GetNode();
+    section.level = ui::AddPicture(circle, "scallop", {0, 0}, Vec2(150)).GetNode();
+    section.levelText =
+        ui::AddText(circle, std::to_string(index + 1), Place::Fill(6, 6, 6, 0), Theme::Text(Theme::Body));
+
+    auto cell = [&](float x, bool isFree, const BattlePassCellInfo& info) {
+        auto& made = BattlePassCell::Create(row, {x, 0}, BattlePassModel::GetCellId(index, isFree), info.Payout);
+        made.CollectButtonClicked.SubscribeForever([this](BattlePassCell& tapped) { Collect(tapped); });
+        return &made;
+    };
+    section.free = cell(-Column, true, level.Free);
+    section.paid = cell(Column, false, level.Paid);
+    _sections.push_back(section);
+}
+
+void BattlePassView::UpdateViewFast() {
+    const int level = Level();
+    _badgeText->SetText(std::to_string(level));
+    for (int i = 0; i < int(_sections.size()); ++i) {
+        Section& section = _sections[size_t(i)];
+        const bool isCurrent = i + 1 == level;
+        section.level->SetActive(isCurrent);
+        section.reached->SetActive(i + 1 < level);
+        section.levelText->SetStyle(i < level ? Theme::OnCandy(isCurrent ? Theme::Title : Theme::Body)
+                                              : Theme::Text(Theme::Body));
+        if (section.bar) {
+            const float progress = i + 1 == _partialLevel ? _partialProgress : i + 1 < level ? 1 : 0;
+            section.bar->GetNode().SetSize({24, RowHeight * progress});
+        }
+        section.free->UpdateView(_model->CalculateCellState(i, true));
+        section.paid->UpdateView(_model->CalculateCellState(i, false));
+    }
+}
+
+void BattlePassView::UpdateBuyPart() {
+    _buyButton->SetActive(!IsPurchased());
+}
+
+void BattlePassView::GrantCollected(UniqueEventType type) {
+    auto grant = [type](const char* track) {
+        return [type, track](BattlePassCell& cell, const BattlePassCellInfo& info) {
+            Service<economy::IIAPService>().HandlePayouts({info.Payout}, RewardPlacement(type, track));
+            Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(
+                info.Payout, cell.GetNode().WorldPosition());
+        };
+    };
+    RewardCollectedFree.SubscribeForever(grant("free"));
+    RewardCollectedPaid.SubscribeForever(grant("paid"));
+}
+
+void BattlePassView::ShowCount(int count) {
+    UpdateBattlePassLevelBacked(count);
+    const PassProgress progress = _model->CalculateProgress(count);
+    UpdateBattlePassLevelFront(progress.Level, progress.Fraction);
+}
+
+void BattlePassView::UpdateBattlePassLevelBacked(int count) {
+    if (_model->UpdateBattlePassLevelBacked(count)) LevelChanged.Raise();
+}
+
+void BattlePassView::UpdateBattlePassLevelFront(int levelForShow, float localProgress) {
+    _partialLevel = levelForShow;
+    _partialProgress = localProgress;
+    UpdateViewFast();
+}
+
+void BattlePassView::IncrementLevel() {
+    _model->IncrementLevel();
+    LevelChanged.Raise();
+    UpdateViewFast();
+}
+
+Node* BattlePassView::FetchUncollectedCellTransform() const {
+    for (const Section& section : _sections)
+        for (BattlePassCell* cell : {section.free, section.paid})
+            if (cell->State() == BattlePassCellState::CanCollect) return &cell->GetNode();
+    return nullptr;
+}
+
+void BattlePassView::ShowPopUp() {
+    PopUp::ShowPopUp();
+    if (_model) SmoothAutoscroll(1);
+}
+
+void BattlePassView::PopUpClose() {
+    PopUp::PopUpClose();
+    if (!_model || IsPurchased()) return;
+    if (Service<frame::IPopUpService>().GetPopUp<BattlePassOfferPopUp>().IsCanShowPopUp()) OpenTicketOffer();
+}
+
+void BattlePassView::SmoothAutoscroll(float speed) {
+    for (int i = 0; i < int(_sections.size()); ++i)
+        for (BattlePassCell* cell : {_sections[size_t(i)].free, _sections[size_t(i)].paid})
+            if (cell->State() == BattlePassCellState::CanCollect) return ScrollToLevel(i, speed);
+    ScrollToLevel(Level() - 1, 1);
+}
+
+void BattlePassView::ScrollToLevel(int level, float speed) {
+    const int last = MaxLevel() - 1;
+    const float wanted = last > 0 ? float(std::clamp(level, 0, last)) / float(last) : 0;
+    KillTweens(this);
+    Number(_scroll->NormalizedPosition(), wanted, ScrollDuration * speed,
+           [scroll = _scroll](float position) {
+               if (scroll) scroll->SetNormalizedPosition(position);
+           })
+        .SetEase(EaseKind::InOutSine)
+        .SetTarget(this)
+        .Link(GetNode(), true)
+        .Play();
+}
+
+void BattlePassView::Collect(BattlePassCell& cell) {
+    if (cell.State() == BattlePassCellState::Closed) return OpenTicketOffer();
+    if (cell.State() != BattlePassCellState::CanCollect) return;
+    // Another model may have collected it meanwhile.
+    for (int i = 0; i < int(_sections.size()); ++i) {
+        const bool isFree = _sections[size_t(i)].free == &cell;
+        if (!isFree && _sections[size_t(i)].paid != &cell) continue;
+        if (_model->CalculateCellState(i, isFree) == BattlePassCellState::CanCollect) {
+            _model->SetRewardCollect(cell.CellId());
+            const auto& level = _model->Config().Levels[size_t(i)];
+            isFree ? RewardCollectedFree.Raise(cell, level.Free) : RewardCollectedPaid.Raise(cell, level.Paid);
+        }
+        break;
+    }
+    UpdateViewFast();
+    SmoothAutoscroll(1);
+    RewardCollected.Raise();
+}
+
+void BattlePassView::Buy() {
+    BuyBattlePassButtonClicked.Raise();
+    if (!IsPurchased()) OpenTicketOffer();
+}
+
+void BattlePassView::OpenTicketOffer() {
+    // The offer may outlive the scene: what was paid for is stored by a model of its own.
+    auto bought = [config = _model->Config()] { BattlePassModel(config).Purchase(); };
+    auto show = [self = Ref<BattlePassView>(this)] {
+        if (!self) return;
+        if (!self->IsOpen()) self->ShowPopUp();
+        self->UpdateViewFast();
+        self->UpdateBuyPart();
+    };
+    Service<frame::IPopUpService>().GetPopUp<BattlePassOfferPopUp>().ShowPopUp(
+        Service<economy::IIAPService>().MergePayouts(_model->CalculateAllRewards()), _model->Config().ProductId,
+        std::move(bought), std::move(show));
+}
+
+void BattlePassView::ApplySkin(const BattlePassSkinBundle& skin) {
+    auto fill = [](Node& parent, const Sprite& sprite) {
+        if (!sprite) return;
+        Node& picture = parent.AddChild("Skin", Place::Fill());
+        picture.Add<Picture>(sprite).SetKeepShape(false).SetCatchesInput(false);
+        picture.SetSiblingIndex(0);
+    };
+    fill(*_background, skin.SecondBackground);
+    fill(*_bottom, skin.BottomPattern);
+    fill(*_bottom, skin.BottomBackground);
+    if (skin.PassLevelBadge) _badge->Get<Picture>()->SetSprite(skin.PassLevelBadge);
+    if (skin.FreeIcon) ui::AddPicture(*_freeColumn, skin.FreeIcon, {0, _freeColumn->Rect().Size().y / 2 - 70}, Vec2(110));
+    auto paint = [](Label& label, const Color& color) {
+        if (color.a <= 0) return;
+        TextStyle style = label.Style();
+        style.color = color;
+        label.SetStyle(style);
+    };
+    paint(*_freeText, skin.SkinConfig.FreeTextColor);
+    paint(*_badgeText, skin.SkinConfig.PassLevelTextColor);
+    for (Section& section : _sections) {
+        if (skin.FreeCell) section.free->SetIcon(skin.FreeCell);
+        if (skin.PaidCell) section.paid->SetIcon(skin.PaidCell);
+    }
+}
+
+OpenBattlePassButton& OpenBattlePassButton::Create(Node& parent, const Placement& placement,
+                                                   BattlePassView& window) {
+    Node& node = parent.AddChild("OpenBattlePass", placement);
+    auto& button = node.Add<OpenBattlePassButton>();
+    button._window = &window;
+    const float size = placement.size.y;
+    node.Add<Panel>(Theme::SquareButton(Theme::Purple));
+    ui::AddPicture(node, "battle_pass_sticker", {0, 6}, Vec2(size * 0.82f));
+    Node& badge =
+        ui::AddPicture(node, "scallop", Vec2(-size * 0.4f, -size * 0.4f), Vec2(size * 0.5f)).GetNode();
+    button._level = ui::AddText(badge, "", Place::Fill(4, 4, 4, 0), Theme::OnCandy(size * 0.26f));
+    button._notification =
+        ui::AddPanel(node, Place::At({1, 1}, {10, 10}, {46, 46}), Theme::Badge(Theme::Coral)).GetNode();
+    ui::AddText(*button._notification, "!", Place::Fill(0, 2), Theme::OnCandy(Theme::Tiny));
+    node.Add<ui::ScaleButton>([ref = Ref(window)] {
+        if (ref) ref->ShowPopUp();
+    });
+    for (auto* signal : {&window.LevelChanged, &window.Initialized, &window.RewardCollected})
+        button.Keep(signal->Subscribe([&button] { button.Refresh(); }));
+    button.Refresh();
+    return button;
+}
+
+void OpenBattlePassButton::Refresh() {
+    _level->SetText(std::to_string(_window->Level()));
+    _notification->SetActive(_window->HasUncollectedRewards());
+}
+
+}  // namespace live

@@ -1,0 +1,135 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "economy/iap_payout.h"
+#include "frame/popups/pop_up.h"
+#include "live/battle_pass.h"
+#include "live/event_schedule.h"
+#include "ui/widgets.h"
+
+namespace live {
+
+/// The texts and colours of a pass's own look; transparent ones keep the default.
+struct BattlePassSkinConfigSo {
+    static constexpr char BundleAssetName[] = "skin_config.asset";
+    engine::Color PassLevelTextColor{0, 0, 0, 0}, FreeTextColor{0, 0, 0, 0};
+    RECORD(PassLevelTextColor, FreeTextColor)
+};
+/// The pack of such a look. Without a picture the drawn part stays.
+struct BattlePassSkinBundle : content::SmartBundle {
+    BattlePassSkinConfigSo SkinConfig;
+    engine::Sprite SecondBackground, BottomBackground, BottomPattern, PassLevelBadge, FreeCell, PaidCell, FreeIcon;
+    RECORD(SkinConfig, SecondBackground, BottomBackground, BottomPattern, PassLevelBadge, FreeCell, PaidCell, FreeIcon)
+};
+
+/// One reward of the pass, in the look of its state.
+class BattlePassCell : public engine::Component {
+  public:
+    static BattlePassCell& Create(engine::Node& parent, engine::Vec2 position, const std::string& cellId,
+                                  const economy::IAPPayout& payout);
+    engine::Signal<BattlePassCell&> CollectButtonClicked;
+    void UpdateView(BattlePassCellState state);
+    const std::string& CellId() const { return _cellId; }
+    BattlePassCellState State() const { return _state; }
+    void SetIcon(engine::Sprite background);
+
+  private:
+    std::string _cellId;
+    BattlePassCellState _state = BattlePassCellState::Default;
+    engine::Ref<engine::Panel> _panel;
+    engine::Ref<engine::Picture> _background;
+    engine::Ref<engine::Node> _payout, _glow, _collect, _lock, _check;
+};
+
+/// The window of a pass: its levels from top to bottom, a free and a paid reward at each, and the ticket that
+/// opens the paid ones. It belongs to the scene of its event, which tells it how many points there are:
+///
+///     _pass = BattlePassView::Create(scene);
+///     _pass->Initialize(event.PassConfig());
+///     _pass->GrantCollected(event.UniqueEventType());
+///     _pass->ShowCount(pastedStickers);
+class BattlePassView : public frame::PopUp {
+  public:
+    BattlePassView() : PopUp(frame::PopUpShowCurrencyAndHideBanner) {}
+    /// Hidden, in a canvas of its own over the scene.
+    static BattlePassView& Create(engine::Node& scene);
+
+    engine::Signal<> LevelChanged, Initialized, RewardCollected, BuyBattlePassButtonClicked;
+    engine::Signal<BattlePassCell&, const BattlePassCellInfo&> RewardCollectedFree, RewardCollectedPaid;
+
+    void Build() override;
+    /// Once.
+    void Initialize(const BattlePassConfig& config);
+    bool IsInitialized() const { return _isInitialized; }
+    /// Pays out what the player collects here; the rewards fly from their cells.
+    void GrantCollected(UniqueEventType type);
+
+    /// The event's whole count: raises the level and moves the bar.
+    void ShowCount(int count);
+    /// The two halves of that: the stored level, which redraws nothing, and what is seen.
+    void UpdateBattlePassLevelBacked(int count);
+    void UpdateBattlePassLevelFront(int levelForShow, float localProgress);
+    void IncrementLevel();
+
+    /// Null until Initialize.
+    BattlePassModel* Model() const { return _model.get(); }
+    int Level() const { return _model ? _model->Level() : 0; }
+    int MaxLevel() const { return _model ? _model->MaxLevel() : 0; }
+    bool HasUncollectedRewards() const { return _model && _model->HasUncollectedRewards(); }
+    bool IsPurchased() const { return _model && _model->IsPurchased(); }
+
+    /// The first that can be collected, from the top, free before paid; null when there is none.
+    engine::Node* FetchUncollectedCellTransform() const;
+    engine::Node& BuyButton() const { return *_buyButton; }
+
+    void ShowPopUp() override;
+
+  protected:
+    /// Offers the ticket now and then.
+    void PopUpClose() override;
+
+  private:
+    struct Section {
+        BattlePassCell *free, *paid;
+        engine::Ref<engine::Node> level, reached;
+        engine::Ref<engine::Label> levelText;
+        engine::Ref<engine::Panel> bar;
+    };
+    void AddSection(int index);
+    void UpdateViewFast();
+    void UpdateBuyPart();
+    void Collect(BattlePassCell& cell);
+    void Buy();
+    void OpenTicketOffer();
+    void SmoothAutoscroll(float speed);
+    void ScrollToLevel(int level, float speed);
+    void ApplySkin(const BattlePassSkinBundle& skin);
+
+    std::unique_ptr<BattlePassModel> _model;
+    std::vector<Section> _sections;
+    int _partialLevel = 0;
+    float _partialProgress = 0;
+    bool _isInitialized = false;
+
+    engine::Ref<engine::Scroll> _scroll;
+    engine::Ref<engine::Label> _title, _badgeText, _freeText;
+    engine::Ref<engine::Node> _badge, _buyButton, _bottom, _background, _freeColumn;
+};
+
+
+/// Opens the window; shows the level in play and whether something waits there.
+class OpenBattlePassButton : public engine::Component {
+  public:
+    static OpenBattlePassButton& Create(engine::Node& parent, const engine::Placement& placement,
+                                        BattlePassView& window);
+
+  private:
+    void Refresh();
+    engine::Ref<BattlePassView> _window;
+    engine::Ref<engine::Label> _level;
+    engine::Ref<engine::Node> _notification;
+};
+
+}  // namespace live
