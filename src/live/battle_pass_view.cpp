@@ -27,13 +27,17 @@ constexpr float ScrollDuration = 1;
 
 /// Goes to its place with the window, whatever the screen's width.
 Placement Page(float bottom, float top) {
-    return {.anchorMin = {0.5f, 0}, .anchorMax = {0.5f, 1}, .position = {0, (bottom - top) / 2}, .size = {1080, -bottom - top}};
+    return {.anchorMin = {0.5f, 0},
+            .anchorMax = {0.5f, 1},
+            .position = {0, (bottom - top) / 2},
+            .size = {1080, -bottom - top}};
 }
 
 /// The round mark in the corner of a cell.
 Node& AddMark(Node& cell, const Theme::Candy& candy, std::string_view icon) {
     Node& mark =
-        ui::AddPanel(cell, Place::Center(CellSize / 2.0f - Vec2(8, 8), {70, 70}), Theme::Badge(candy)).GetNode();
+        ui::AddPanel(cell, Place::Center(CellSize / 2.0f - Vec2(8, 8), {70, 70}), Theme::Badge(candy))
+            .GetNode();
     ui::AddPicture(mark, icon, {0, 2}, Vec2(44));
     return mark;
 }
@@ -103,36 +107,44 @@ void BattlePassView::Build() {
     _background = node.AddChild("SecondBackground", Place::Fill());
 
     Node& page = node.AddChild("Page", Page(0, 0));
-    Node& free = ui::AddPanel(page, Place::Fill(37, -100, 643, 345),
-                              {.top = Color::Hex(0xf4fdfb), .bottom = Color::Hex(0xd5eeea), .radius = 52, .rim = 9})
-                     .GetNode();
+    Node& free =
+        ui::AddPanel(page, Place::Fill(37, -100, 643, 345),
+                     {.top = Color::Hex(0xf4fdfb), .bottom = Color::Hex(0xd5eeea), .radius = 52, .rim = 9})
+            .GetNode();
     _freeColumn = free;
     _freeText = ui::AddText(free, "Free", Place::TopStrip(110, 16), Theme::Text(Theme::Large));
-    Node& paid = ui::AddPanel(page, Place::Fill(643, -100, 37, 345),
-                              {.top = Color::Hex(0xffe9ae), .bottom = Color::Hex(0xffca6a), .radius = 52, .rim = 9})
-                     .GetNode();
-    ui::AddPicture(paid.AddChild("Header", Place::TopStrip(110, 16)), "battle_pass_sticker", {0, 0}, Vec2(124))
+    Node& paid =
+        ui::AddPanel(page, Place::Fill(643, -100, 37, 345),
+                     {.top = Color::Hex(0xffe9ae), .bottom = Color::Hex(0xffca6a), .radius = 52, .rim = 9})
+            .GetNode();
+    ui::AddPicture(paid.AddChild("Header", Place::TopStrip(110, 16)), "battle_pass_sticker", {0, 0},
+                   Vec2(124))
         .GetNode()
         .Add<ui::IdleMotion>(ui::Swing(5, 1.4f));
 
     _scroll = node.AddChild("Levels", Page(BottomHeight, HeaderHeight)).Add<Scroll>(Axis::Vertical);
 
     Node& ribbon =
-        ui::AddPanel(page, Place::At({0.5f, 1}, {20, -184}, {640, 116}), Theme::Ribbon(Theme::Purple)).GetNode();
+        ui::AddPanel(page, Place::At({0.5f, 1}, {20, -184}, {640, 116}), Theme::Ribbon(Theme::Purple))
+            .GetNode();
     _title = ui::AddText(ribbon, "", Place::Fill(110, 10, 36, 0), Theme::OnCandy(Theme::Title));
     _badge = ui::AddPicture(ribbon, "scallop", {-300, 0}, Vec2(164)).GetNode();
     _badgeText = ui::AddText(*_badge, "0", Place::Fill(20, 10, 20, 0), Theme::OnCandy(Theme::Title));
 
-    _bottom = ui::AddPanel(node, Place::BottomStrip(BottomHeight + 60, -60),
-                           {.top = Theme::Cream, .bottom = Theme::Paper, .radius = 60, .rim = 9, .edge = 0, .shadow = 20})
-                  .GetNode();
-    _buyButton = ui::AddButton(*_bottom, Place::Center({0, 40}, {600, 134}), Theme::Purple, "Unlock all",
-                               [this] { Buy(); }, "battle_pass")
+    _bottom =
+        ui::AddPanel(
+            node, Place::BottomStrip(BottomHeight + 60, -60),
+            {.top = Theme::Cream, .bottom = Theme::Paper, .radius = 60, .rim = 9, .edge = 0, .shadow = 20})
+            .GetNode();
+    _buyButton = ui::AddButton(
+                     *_bottom, Place::Center({0, 40}, {600, 134}), Theme::Purple, "Unlock all",
+                     [this] { Buy(); }, "battle_pass")
                      .GetNode();
 
-    AddCloseButton(*ui::AddIconButton(page, Place::At({1, 1}, {-38, -42}, {100, 100}), Theme::Coral, "cross", {})
-                        .GetNode()
-                        .Get<Touch>());
+    AddCloseButton(
+        *ui::AddIconButton(page, Place::At({1, 1}, {-38, -42}, {100, 100}), Theme::Coral, "cross", {})
+             .GetNode()
+             .Get<Touch>());
     popUpAnimatorShow.Add(frame::CanvasGroupAnimation(node, 0, 1, 0.2f));
     popUpAnimatorHide.Add(frame::CanvasGroupAnimation(node, 1, 0, 0.16f));
 }
@@ -150,7 +162,8 @@ void BattlePassView::Initialize(const BattlePassConfig& config) {
 
     if (config.SkinBundle.BundleName.empty()) return;
     Service<content::ISmartBundleLoader>().Request<BattlePassSkinBundle>(
-        config.SkinBundle, [self = Ref<BattlePassView>(this)](const std::shared_ptr<BattlePassSkinBundle>& skin) {
+        config.SkinBundle,
+        [self = Ref<BattlePassView>(this)](const std::shared_ptr<BattlePassSkinBundle>& skin) {
             if (self && skin) self->ApplySkin(*skin);
         });
 }
@@ -162,7 +175,8 @@ void BattlePassView::AddSection(int index) {
     Section section;
     if (index + 1 < _model->MaxLevel()) {
         const Placement way = Place::Center({0, -RowHeight / 2}, {34, RowHeight});
-        ui::AddPanel(row, way, {.top = Color::Hex(0xe3d6c3), .bottom = Color::Hex(0xe3d6c3), .radius = 0, .rim = 6});
+        ui::AddPanel(row, way,
+                     {.top = Color::Hex(0xe3d6c3), .bottom = Color::Hex(0xe3d6c3), .radius = 0, .rim = 6});
         Placement inside = way;
         inside.size.x = 24;
         // Hangs from this level and grows down to the next.
@@ -177,7 +191,8 @@ void BattlePassView::AddSection(int index) {
         ui::AddText(circle, std::to_string(index + 1), Place::Fill(6, 6, 6, 0), Theme::Text(Theme::Body));
 
     auto cell = [&](float x, bool isFree, const BattlePassCellInfo& info) {
-        auto& made = BattlePassCell::Create(row, {x, 0}, BattlePassModel::GetCellId(index, isFree), info.Payout);
+        auto& made =
+            BattlePassCell::Create(row, {x, 0}, BattlePassModel::GetCellId(index, isFree), info.Payout);
         made.CollectButtonClicked.SubscribeForever([this](BattlePassCell& tapped) { Collect(tapped); });
         return &made;
     };
@@ -292,7 +307,8 @@ void BattlePassView::Collect(BattlePassCell& cell) {
         if (_model->CalculateCellState(i, isFree) == BattlePassCellState::CanCollect) {
             _model->SetRewardCollect(cell.CellId());
             const auto& level = _model->Config().Levels[size_t(i)];
-            isFree ? RewardCollectedFree.Raise(cell, level.Free) : RewardCollectedPaid.Raise(cell, level.Paid);
+            isFree ? RewardCollectedFree.Raise(cell, level.Free)
+                   : RewardCollectedPaid.Raise(cell, level.Paid);
         }
         break;
     }
@@ -316,8 +332,8 @@ void BattlePassView::OpenTicketOffer() {
         self->UpdateBuyPart();
     };
     Service<frame::IPopUpService>().GetPopUp<BattlePassOfferPopUp>().ShowPopUp(
-        Service<economy::IIAPService>().MergePayouts(_model->CalculateAllRewards()), _model->Config().ProductId,
-        std::move(bought), std::move(show));
+        Service<economy::IIAPService>().MergePayouts(_model->CalculateAllRewards()),
+        _model->Config().ProductId, std::move(bought), std::move(show));
 }
 
 void BattlePassView::ApplySkin(const BattlePassSkinBundle& skin) {
@@ -331,7 +347,8 @@ void BattlePassView::ApplySkin(const BattlePassSkinBundle& skin) {
     fill(*_bottom, skin.BottomPattern);
     fill(*_bottom, skin.BottomBackground);
     if (skin.PassLevelBadge) _badge->Get<Picture>()->SetSprite(skin.PassLevelBadge);
-    if (skin.FreeIcon) ui::AddPicture(*_freeColumn, skin.FreeIcon, {0, _freeColumn->Rect().Size().y / 2 - 70}, Vec2(110));
+    if (skin.FreeIcon)
+        ui::AddPicture(*_freeColumn, skin.FreeIcon, {0, _freeColumn->Rect().Size().y / 2 - 70}, Vec2(110));
     auto paint = [](Label& label, const Color& color) {
         if (color.a <= 0) return;
         TextStyle style = label.Style();

@@ -20,8 +20,10 @@ struct BattlePassSkinConfigSo {
 /// The pack of such a look. Without a picture the drawn part stays.
 struct BattlePassSkinBundle : content::SmartBundle {
     BattlePassSkinConfigSo SkinConfig;
-    engine::Sprite SecondBackground, BottomBackground, BottomPattern, PassLevelBadge, FreeCell, PaidCell, FreeIcon;
-    RECORD(SkinConfig, SecondBackground, BottomBackground, BottomPattern, PassLevelBadge, FreeCell, PaidCell, FreeIcon)
+    engine::Sprite SecondBackground, BottomBackground, BottomPattern, PassLevelBadge, FreeCell, PaidCell,
+        FreeIcon;
+    RECORD(SkinConfig, SecondBackground, BottomBackground, BottomPattern, PassLevelBadge, FreeCell, PaidCell,
+           FreeIcon)
 };
 
 /// One reward of the pass, in the look of its state.
@@ -117,7 +119,6 @@ class BattlePassView : public frame::PopUp {
     engine::Ref<engine::Label> _title, _badgeText, _freeText;
     engine::Ref<engine::Node> _badge, _buyButton, _bottom, _background, _freeColumn;
 };
-
 
 /// Opens the window; shows the level in play and whether something waits there.
 class OpenBattlePassButton : public engine::Component {

@@ -4,6 +4,7 @@
 
 #include "engine/tween.h"
 #include "live/events_system.h"
+#include "ui/icon_tile.h"
 
 namespace live {
 
@@ -36,8 +37,11 @@ IconSlotService& IconSlotService::Create(Node& canvas, float top, Options option
 
     slots._icons = node.AddChild("Events", Place::At({0, 1}, {Side + 24, -top - below - 36}, {158, 800}));
     slots._icons->Add<Layout>(Layout::Options{.spacing = 24, .align = 0});
+    // Beside the strip, or on the board's corner where there is none.
+    const float offersTop = top + OffersPanelDefaultY + (IsStripNeeded(slots._options) ? -8 : 46);
+    Node& offers = node.AddChild("OffersPlace", Place::TopStrip(0, offersTop));
     slots._offersContainer =
-        node.AddChild("Offers", Place::At({1, 1}, {-Side - 24, 0}, {158, 160}));
+        offers.AddChild("Offers", Place::At({1, 1}, {-Side - 24, 0}, ui::IconTile::Size));
     slots._offersContainer->Add<Layout>(Layout::Options{.spacing = 24, .align = 0});
 
     Node& strip = node.AddChild("Strip", Place::TopStrip(StripHeight + Overhang, top - Overhang));
@@ -87,8 +91,7 @@ void IconSlotService::UpdateOfferIconsPanelShift(bool isFast) {
     const auto seen = std::count_if(_sections.begin(), _sections.end(), [](const auto& section) {
         return section && section->GetNode().IsActive();
     });
-    const float y =
-        seen > MaxSectionsCountWithoutShiftOffersPanel ? OffersPanelExtraY : OffersPanelDefaultY;
+    const float y = seen > MaxSectionsCountWithoutShiftOffersPanel ? OffersPanelExtraY : OffersPanelDefaultY;
     const Vec2 place{_offersContainer->AnchoredPosition().x, y};
     KillTweens(_offersContainer.Get());
     if (isFast) return _offersContainer->SetAnchoredPosition(place);

@@ -1,34 +1,132 @@
 #include <gtest/gtest.h>
 
-#include "frame/constants.h"
+#include "economy/currency/currency_storage.h"
+#include "events/endless_offer/endless_offer_pop_up.h"
+#include "events/piggy_bank/piggy_bank_pop_ups.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/saved.h"
+#include "frame/time_save.h"
 #include "game/player.h"
 #include "live/events_system.h"
 #include "live/icon_slots.h"
+#include "platform/local_ads.h"
+#include "platform/local_store.h"
 
 using namespace engine;
+using platform::LocalStore;
 using test::Player;
 
 namespace {
 
-/// Somebody at level 5, on the first day of a week in which an event of that type runs.
+/// Somebody who has played for a while, on a day of the test's choice.
 class LiveEvents : public testing::Test {
   protected:
-    void StartWith(live::UniqueEventType type) {
+    void Start(const frame::TimeSave& day) {
+        player.reset();
         player.emplace(data);
-        frame::Constants::PlayerLevel = [] { return 5; };
+        Time::ShiftDeviceClock(int64_t(day.Date()) - Time::DeviceClock());
+        frame::SavedIntWrapper("player_info_stars") = 100;
         ASSERT_TRUE(player->Start());
-        (void)type;
+        platform::LocalAds::Screen.Show = [](const auto& ad) { ad.Ended(platform::LocalAds::End::Watched); };
+        LocalStore::Dialog = [this](const std::string&, auto answer) { answer(storeAnswer); };
+        gems = Gems();
+    }
+    template <class T>
+    T& PopUp() {
+        return frame::Service<frame::IPopUpService>().GetPopUp<T>();
+    }
+    /// It opens, by itself or by a tap on the widget.
+    template <class T>
+    bool Open(const char* widget = nullptr) {
+        if (widget) player->game.Tap(widget);
+        return player->game.WaitFor([this] { return PopUp<T>().IsOpen(); }, 4);
+    }
+    template <class T>
+    std::shared_ptr<T> Running() {
+        for (auto& event : live::Events().GetEvents<T>())
+            if (event->State() != live::UniqueEventState::NotAvailable) return event;
+        return nullptr;
+    }
+    int Gems() {
+        return frame::Service<economy::IMultiCurrencyStorage>()
+            .Get(economy::CurrencyType::Hard)
+            .CurrencyCount();
     }
     test::TemporaryFolder data;
     std::optional<Player> player;
+    LocalStore::Answer storeAnswer = LocalStore::Answer::Bought;
+    int gems = 0;
 };
+
+using PiggyBank = LiveEvents;
+using EndlessOffer = LiveEvents;
 
 }  // namespace
 
-TEST_F(LiveEvents, Look) {
-    StartWith(live::UniqueEventType::PiggyBank);
+TEST_F(PiggyBank, FattensWithEveryStickerAndIsBrokenForAllItHolds) {
+    Start({2026, 12, 17, 12});
+    ASSERT_TRUE(Open<events::ActivePiggyBankPopUp>()) << "a new event shows itself";
+    PopUp<events::ActivePiggyBankPopUp>().HidePopUp();
+    auto piggy = Running<events::PiggyBankEventWrapper>();
+    while (!piggy->IsBreakAvailable()) piggy->StickerCollected(0);
+    player->Settle();
+    const int before = piggy->CollectedReward();
+    for (int i = 0; i < 20 && piggy->CollectedReward() == before; ++i)
+        player->Board().Events.OnCollect.Raise(*player->Stickers().front());
     player->game.Seconds(3);
-    player->game.Picture("live_board");
-    for (auto& e : live::Events().GetAllEvents())
-        printf("%s %d %f\n", e->Id().c_str(), int(e->State()), e->CalculateSecondsUntilChangeState());
+    player->game.Picture("live_piggy_board");
+    const int held = piggy->CollectedReward();
+    EXPECT_GT(held, before);
+    EXPECT_EQ(Gems(), gems) << "what flies into the pig is not the player's yet";
+
+    ASSERT_TRUE(Open<events::ActivePiggyBankPopUp>("Break!"));
+    player->game.Seconds(4);
+    player->game.Picture("live_piggy");
+    storeAnswer = LocalStore::Answer::Canceled;
+    PopUp<events::ActivePiggyBankPopUp>().OnBreak();
+    player->game.Seconds(3);
+    EXPECT_EQ(Gems(), gems);
+    storeAnswer = LocalStore::Answer::Bought;
+    PopUp<events::ActivePiggyBankPopUp>().OnBreak();
+    PopUp<events::ActivePiggyBankPopUp>().OnBreak();
+    player->game.Seconds(8);
+    EXPECT_EQ(Gems(), gems + held);
+    EXPECT_TRUE(piggy->IsEnded());
+    EXPECT_FALSE(player->game.IsSeen("Break!"));
+}
+
+TEST_F(PiggyBank, HasALastChanceThatCanBeRefused) {
+    Start({2026, 12, 17, 12});
+    auto piggy = Running<events::PiggyBankEventWrapper>();
+    while (!piggy->IsBreakAvailable()) piggy->StickerCollected(0);
+    Start({2026, 12, 20, 12});
+    ASSERT_TRUE(Open<events::LastChancePiggyBankPopUp>());
+    player->game.Seconds(2);
+    player->game.Picture("live_piggy_last_chance");
+    player->game.Tap(PopUp<events::LastChancePiggyBankPopUp>().GetNode().Find("Panel/Button")
+                         ? *PopUp<events::LastChancePiggyBankPopUp>().GetNode().Find("Panel/Button")
+                         : PopUp<events::LastChancePiggyBankPopUp>().GetNode());
+    player->game.Seconds(0.6f);
+    ASSERT_TRUE(player->game.Tap("Yes"));
+    player->game.Seconds(1);
+    EXPECT_FALSE(Running<events::PiggyBankEventWrapper>());
+    EXPECT_EQ(Gems(), gems);
+}
+
+TEST_F(EndlessOffer, GivesOnePackAfterAnother) {
+    Start({2026, 12, 23, 12});
+    ASSERT_TRUE(Open<events::EndlessOfferEventPopUp>());
+    player->game.Seconds(2);
+    player->game.Picture("live_endless");
+    auto offer = Running<events::EndlessOfferEventWrapper>();
+    player->game.Tap("Free");
+    EXPECT_EQ(Gems(), gems + 10);
+    player->game.Seconds(3);
+    player->game.Tap("0/1");
+    player->game.Seconds(4);
+    EXPECT_EQ(Gems(), gems + 25);
+    player->game.Picture("live_endless_bought");
+    EXPECT_EQ(offer->GetRealIndex(0), 2);
+    while (offer->GetPackInto(0)) offer->TakePack();
+    EXPECT_TRUE(offer->IsEnded());
 }

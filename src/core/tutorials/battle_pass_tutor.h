@@ -17,7 +17,8 @@ namespace core {
 class BattlePassTutor : public engine::Component {
   public:
     /// Beside the window, in its scene.
-    static BattlePassTutor& Create(engine::Node& scene, live::BattlePassView& window, engine::Node& openButton);
+    static BattlePassTutor& Create(engine::Node& scene, live::BattlePassView& window,
+                                   engine::Node& openButton);
     /// When the scene is ready.
     void Initialize();
 

@@ -13,7 +13,8 @@ const char* EndlessOfferPackInfo::GetRewardTypeForAnalytic() const {
 }
 
 EndlessOfferEventWrapper::EndlessOfferEventWrapper(live::EventRow row, live::LevelGetter level)
-    : UniqueEventWrapper(std::move(row), std::move(level)), _config(config::GetConfig<EndlessOfferEventConfig>()) {}
+    : UniqueEventWrapper(std::move(row), std::move(level)),
+      _config(config::GetConfig<EndlessOfferEventConfig>()) {}
 
 void EndlessOfferEventWrapper::SetStarted() {
     UniqueEventWrapper::SetStarted();
@@ -63,8 +64,8 @@ void EndlessOfferEventWrapper::TakePack(const std::string& placement) {
     _collectedRewards = _collectedRewards + 1;
     if (!GetPackInto(0)) SetEnded();
     Service<economy::IIAPService>().HandlePayouts(pack->Payouts, placement);
-    Service<services::IAnalyticsService>().SendEndlessOfferEventStep(std::to_string(_chainId), _collectedRewards,
-                                                                     pack->GetRewardTypeForAnalytic());
+    Service<services::IAnalyticsService>().SendEndlessOfferEventStep(
+        std::to_string(_chainId), _collectedRewards, pack->GetRewardTypeForAnalytic());
 }
 
 void EndlessOfferEventWrapper::SendStart() const {

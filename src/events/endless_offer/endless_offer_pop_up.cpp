@@ -45,8 +45,12 @@ EndlessOfferPackExample& EndlessOfferPackExample::Create(Node& parent, const End
     if (!pack.IsRewardAd && !pack.IsFree())
         card._price->SetText(Service<economy::IIAPService>().GetPriceText(pack.ProductId));
 
-    card._lock = ui::AddPanel(node, Place::Fill(), {.top = Theme::Shade.WithAlpha(0.45f), .bottom = Theme::Shade.WithAlpha(0.45f), .radius = 46}).GetNode();
-    ui::AddPicture(*card._lock, "lock", {0, 20}, Vec2(120));
+    // What comes next can be seen through it.
+    constexpr Color Veil = Theme::Shade.WithAlpha(0.28f);
+    card._lock = ui::AddPanel(node, Place::Fill(), {.top = Veil, .bottom = Veil, .radius = 46}).GetNode();
+    Node& lock = ui::AddPanel(*card._lock, Place::At({1, 1}, {14, 14}, {96, 96}), Theme::Badge(Theme::Purple))
+                     .GetNode();
+    ui::AddPicture(lock, "lock", {0, 3}, Vec2(62));
     node.Add<ui::ScaleButton>(std::move(tapped));
     return card;
 }
@@ -83,7 +87,8 @@ void EndlessOfferEventPopUp::Build() {
     _row = Sheet().AddChild("Packs", Place::Center({0, -30}, {980, 600}));
     for (size_t i = 0; i + 1 < Places; ++i) {
         const Vec2 between = (PlaceOf(i) + PlaceOf(i + 1)) / 2.0f;
-        Node& arrow = ui::AddPanel(Sheet(), Place::Center(between - Vec2(0, 30), {72, 72}), Theme::Pill()).GetNode();
+        Node& arrow =
+            ui::AddPanel(Sheet(), Place::Center(between - Vec2(0, 30), {72, 72}), Theme::Pill()).GetNode();
         ui::AddPicture(arrow, "chevron_right", {3, 2}, Vec2(48)).SetColor(Theme::Purple.deep);
         _arrows.emplace_back(arrow);
     }
@@ -196,12 +201,12 @@ void EndlessOfferEventPopUp::Taken(const economy::Payouts& rewards) {
 
 void EndlessOfferEventPopUp::Close() {
     if (_event->State() != live::UniqueEventState::Ending) return HidePopUp();
-    Service<frame::IPopUpService>().GetPopUp<ui::AreYouSurePopUp>().ShowPopUp(
-        live::NoMoreRewardsQuestion, [this](bool isSure) {
-            if (!isSure) return;
-            HidePopUp();
-            _event->SetEnded();
-        });
+    Service<frame::IPopUpService>().GetPopUp<ui::AreYouSurePopUp>().ShowPopUp(live::NoMoreRewardsQuestion,
+                                                                              [this](bool isSure) {
+                                                                                  if (!isSure) return;
+                                                                                  HidePopUp();
+                                                                                  _event->SetEnded();
+                                                                              });
 }
 
 }  // namespace events

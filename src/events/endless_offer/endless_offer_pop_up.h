@@ -12,8 +12,8 @@ namespace events {
 class EndlessOfferPackExample : public engine::Component {
   public:
     static constexpr engine::Vec2 Size{296, 560};
-    static EndlessOfferPackExample& Create(engine::Node& parent, const EndlessOfferPackInfo& pack, int realIndex,
-                                           std::function<void()> tapped);
+    static EndlessOfferPackExample& Create(engine::Node& parent, const EndlessOfferPackInfo& pack,
+                                           int realIndex, std::function<void()> tapped);
     void SetLocked(bool isLocked);
     bool IsLocked() const { return _lock->IsActiveSelf(); }
     void ShowAds(int watched, int needed);

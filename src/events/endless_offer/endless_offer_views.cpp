@@ -38,16 +38,19 @@ class EndlessOfferPlace : public Base {
     /// And now and then it opens by itself.
     void Begin(const char* cooldownKey) {
         Begin();
-        _popUp.emplace(*this, cooldownKey, Gap, [this] { return IsOpenable(); }, [this] { TryInteract(); });
+        _popUp.emplace(
+            *this, cooldownKey, Gap, [this] { return IsOpenable(); }, [this] { TryInteract(); });
     }
     void OnStart() override {
         if (_popUp) _popUp->TryShow();
     }
     void TryInteract() override {
-        if (IsOpenable()) PopUp().Show(std::dynamic_pointer_cast<EndlessOfferEventWrapper>(this->EventPointer()));
+        if (IsOpenable())
+            PopUp().Show(std::dynamic_pointer_cast<EndlessOfferEventWrapper>(this->EventPointer()));
     }
     std::string GetTimerText(double secondsLeft) const override {
-        return this->Event().State() == UniqueEventState::Ending ? "LAST CHANCE" : Base::GetTimerText(secondsLeft);
+        return this->Event().State() == UniqueEventState::Ending ? "LAST CHANCE"
+                                                                 : Base::GetTimerText(secondsLeft);
     }
 
   private:

@@ -58,7 +58,8 @@ void PiggyBankEventWrapper::Break() {
     if (IsEnded()) return;
     SetEnded();
     frame::Service<economy::IIAPService>().HandlePayouts(
-        {{economy::IAPPayoutType::hard_curr, CollectedReward(), ""}}, live::RewardPlacement(UniqueEventType()));
+        {{economy::IAPPayoutType::hard_curr, CollectedReward(), ""}},
+        live::RewardPlacement(UniqueEventType()));
 }
 
 void PiggyBankEventWrapper::EndIfWorthless() {

@@ -44,9 +44,7 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
     int CollectedReward() const { return _collectedReward; }
     bool IsFull() const { return CollectedReward() >= Bank().Size; }
     bool IsBreakAvailable() const { return CollectedReward() >= Bank().MinSize; }
-    bool IsFillPercent(float percent) const {
-        return CollectedReward() >= int(float(Bank().Size) * percent);
-    }
+    bool IsFillPercent(float percent) const { return CollectedReward() >= int(float(Bank().Size) * percent); }
     /// 0 to 1.
     float FillPercent() const;
     /// 0 empty, 1 something in it, 2 ready to be broken.

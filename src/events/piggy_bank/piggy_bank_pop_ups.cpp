@@ -23,7 +23,7 @@ namespace {
 
 constexpr Vec2 PigSize{520, 485};
 /// Where the coins go in, from the pig's middle.
-constexpr Vec2 SlotPlace{0, 152};
+constexpr Vec2 SlotPlace{0, 180};
 /// How many gems the player saw in it last.
 const frame::SavedIntWrapper LastAmount("last_piggy_collected_amount");
 
@@ -35,22 +35,21 @@ void PiggyBankPopUp::BuildPig(float y) {
     // Coins are seen only above the slot: below it they are inside.
     _slot = _pig->AddChild("Slot", Place::Center(SlotPlace + Vec2(0, 200), {240, 400}));
     _slot->Add<Mask>();
-    _amountPanel =
-        ui::AddPanel(Sheet(), Place::Center({0, y - 250}, {280, 112}), Theme::Pill()).GetNode();
+    _amountPanel = ui::AddPanel(Sheet(), Place::Center({0, y - 250}, {280, 112}), Theme::Pill()).GetNode();
     ui::AddPicture(*_amountPanel, "hard_curr", {-74, 4}, Vec2(74));
     _amount = ui::AddText(*_amountPanel, "", Place::Fill(104, 8, 24, 0), Theme::Text(Theme::Title));
 }
 
 void PiggyBankPopUp::BuildHammer(float y) {
-    _hammer = Button({Theme::Green, "$9.99",
+    _hammer = Button({Theme::Green, "",
                       [this] {
                           if (OnBreak) OnBreak();
-                      },
-                      "hammer"},
+                      }},
                      {0, y}, {650, 156});
-    _price = _hammer->GetNode().GetInChildren<Label>();
-    _discount = ui::AddPanel(_hammer->GetNode(), Place::Center({230, 86}, {196, 66}), Theme::Badge(Theme::Yellow))
-                    .GetNode();
+    _price = _hammer->GetNode().AddChild("Price", Place::Fill());
+    _discount =
+        ui::AddPanel(_hammer->GetNode(), Place::Center({230, 86}, {196, 66}), Theme::Badge(Theme::Yellow))
+            .GetNode();
     _discountText = ui::AddText(*_discount, "", Place::Fill(12, 5, 12, 0), Theme::Text(Theme::Small));
 }
 
@@ -58,15 +57,17 @@ void PiggyBankPopUp::Show(const PiggyBankEventWrapper& piggy) {
     const PiggyBankInfo& bank = piggy.Bank();
     const int collected = piggy.CollectedReward();
     CloseButton()->SetInteractable(true);
-    _price->SetText(Service<economy::IIAPService>().GetPriceText(bank.ProductId));
+    _price->DestroyChildren();
+    ui::FillButton(*_price, Service<economy::IIAPService>().GetPriceText(bank.ProductId), "hammer");
     _hammer->GetNode().SetAlpha(piggy.IsBreakAvailable() ? 1 : 0.55f);
     _discount->SetActive(bank.Discount > 0.01f);
     // Halves go to the even number, as everywhere in the shop.
     _discountText->SetText(fmt::format("{}% OFF", std::lrint(double(bank.Discount) * 100)));
-    _description->SetText(piggy.IsFull() ? "It’s full! Break it now and collect saving"
-                          : piggy.IsBreakAvailable()
-                              ? "Collect stickers and get gems"
-                              : fmt::format("Collect stickers and get gems. Earn at least {} gems", bank.MinSize));
+    _description->SetText(
+        piggy.IsFull() ? "It’s full! Break it now and collect saving"
+        : piggy.IsBreakAvailable()
+            ? "Collect stickers and get gems"
+            : fmt::format("Collect stickers and get gems. Earn at least {} gems", bank.MinSize));
     ShowAmount(piggy.IsFull() ? "Full!" : std::to_string(collected));
     _amountPanel->SetScale(0);
     _slot->DestroyChildren();
@@ -130,8 +131,9 @@ Node& AddBankMarker(Node& bar, bool isReached) {
 void PlaceBankMarker(Node& marker, int amount, int maximum) {
     marker.GetInChildren<Label>()->SetText(std::to_string(amount));
     marker.SetPivot({0.5f, 0.5f});
-    const float width = marker.Parent()->Rect().Size().x;
-    marker.SetAnchoredPosition({maximum > 0 ? width * float(amount) / float(maximum) : 0, 0});
+    const float width = marker.Parent()->Rect().Size().x, half = marker.Size().x / 2;
+    const float place = maximum > 0 ? width * float(amount) / float(maximum) : 0;
+    marker.SetAnchoredPosition({std::clamp(place, half, std::max(half, width + 14 - half)), 0});
 }
 
 void ActivePiggyBankPopUp::Build() {

@@ -26,8 +26,8 @@ class PiggyBankPopUp : public ui::WindowPopUp {
     engine::Routine DropCoins(int count);
     engine::Routine PlayReward(int amount, std::function<void()> callback);
     void DropCoin();
-    engine::Ref<engine::Node> _pig, _slot, _amountPanel, _discount;
-    engine::Ref<engine::Label> _amount, _price, _discountText;
+    engine::Ref<engine::Node> _pig, _slot, _amountPanel, _price, _discount;
+    engine::Ref<engine::Label> _amount, _discountText;
     engine::Ref<ui::ScaleButton> _hammer;
 };
 

@@ -34,11 +34,12 @@ class PiggyBankPlace : public Base {
     PiggyBankEventWrapper& Piggy() const { return this->template Event<PiggyBankEventWrapper>(); }
 
     void Begin(const char* cooldownKey) {
-        _popUp.emplace(*this, cooldownKey, Piggy().Config().PopUpGap, [this] { return IsPopUpDue(); },
-                       [this] { ShowPopUp(); });
+        _popUp.emplace(
+            *this, cooldownKey, Piggy().Config().PopUpGap, [this] { return IsPopUpDue(); },
+            [this] { ShowPopUp(); });
         if (board::Board* board = this->SceneBoard())
-            this->Keep(
-                board->Events.OnCollect.Subscribe([this](board::Sticker& sticker) { StickerCollected(sticker); }));
+            this->Keep(board->Events.OnCollect.Subscribe(
+                [this](board::Sticker& sticker) { StickerCollected(sticker); }));
     }
     void OnStart() override { _popUp->TryShow(); }
     void TryInteract() override { ShowPopUp(); }
@@ -118,9 +119,9 @@ class PiggyBankMiniEventSection : public PiggyBankPlace<BaseMiniEventSection> {
   public:
     void UpdateView() override {
         const bool isFull = Piggy().IsFull();
-        SetProgress(Piggy().FillPercent(),
-                    isFull ? "Full!"
-                           : std::to_string(Piggy().CollectedReward()) + "/" + std::to_string(Piggy().Bank().Size));
+        SetProgress(Piggy().FillPercent(), isFull ? "Full!"
+                                                  : std::to_string(Piggy().CollectedReward()) + "/" +
+                                                        std::to_string(Piggy().Bank().Size));
         _break->SetActive(Piggy().IsBreakAvailable());
         PiggyBankPlace::UpdateView();
     }
@@ -128,8 +129,9 @@ class PiggyBankMiniEventSection : public PiggyBankPlace<BaseMiniEventSection> {
   private:
     void Build() override {
         Strip();
-        _break = ui::AddPanel(GetNode(), engine::Place::Center({50, -23}, {150, 48}), Theme::Badge(Theme::Green))
-                     .GetNode();
+        _break =
+            ui::AddPanel(GetNode(), engine::Place::Center({50, -23}, {150, 48}), Theme::Badge(Theme::Green))
+                .GetNode();
         ui::AddText(*_break, "Break!", engine::Place::Fill(0, 4), Theme::OnCandy(Theme::Tiny));
         Begin("piggy_bank_mini_pop_up_cooldown");
     }
