@@ -72,7 +72,9 @@ void InitializeLiveEvents() {
 GameLoadState::GameLoadState()
     : _memoryFreeUp(std::make_unique<content::MemoryFreeUpWrapper>(
           Service<content::IBundleLoader>(), Service<content::ILevelConfigsContainer>(),
-          Service<content::IPreviewLoaderService>())) {}
+          Service<content::IPreviewLoaderService>())) {
+    _memoryFreeUp->AddRule(live::DecideEventPacks);
+}
 
 GameLoadState::~GameLoadState() {
     _initializationRoutine.Stop();

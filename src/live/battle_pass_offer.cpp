@@ -14,10 +14,10 @@ bool BattlePassOfferPopUp::IsCanShowPopUp() {
 }
 
 void BattlePassOfferPopUp::Build() {
-    EventWindow({920, 1420}, {0, 500}, 220);
+    EventWindow({920, 1200}, {0, 390}, 220);
     Dress({.Title = "Golden ticket", .Candy = Theme::Purple, .Sprite = "battle_pass"});
-    Text("All of this can be yours", {0, 330}, Theme::Large);
-    auto& button = Button({Theme::Green, "$9.99", [this] { Buy(); }}, {0, -580}, {480, 156});
+    Text("All of this can be yours", {0, 220}, Theme::Large);
+    auto& button = Button({Theme::Green, "$9.99", [this] { Buy(); }}, {0, -460}, {480, 156});
     _price = button.GetNode().GetInChildren<engine::Label>();
 }
 
@@ -27,7 +27,7 @@ void BattlePassOfferPopUp::ShowPopUp(const Payouts& payouts, const std::string& 
     _purchasedFast = std::move(purchasedFast);
     _purchased = std::move(purchased);
     _price->SetText(frame::Service<economy::IIAPService>().GetPriceText(productId));
-    ShowPayouts({0, -110}, {800, 740}, payouts);
+    ShowPayouts({0, -110}, {800, 480}, payouts);
     ShowPopUp();
 }
 

@@ -49,10 +49,11 @@ BattlePassCell& BattlePassCell::Create(Node& parent, Vec2 position, const std::s
     Node& node = parent.AddChild(cellId, Place::Center(position, CellSize));
     auto& cell = node.Add<BattlePassCell>();
     cell._cellId = cellId;
-    cell._glow = ui::AddPanel(node, Place::Fill(-30, -30, -30, -30),
-                              {.top = Theme::Yellow.light.WithAlpha(0.5f),
-                               .bottom = Theme::Yellow.deep.WithAlpha(0.5f),
-                               .radius = 66})
+    cell._glow = ui::AddPanel(node, Place::Fill(),
+                              {.radius = 40,
+                               .shadow = 44,
+                               .shadowOffset = {0, 0},
+                               .shadowColor = Theme::Yellow.deep.WithAlpha(0.9f)})
                      .GetNode();
     cell._glow->Add<ui::IdleMotion>(ui::Breathe(1.04f));
     cell._panel = ui::AddPanel(node, Place::Fill(), Theme::Card());
@@ -60,7 +61,8 @@ BattlePassCell& BattlePassCell::Create(Node& parent, Vec2 position, const std::s
     cell._background->GetNode().SetActive(false);
     Node& place = node.AddChild("Payout", Place::Center({0, 0}, CellSize));
     cell._payout = place;
-    economy::AddPayoutView(place, payout, {economy::PayoutViewType::Rectangle});
+    economy::AddPayoutView(
+        place, payout, {economy::PayoutViewType::Rectangle, economy::PayoutViewType::ChestPayoutMaskable});
     Node& collect =
         ui::AddPanel(node, Place::Center({0, -44}, {280, 82}), Theme::Button(Theme::Green)).GetNode();
     ui::AddText(collect, "Collect", Place::Fill(20, 8, 20, 2), Theme::OnCandy(Theme::Body));
@@ -141,10 +143,8 @@ void BattlePassView::Build() {
                      [this] { Buy(); }, "battle_pass")
                      .GetNode();
 
-    AddCloseButton(
-        *ui::AddIconButton(page, Place::At({1, 1}, {-38, -42}, {100, 100}), Theme::Coral, "cross", {})
-             .GetNode()
-             .Get<Touch>());
+    ui::AddIconButton(page, Place::At({1, 1}, {-38, -42}, {100, 100}), Theme::Coral, "cross",
+                      [this] { HidePopUp(); });
     popUpAnimatorShow.Add(frame::CanvasGroupAnimation(node, 0, 1, 0.2f));
     popUpAnimatorHide.Add(frame::CanvasGroupAnimation(node, 1, 0, 0.16f));
 }

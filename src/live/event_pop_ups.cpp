@@ -40,7 +40,7 @@ void EventPopUp::Dress(const EventSkin& skin) {
 void EventPopUp::ShowPayouts(Vec2 position, Vec2 room, const Payouts& payouts) {
     if (_payouts) _payouts->Destroy();
     _payouts = Sheet().AddChild("Payouts", Place::Center(position, room));
-    economy::AddPayouts(*_payouts, {0, 0}, room, payouts, PayoutViewType::Rectangle);
+    economy::AddPayouts(*_payouts, {0, 0}, room, payouts, PayoutViewType::Square);
 }
 
 void EventComingSoonPopUp::Build() {

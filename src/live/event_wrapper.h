@@ -2,6 +2,8 @@
 
 #include <functional>
 #include <memory>
+#include <string>
+#include <vector>
 
 #include "frame/saved.h"
 #include "live/event_schedule.h"
@@ -66,6 +68,8 @@ class UniqueEventWrapper {
     /// Once started: whether its configuration holds what was chosen for the player. Without it nothing is
     /// shown.
     virtual bool HasContents() const { return true; }
+    /// The downloaded packs that it needs as long as it can be seen: books, backgrounds, skins.
+    virtual std::vector<std::string> Packs() const { return {}; }
     /// While it ends: whether there is still something for the player.
     virtual bool IsHasReward() const { return false; }
     /// Nothing is left to do in it: nobody is reminded of its end.

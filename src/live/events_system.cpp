@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "config/error_events.h"
+#include "content/packs/memory_free_up.h"
 #include "engine/log.h"
 #include "frame/remote_time.h"
 
@@ -31,6 +32,19 @@ void Report(const EventRow& row, const std::exception& error) {
 std::map<UniqueEventType, EventKind>& EventKinds() {
     static std::map<UniqueEventType, EventKind> kinds;
     return kinds;
+}
+
+void DecideEventPacks(content::BundleDecisions& decisions) {
+    auto each = [](const std::vector<std::string>& packs, auto decide) {
+        for (const auto& pack : packs)
+            if (!pack.empty()) decide(pack);
+    };
+    for (const auto& [type, kind] : EventKinds())
+        if (kind.AllPacks)
+            each(kind.AllPacks(), [&](const std::string& pack) { decisions.MarkForDeletion(pack); });
+    for (const auto& event : Events().GetAllEvents())
+        if (event->State() != UniqueEventState::NotAvailable)
+            each(event->Packs(), [&](const std::string& pack) { decisions.Keep(pack); });
 }
 
 UniqueEventsSystem& Events() {

@@ -8,6 +8,9 @@
 namespace engine {
 class Node;
 }
+namespace content {
+class BundleDecisions;
+}
 
 namespace live {
 
@@ -28,6 +31,8 @@ struct EventKind {
     EventView& (*Icon)(engine::Node& node) = nullptr;    ///< Beside a board: a BaseUniqueEventView.
     EventView& (*Card)(engine::Node& node) = nullptr;    ///< On the menu's events page: an EventSection.
     EventView& (*Widget)(engine::Node& node) = nullptr;  ///< In a board's strip: a BaseMiniEventSection.
+    /// Every pack that the kind's configuration names, whether an event needs it now or not.
+    std::vector<std::string> (*AllPacks)() = nullptr;
 };
 template <class T>
 std::shared_ptr<UniqueEventWrapper> Rules(EventRow row, LevelGetter level) {
@@ -71,6 +76,9 @@ class UniqueEventsSystem : public frame::IUniqueEventsSystem {
   private:
     std::vector<Wrapper> _events;
 };
+
+/// Tells the clean-up which packs no event needs any more, and which it must keep.
+void DecideEventPacks(content::BundleDecisions& decisions);
 
 /// The registered system.
 UniqueEventsSystem& Events();

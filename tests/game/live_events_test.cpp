@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "economy/currency/currency_storage.h"
+#include "engine/canvas.h"
 #include "events/endless_offer/endless_offer_pop_up.h"
 #include "events/piggy_bank/piggy_bank_pop_ups.h"
 #include "frame/popups/pop_up_service.h"
@@ -57,6 +60,20 @@ class LiveEvents : public testing::Test {
     LocalStore::Answer storeAnswer = LocalStore::Answer::Bought;
     int gems = 0;
 };
+
+/// The shipped rows of all kinds, as if all ran today.
+live::UniqueEventsConfig EverythingAtOnce() {
+    live::UniqueEventsConfig config;
+    std::set<live::UniqueEventType> types;
+    for (const auto& event : config::GetConfig<live::UniqueEventsConfig>()->Events) {
+        if (!types.insert(event->UniqueEventType).second) continue;
+        auto row = std::make_shared<live::UniqueEventInfo>(*event);
+        row->Start = frame::TimeUtils::NowTime().AddSeconds(-3600);
+        row->End = row->CriticalStart = row->Start.AddDays(2);
+        config.Events.push_back(row);
+    }
+    return config;
+}
 
 using PiggyBank = LiveEvents;
 using EndlessOffer = LiveEvents;
@@ -129,4 +146,28 @@ TEST_F(EndlessOffer, GivesOnePackAfterAnother) {
     EXPECT_EQ(offer->GetRealIndex(0), 2);
     while (offer->GetPackInto(0)) offer->TakePack();
     EXPECT_TRUE(offer->IsEnded());
+}
+
+TEST_F(LiveEvents, EachHasItsPlaceInTheStripWhenAllRunAtOnce) {
+    Start({2026, 12, 17, 12});
+    const auto rows = EverythingAtOnce();
+    live::Events().Initialize(rows, [] { return 30; });
+    Node& canvas = Canvas::Create(Stage::Scene(), "Everything");
+    auto& slots = live::IconSlotService::Create(canvas, 502, {});
+    player->game.Seconds(1);
+    player->game.Picture("live_everything");
+    std::vector<live::EventView*> views;
+    canvas.CollectInChildren(views);
+    EXPECT_EQ(views.size(), rows.Events.size()) << "a kind without a widget";
+    const Box screen = View::World();
+    for (size_t i = 0; i < views.size(); ++i) {
+        slots.AutoScrollToSection(*views[i]);
+        player->game.Seconds(0.5f);
+        const Box place = views[i]->GetNode().WorldRect();
+        EXPECT_GE(place.min.x, screen.min.x);
+        EXPECT_LE(place.max.x, screen.max.x);
+        if (i > 0) {
+            EXPECT_GE(place.min.x, views[i - 1]->GetNode().WorldRect().max.x);
+        }
+    }
 }

@@ -9,6 +9,8 @@ using namespace engine;
 namespace {
 
 constexpr int LastLevelOfSoftTutor = 5;
+/// Where the finger's tip points, in world units from the target's middle.
+constexpr Vec2 ToButton{0.1f, -0.1f}, ToReward{0.2f, -0.3f};
 constexpr float SoftDelay = 5, GuideDelay = 1;
 
 }  // namespace
@@ -16,6 +18,9 @@ constexpr float SoftDelay = 5, GuideDelay = 1;
 BattlePassTutor& BattlePassTutor::Create(Node& scene, live::BattlePassView& window, Node& openButton) {
     auto& tutor = scene.AddChild("BattlePassTutor").Add<BattlePassTutor>();
     tutor._tutor = MaskableTutor::Create(tutor.GetNode());
+    // Over the window of the pass as well.
+    tutor._tutor->Mask().GetNode().SetLayer(Layer::Hints);
+    tutor._tutor->Finger().GetNode().SetLayer(Layer::Hints);
     tutor._window = window;
     tutor._openButton = openButton;
     tutor.Keep(window.RewardCollected.Subscribe([&tutor] { ++tutor._collected; }));
@@ -55,7 +60,7 @@ Routine BattlePassTutor::Guide(Ref<Node> target, Vec2 finger, float maskSize) {
 Routine BattlePassTutor::HardTutorial() {
     auto isOpen = [this] { return _window->IsOpen(); };
     if (!isOpen()) {
-        auto toWindow = Guide(_openButton, {75, -75}, 200);
+        auto toWindow = Guide(_openButton, ToButton, 200);
         co_await std::move(toWindow);
         co_await Until(isOpen);
     }
@@ -63,14 +68,14 @@ Routine BattlePassTutor::HardTutorial() {
     const Ref<Node> cell = _window->FetchUncollectedCellTransform();
     if (!cell) co_return;
     auto isCollected = [this, before = _collected] { return _collected > before; };
-    auto toCell = Guide(cell, {50, -225}, 500);
+    auto toCell = Guide(cell, ToReward, 500);
     co_await std::move(toCell);
     co_await Until(isCollected);
     _tutor->StopShowHint();
     if (_window->IsPurchased()) co_return;
 
     auto isClicked = [this, before = _buyClicks] { return _buyClicks > before; };
-    auto toTicket = Guide(_window->BuyButton(), {50, -125}, 350);
+    auto toTicket = Guide(_window->BuyButton(), ToButton, 350);
     co_await std::move(toTicket);
     co_await Until(isClicked);
     _tutor->StopShowHint();
@@ -84,13 +89,13 @@ Routine BattlePassTutor::SoftTutorial() {
     while (IsCanStartSoftTutor()) {
         co_await Seconds(SoftDelay);
         if (!isOpen()) {
-            _tutor->ShowSmartClickHint(_openButton, {30, -75});
+            _tutor->ShowSmartClickHint(_openButton, ToButton);
             co_await Until(isOpen);
             _tutor->StopShowHint();
         }
         if (const Ref<Node> cell = _window->FetchUncollectedCellTransform()) {
             auto isDone = [this, before = _collected] { return _collected > before || !_window->IsOpen(); };
-            _tutor->ShowSmartClickHint(cell, {50, -225});
+            _tutor->ShowSmartClickHint(cell, ToReward);
             co_await Until(isDone);
             _tutor->StopShowHint();
         }

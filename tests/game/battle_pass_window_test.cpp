@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include "core/tutorials/battle_pass_tutor.h"
+#include "economy/currency/currency_storage.h"
+#include "engine/canvas.h"
+#include "frame/popups/pop_up_service.h"
+#include "game/player.h"
+#include "live/battle_pass_offer.h"
+#include "live/battle_pass_view.h"
+#include "platform/local_store.h"
+
+using namespace engine;
+using namespace live;
+using economy::IAPPayoutType;
+using test::Player;
+
+namespace {
+
+/// A pass of ten levels, each ten points away from the one before, in a scene of its own.
+class BattlePassWindow : public testing::Test {
+  protected:
+    BattlePassWindow() {
+        EXPECT_TRUE(player.Start());
+        platform::LocalStore::Dialog = [](const std::string&, auto answer) {
+            answer(platform::LocalStore::Answer::Bought);
+        };
+        window = &BattlePassView::Create(Stage::Scene());
+        BattlePassConfig config{.Name = "Jungle Pass", .ProductId = "piggy_1"};
+        const economy::Payouts rewards = {{IAPPayoutType::hard_curr, 20, ""},
+                                          {IAPPayoutType::energy, 50, ""},
+                                          {IAPPayoutType::sticker_book_hint, 2, ""},
+                                          {IAPPayoutType::chest, 1, "chest_2"}};
+        for (size_t i = 0; i < 10; ++i) {
+            BattlePassLevelInfo level{.CountForOpen = 10};
+            level.Free.Payout = rewards[i % 3];
+            level.Paid.Payout = rewards[(i + 1) % 4];
+            config.Levels.push_back(level);
+        }
+        window->Initialize(config.ForEvent("jungle"));
+        window->GrantCollected(UniqueEventType::StoryLine);
+    }
+    int Gems() {
+        return frame::Service<economy::IMultiCurrencyStorage>()
+            .Get(economy::CurrencyType::Hard)
+            .CurrencyCount();
+    }
+    BattlePassOfferPopUp& Ticket() {
+        return frame::Service<frame::IPopUpService>().GetPopUp<BattlePassOfferPopUp>();
+    }
+    test::TemporaryFolder data;
+    Player player{data};
+    BattlePassView* window = nullptr;
+};
+
+}  // namespace
+
+TEST_F(BattlePassWindow, PaysEachRewardOnceAndTheTicketOpensTheOthers) {
+    window->ShowCount(36);
+    window->Model()->SetRewardCollect("free_1");
+    window->ShowCount(36);
+    window->ShowPopUp();
+    player.game.Seconds(2);
+    player.game.Picture("pass");
+    const int gems = Gems();
+    player.game.Tap(*window->FetchUncollectedCellTransform());
+    EXPECT_EQ(Gems(), gems + 20);
+    Node* next = window->FetchUncollectedCellTransform();
+    ASSERT_TRUE(next);
+    EXPECT_EQ(next->Get<BattlePassCell>()->CellId(), "free_2");
+
+    auto* locked = window->GetNode().GetInChildren<BattlePassCell>()->GetNode().Parent()->Find("paid_0");
+    ASSERT_TRUE(locked);
+    locked->Get<BattlePassCell>()->CollectButtonClicked.Raise(*locked->Get<BattlePassCell>());
+    player.game.Seconds(1);
+    ASSERT_TRUE(Ticket().IsOpen());
+    player.game.Picture("pass_ticket");
+    ASSERT_TRUE(player.game.Tap("USD 2.99"));
+    player.game.Seconds(5);
+    EXPECT_TRUE(window->IsPurchased());
+    EXPECT_EQ(locked->Get<BattlePassCell>()->State(), BattlePassCellState::CanCollect);
+    EXPECT_FALSE(window->BuyButton().IsActive());
+    player.game.Picture("pass_bought");
+}
+
+TEST_F(BattlePassWindow, IsTaughtOnce) {
+    window->ShowCount(10);
+    Node& button = OpenBattlePassButton::Create(Canvas::Create(Stage::Scene(), "Buttons"),
+                                                Place::Center({-300, 300}, {140, 140}), *window)
+                       .GetNode();
+    auto& tutor = core::BattlePassTutor::Create(Stage::Scene(), *window, button);
+    tutor.Initialize();
+    player.game.Seconds(2);
+    player.game.Picture("pass_tutor");
+    window->ShowPopUp();
+    player.game.Seconds(3);
+    player.game.Picture("pass_tutor_cell");
+    ASSERT_TRUE(player.game.Tap("Collect"));
+    player.game.Seconds(2);
+    EXPECT_TRUE(core::BattlePassTutor::IsTutorEnd());
+    EXPECT_EQ(Preferences::GetInt("battle_pass_hard_tutor_started"), 1);
+    player.game.Tap(window->BuyButton());
+    player.game.Seconds(1);
+    EXPECT_EQ(Preferences::GetInt("battle_pass_hard_tutor_started"), 0);
+    EXPECT_TRUE(Ticket().IsOpen());
+}
