@@ -2,6 +2,7 @@
 
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/endless_offer/endless_offer_event.h"
+#include "events/flowers/flowers_event.h"
 #include "events/piggy_bank/piggy_bank_event.h"
 #include "events/progress_road/progress_road_event.h"
 #include "live/events_system.h"
@@ -14,6 +15,7 @@ void AddLiveEvents() {
     auto& kinds = live::EventKinds();
     kinds[FallStickersEvent] = minigame::FallStickersEventKind();
     kinds[DailyTasks] = events::DailyTasksKind();
+    kinds[Flowers] = events::FlowersKind();
     kinds[ProgressRoad] = events::ProgressRoadKind();
     kinds[PiggyBank] = events::PiggyBankKind();
     kinds[EndlessOffer] = events::EndlessOfferKind();

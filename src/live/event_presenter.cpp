@@ -67,12 +67,14 @@ void RecurringPopUp::TryShow() {
 }
 
 void EventPopUps::ShowComingSoonPopUp() {
+    _shown = this;
     Get<EventComingSoonPopUp>().ShowPopUp(_skin());
 }
 
 void EventPopUps::ShowStartedPopUp(std::function<void()> onStartEvent, bool hasUncollectedRewards) {
     auto& comingSoon = Get<EventComingSoonPopUp>();
     if (comingSoon.IsOpen()) comingSoon.HidePopUp();
+    _shown = this;
     Get<EventStartedPopUp>().ShowPopUp(_skin(), std::move(onStartEvent), hasUncollectedRewards);
 }
 
@@ -86,6 +88,7 @@ void EventPopUps::ShowLastChancePopUp(const Payouts& payouts, const std::string&
 }
 
 void EventPopUps::UpdateTimeTextInPopUps(const std::string& timeText) {
+    if (_shown != this) return;
     if (auto& popUp = Get<EventComingSoonPopUp>(); popUp.IsOpen()) popUp.UpdateTimerText(timeText);
     if (auto& popUp = Get<EventStartedPopUp>(); popUp.IsOpen()) popUp.UpdateTimerText(timeText);
 }

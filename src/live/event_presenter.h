@@ -62,10 +62,12 @@ class EventPopUps : public IUniqueEventPopUps {
     void ShowYourRewardsPopUp(const Payouts& payouts, std::function<void()> onCollected) override;
     void ShowLastChancePopUp(const Payouts& payouts, const std::string& productId,
                              EventLastChancePopUp::Actions actions) override;
+    /// Only where this event is shown: all events share the windows.
     void UpdateTimeTextInPopUps(const std::string& timeText) override;
 
   private:
     Skin _skin;
+    static inline const EventPopUps* _shown = nullptr;
 };
 
 /// Decides for an event with a pass which pop-up is due, and settles the pass when the event is over. The

@@ -132,6 +132,7 @@ TEST_F(DailyTasks, MoveOnWithTheClock) {
     Merge(3);
     EXPECT_EQ(days, 4);
     EXPECT_EQ(tasks->GetViewModel(12)->Progress, 0);
+    EXPECT_FALSE(tasks->TryClaim(11)) << "a window that is still open must not overwrite what came after";
 }
 
 /// A listener may open the window, which begins the new week in the middle of the old one's news.

@@ -42,7 +42,7 @@ class LiveEvents : public testing::Test {
     template <class T>
     bool Open(const char* widget = nullptr) {
         if (widget) player->game.Tap(widget);
-        return player->game.WaitFor([this] { return PopUp<T>().IsOpen(); }, 4);
+        return player->CloseWindows<T>();
     }
     template <class T>
     std::shared_ptr<T> Running() {

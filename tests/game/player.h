@@ -9,7 +9,9 @@
 #include "core/core_entry_point.h"
 #include "economy/offers/offer_pop_ups.h"
 #include "engine/physics.h"
+#include "frame/popups/pop_up_service.h"
 #include "support/game_driver.h"
+#include "ui/window_pop_up.h"
 
 namespace test {
 
@@ -65,6 +67,21 @@ class Player {
     /// Every pair, with what the tutorial adds meanwhile.
     void MergeAll() {
         for (int i = 0; i < 200 && Merge(); ++i) game.Seconds(0.3f);
+    }
+
+    /// Several events greet whoever comes back, one after another: closes them all, or all before the wanted.
+    template <class TPopUp = void>
+    bool CloseWindows(float seconds = 6) {
+        for (int i = 0; i < int(seconds / 0.6f); ++i) {
+            if constexpr (!std::is_void_v<TPopUp>)
+                if (frame::Service<frame::IPopUpService>().GetPopUp<TPopUp>().IsOpen()) return true;
+            std::vector<ui::WindowPopUp*> windows;
+            engine::Stage::Persistent().Find("PopUps")->CollectInChildren(windows);
+            for (auto* window : windows)
+                if (window->IsOpen()) window->HidePopUp();
+            game.Seconds(0.6f);
+        }
+        return std::is_void_v<TPopUp>;
     }
 
     static bool IsLoading() {

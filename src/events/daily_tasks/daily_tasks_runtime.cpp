@@ -24,7 +24,7 @@ void DailyTasksRuntime::Clear() {
 // --- Days and weeks ---
 
 bool DailyTasksRuntime::EnsureCurrentCycle() {
-    if (!_cycle.EnsureCurrentCycle(NowTime())) return false;
+    if (!_days.IsRunning() || !_cycle.EnsureCurrentCycle(NowTime())) return false;
     CycleStarted();
     return true;
 }
@@ -74,7 +74,7 @@ void DailyTasksRuntime::TaskProgressed(int taskId) {
 }
 
 std::optional<DailyTasksClaimResult> DailyTasksRuntime::TryClaim(int taskId) {
-    if (EnsureCurrentCycle()) return {};
+    if (EnsureCurrentCycle() || !_days.IsRunning()) return {};
     auto result = _cycle.TryClaim(taskId, NowTime());
     if (!result) return {};
     if (const auto payouts = result->Payouts(); !payouts.empty())

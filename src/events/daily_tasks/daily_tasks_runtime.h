@@ -24,7 +24,7 @@ class DailyTasksRuntime {
 
     /// Once. What it throws leaves nothing that counts.
     void Initialize(std::shared_ptr<const DailyTasksConfig> config);
-    /// Stores everything and stops counting for good.
+    /// Stores everything and stops for good: nothing counts and nothing can be claimed any more.
     void Clear();
 
     /// The first to hear of any change.

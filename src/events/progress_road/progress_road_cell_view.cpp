@@ -1,4 +1,5 @@
-#include "events/progress_road/curved_text.h"
+#include <algorithm>
+
 #include "events/progress_road/progress_road_view.h"
 #include "ui/idle.h"
 #include "ui/preview_fetcher.h"
@@ -16,6 +17,19 @@ constexpr float CompleteY = 10, IncompleteY = 0, CreationOffset = 150;
 
 PanelStyle Frame() {
     return {.top = White, .bottom = White, .radius = 34, .edge = 8, .edgeColor = Theme::EdgeShade};
+}
+
+/// Below the picture it hangs in a bow; long names are smaller and flatter.
+void SetName(Label& label, const std::string& name) {
+    constexpr float largest = 44, referenceLetters = 10, radiansByLetter = 0.0756f;
+    label.SetText(name);
+    const float ratio = std::min(1.0f, referenceLetters / float(std::max(label.LetterCount(), 1)));
+    TextStyle style = Theme::Text(ratio * largest);
+    style.wrap = false;
+    style.outline = style.size * 0.36f;
+    style.outlineColor = White;
+    style.arcRadius = -style.size * 0.55f / (ratio * radiansByLetter);
+    label.SetStyle(style);
 }
 
 }  // namespace
@@ -43,7 +57,7 @@ ProgressRoadCellView& ProgressRoadCellView::Build(Node& parent) {
     };
     cell._incompleteView = addGroup(IconFetcher::Kind::StickerBookWhitePreview, cell._whitePreview);
     cell._completeView = addGroup(IconFetcher::Kind::StickerBookColorPreview, cell._colorPreview);
-    cell._label = content.AddChild("Name", Place::Center({0, 10 - CellSize.y / 2}, {0, 0})).Add<CurvedText>();
+    cell._label = ui::AddText(content, "", Place::Center({0, 14 - CellSize.y / 2}, {CellSize.x + 90, 90}));
     cell._check = ui::AddPanel(content, Place::Center(CellSize / 2.0f - Vec2(14, 8), {76, 76}),
                                Theme::Badge(Theme::Green))
                       .GetNode();
@@ -59,7 +73,7 @@ void ProgressRoadCellView::UpdateViewFast(const ProgressRoadCellData& data, bool
     _animation.Kill();
     if (_previewId != data.PreviewId) {
         _previewId = data.PreviewId;
-        _label->SetText(data.LevelName);
+        SetName(*_label, data.LevelName);
         _whitePreview->FetchIcon(_previewId);
         _colorPreview->FetchIcon(_previewId);
     }

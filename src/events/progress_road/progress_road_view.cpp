@@ -27,12 +27,12 @@ namespace {
 /// The books' room, and the prize above it.
 constexpr Vec2 RoomSize{1080, 809}, RoomCenter{0, -74};
 constexpr Vec2 RewardPlace{-190, 550};
-constexpr float RoadWidth = 92, LowestPlace = -0.1f;
+constexpr float RoadWidth = 92, LowestPlace = -0.1f, HighestPlace = 0.93f;
 /// Books that hang low are lifted off the button, as far as there is room above.
 float Lift(const std::vector<Vec2>& places) {
     if (places.empty()) return 0;
     const auto [lowest, highest] = std::ranges::minmax(places, {}, &Vec2::y);
-    return std::clamp(LowestPlace - lowest.y, 0.0f, std::max(0.0f, 1 - highest.y));
+    return std::clamp(LowestPlace - lowest.y, 0.0f, std::max(0.0f, HighestPlace - highest.y));
 }
 
 constexpr float DelayBeforeStartAnimation = 0.5f, DelayBetweenCellStarts = 0.2f;

@@ -19,7 +19,6 @@ class IconFetcher;
 
 namespace events {
 
-class CurvedText;
 class ProgressRoadEventWrapper;
 class RoadPicture;
 
@@ -42,7 +41,7 @@ class ProgressRoadCellView : public engine::Component {
 
     engine::Ref<engine::Node> _content, _incompleteView, _completeView, _check, _glow;
     engine::Ref<ui::IconFetcher> _whitePreview, _colorPreview;
-    engine::Ref<CurvedText> _label;
+    engine::Ref<engine::Label> _label;
     engine::TweenHandle _animation;
     std::string _previewId;
 };

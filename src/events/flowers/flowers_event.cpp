@@ -1,0 +1,54 @@
+#include "events/flowers/flowers_event.h"
+
+#include <algorithm>
+
+#include "config/remote_settings.h"
+#include "frame/math_utils.h"
+
+namespace events {
+
+using live::UniqueEventState;
+
+FlowersEventWrapper::FlowersEventWrapper(live::EventRow row, live::LevelGetter level)
+    : UniqueEventWrapper(std::move(row), std::move(level)), _config(config::GetConfig<FlowersEventConfig>()) {
+    auto found = std::ranges::find(_config->_presets, UniqueId(), &FlowersPreset::UniqueId);
+    if (found != _config->_presets.end()) _preset = &*found;
+    FetchConfiguration();
+}
+
+void FlowersEventWrapper::FetchConfiguration() {
+    if (!_preset || _preset->_configurations.empty()) return;
+    const auto& all = _preset->_configurations;
+    const size_t index = size_t(std::max(_configIndex.Value(), 0));
+    _configuration = &all[index < all.size() ? index : 0];
+    _pass.emplace(_configuration->BattlePassConfig.ForEvent(Id()));
+}
+
+void FlowersEventWrapper::SetStarted() {
+    _flowersCount.Delete();
+    if (_preset) {
+        const auto& all = _preset->_configurations;
+        const auto chosen = std::ranges::find_if(all, [](const auto& one) { return one.IsOn.IsTrue(); });
+        _configIndex = chosen == all.end() ? 0 : int(chosen - all.begin());
+    }
+    FetchConfiguration();
+    UniqueEventWrapper::SetStarted();
+}
+
+bool FlowersEventWrapper::IsHasReward() const {
+    return _pass && !_pass->CalculateUncollectedRewardsWithBattlePass().empty();
+}
+
+bool FlowersEventWrapper::CalculateIsNotificationActive() const {
+    return _pass && State() == UniqueEventState::Available && _pass->HasUncollectedRewards();
+}
+
+int FlowersEventWrapper::StickerCollected(engine::Random& random) {
+    if (!_pass || State() != UniqueEventState::Available || _pass->Level() >= _pass->MaxLevel()) return 0;
+    if (!frame::MathUtils::IsProbability(_configuration->DropChance, random)) return 0;
+    AddFlowers(_configuration->DropCount);
+    _pass->UpdateBattlePassLevelBacked(CurrentCount());
+    return _configuration->DropCount;
+}
+
+}  // namespace events

@@ -1,0 +1,88 @@
+#include "board/deliveries/delivery_config.h"
+#include "content/catalogue/level_configs_container.h"
+#include "events/daily_tasks/daily_task_kinds.h"
+#include "frame/clock.h"
+#include "frame/constants.h"
+#include "live/events_system.h"
+#include "support/settings.h"
+
+namespace events {
+namespace {
+
+using enum DailyTaskType;
+
+class DailyTaskAvailabilityTest : public frame::ClockTest {
+  protected:
+    DailyTaskAvailabilityTest() {
+        auto& all = frame::AllServices::Container();
+        levels = &all.RegisterSingle<content::ILevelConfigsContainer>(
+            std::make_unique<content::LevelConfigsContainer>());
+        system =
+            &all.RegisterSingle<frame::IUniqueEventsSystem>(std::make_unique<live::UniqueEventsSystem>());
+    }
+    ~DailyTaskAvailabilityTest() override {
+        frame::Constants::PlayerLevel = [] { return 0; };
+    }
+
+    static bool IsOffered(DailyTaskType type, int dayOfMarch, int target = 1) {
+        const TimeSave day{2025, 3, dayOfMarch};
+        return IsDailyTaskAvailable({1, type, target}, {0, day, day.AddDays(1)});
+    }
+    /// Events of these types from Wednesday noon to Saturday midnight.
+    void Plan(std::initializer_list<live::UniqueEventType> types) {
+        live::UniqueEventsConfig config;
+        for (auto type : types) {
+            auto row = std::make_shared<live::UniqueEventInfo>();
+            row->Id = live::ToText(type);
+            row->UniqueEventType = type;
+            row->Start = {2025, 3, 5, 12};
+            row->CriticalStart = row->End = {2025, 3, 8};
+            config.Events.push_back(row);
+        }
+        system->Initialize(config, [] { return 1; });
+    }
+
+    test::Settings settings{
+        {"DeliveryConfig", R"({"_defaultOpenLevel": 3, "_deliveryPresets": [{"Condition": "true"}]})"}};
+    content::ILevelConfigsContainer* levels;
+    live::UniqueEventsSystem* system;
+};
+
+TEST_F(DailyTaskAvailabilityTest, EventsMustBeOpenForTheWholeDay) {
+    using enum live::UniqueEventType;
+    Plan({StoryLine, FallStickersEvent});
+    struct Case {
+        DailyTaskType type;
+        int day;
+        bool isOffered;
+    };
+    for (const auto& [type, day, isOffered] : std::initializer_list<Case>{{PasteStory, 5, false},
+                                                                          {PasteStory, 6, true},
+                                                                          {PasteStory, 7, true},
+                                                                          {PasteStory, 8, false},
+                                                                          {PasteStorySpecial, 6, false},
+                                                                          {SpendBlueEnergy, 6, true},
+                                                                          {SpendSpecialEnergy, 6, false},
+                                                                          {UseHint, 6, true},
+                                                                          {PasteBigStickerBook, 6, false},
+                                                                          {MergeFruitDropItem, 6, true},
+                                                                          {ReachHorseRaceStage, 6, false},
+                                                                          {MergeCore, 1, true}})
+        EXPECT_EQ(IsOffered(type, day), isOffered) << int(type) << " on " << day;
+    EXPECT_FALSE(IsOffered(MergeCore, 6, 0)) << "without a target";
+}
+
+TEST_F(DailyTaskAvailabilityTest, DeliveriesNeedAPlayerAndBooks) {
+    content::LevelsConfiguration books;
+    books.DeliveryInfos = {{.Id = "pizza"}, {.Id = "cake"}};
+    levels->Initialize(books);
+    EXPECT_FALSE(IsOffered(SendDeliveryElement, 6)) << "the player is too new";
+    frame::Constants::PlayerLevel = [] { return 3; };
+    EXPECT_TRUE(IsOffered(SendDeliveryElement, 6));
+    EXPECT_TRUE(IsOffered(CompleteDeliveryBook, 6, 2));
+    content::StickerBookRepository("pizza").SilentSetStickerBookComplete();
+    EXPECT_FALSE(IsOffered(CompleteDeliveryBook, 6, 2));
+}
+
+}  // namespace
+}  // namespace events

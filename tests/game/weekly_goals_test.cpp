@@ -1,0 +1,126 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+#include "content/catalogue/sticker_book_repository.h"
+#include "economy/paying.h"
+#include "events/daily_tasks/daily_tasks_event.h"
+#include "events/daily_tasks/daily_tasks_pop_up.h"
+#include "events/flowers/flowers_event.h"
+#include "events/progress_road/progress_road_event.h"
+#include "events/progress_road/progress_road_view.h"
+#include "frame/popups/pop_up_service.h"
+#include "game/player.h"
+#include "platform/local_ads.h"
+
+using namespace events;
+using frame::TimeSave;
+
+namespace {
+
+/// Somebody who has played for a while and comes back on a day of the test's choice.
+class WeeklyGoals : public testing::Test {
+  protected:
+    void Start(const TimeSave& day) {
+        player.reset();
+        player.emplace(data);
+        engine::Time::ShiftDeviceClock(int64_t(day.Date()) - engine::Time::DeviceClock());
+        frame::SavedIntWrapper("player_info_stars") = 100;
+        ASSERT_TRUE(player->Start());
+        platform::LocalAds::Screen.Show = [](const auto& ad) { ad.Ended(platform::LocalAds::End::Watched); };
+    }
+    template <class T>
+    std::shared_ptr<T> Running() {
+        for (auto& event : live::Events().GetEvents<T>())
+            if (event->State() != live::UniqueEventState::NotAvailable) return event;
+        return nullptr;
+    }
+    test::TemporaryFolder data;
+    std::optional<test::Player> player;
+};
+
+TEST_F(WeeklyGoals, DailyTasksAreCountedByPlaying) {
+    using enum DailyTaskType;
+    const DailyTaskType kinds[] = {LogInDays,       MergeCore, CollectCoreSticker,
+                                   SpendBaseEnergy, SpendGems, WatchRewardedVideo};
+    DailyTasksConfiguration configuration{.Id = 1, .ForceAllTasksAvailable = true, .TasksCountPerDay = 20};
+    auto& difficulty = configuration.Difficulties.emplace_back();
+    difficulty.Days.resize(7);
+    for (auto kind : kinds)
+        difficulty.Days[0].Tasks.push_back({int(kind) + 1, kind, 1, 10, {economy::IAPPayoutType::energy, 1}});
+    const nlohmann::json server{{"DailyTasksConfig", frame::ToJson(DailyTasksConfig{600, {configuration}})}};
+    std::ofstream(data.Path() / "settings.json") << server;
+    std::ofstream(data.Path() / "platform.json")
+        << nlohmann::json{{"Server", {{"Address", data.Path().string() + "/"}}}};
+
+    Start({2026, 12, 17, 12});
+    ASSERT_TRUE(player->CloseWindows<DailyTasksPopUp>()) << "it shows itself now and then";
+    player->game.Seconds(1);
+    player->game.Picture("goals_daily_tasks");
+    player->CloseWindows();
+    auto tasks = Running<DailyTasksEventWrapper>()->Tasks();
+    auto isDone = [&](DailyTaskType kind) { return tasks->GetViewModel(int(kind) + 1)->IsCompleted(); };
+    EXPECT_TRUE(isDone(LogInDays));
+
+    player->Settle();
+    EXPECT_FALSE(isDone(MergeCore));
+    player->Merge();
+    player->game.Seconds(1);
+    EXPECT_TRUE(isDone(MergeCore));
+    player->MergeAll();
+    EXPECT_TRUE(isDone(CollectCoreSticker));
+    player->CloseWindows(2);
+    player->game.Tap(player->FirstEmitter().GetNode());
+    player->game.Seconds(1);
+    EXPECT_TRUE(isDone(SpendBaseEnergy));
+    EXPECT_TRUE(economy::PayGems(1, "test"));
+    EXPECT_TRUE(isDone(SpendGems));
+    economy::WatchAd(config::AdRewardPlacement::not_enough_energy, {}, [] {});
+    EXPECT_TRUE(player->game.WaitFor([&] { return isDone(WatchRewardedVideo); }));
+    player->game.Picture("goals_toast");
+    EXPECT_EQ(tasks->GetClaimableRewardsCount(), int(std::size(kinds)));
+}
+
+TEST_F(WeeklyGoals, BooksFinishedMeanwhileMoveOnTheRoad) {
+    Start({2026, 12, 30, 12});
+    auto road = Running<ProgressRoadEventWrapper>();
+    ASSERT_TRUE(road && road->Road());
+    player->CloseWindows();
+    content::StickerBookRepository(road->Road()->GetCell(0).StickerBookId).SilentSetStickerBookComplete();
+    Start({2026, 12, 30, 13});
+    road = Running<ProgressRoadEventWrapper>();
+    EXPECT_EQ(road->Road()->MiniPresentedCount(), 0);
+    for (int i = 0; i < 3 && road->Road()->MiniPresentedCount() == 0; ++i) player->CloseWindows();
+    EXPECT_EQ(road->Road()->MiniPresentedCount(), 1);
+    player->CloseWindows();
+    player->game.Picture("goals_board");
+    ASSERT_TRUE(road->ShowProgressRoad(true));
+    player->game.Seconds(4);
+    player->game.Picture("goals_road");
+
+    Start({2027, 1, 3, 12});
+    EXPECT_TRUE(player->CloseWindows<ProgressRoadFailPopUp>())
+        << "the time was over while the player was away";
+    EXPECT_FALSE(Running<ProgressRoadEventWrapper>());
+}
+
+TEST_F(WeeklyGoals, FlowersGrowOnTheBoard) {
+    Start({2026, 12, 25, 12});
+    auto flowers = Running<FlowersEventWrapper>();
+    ASSERT_TRUE(flowers);
+    player->CloseWindows();
+    player->Settle();
+    for (int i = 0; i < 40 && flowers->Pass().Level() == 0; ++i)
+        player->Board().Events.OnCollect.Raise(*player->Stickers().front());
+    EXPECT_GT(flowers->Pass().Level(), 0);
+    player->game.Seconds(3);
+    player->CloseWindows();
+    player->game.Picture("goals_flowers");
+    ASSERT_TRUE(player->game.Tap(flowers->CalculateProgress().Text()));
+    player->game.Seconds(2);
+    player->game.Picture("goals_flowers_pass");
+    EXPECT_TRUE(player->game.IsSeen(flowers->Pass().Config().Name));
+}
+
+}  // namespace
