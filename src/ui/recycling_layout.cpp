@@ -21,8 +21,12 @@ void RecyclingLayout::Initialize(int count) {
 
 void RecyclingLayout::Initialize(std::vector<int> indexes) {
     _indexes = std::move(indexes);
-    _isStaticItem.assign(_indexes.size(), false);
     _items.clear();
+    Resize();
+}
+
+void RecyclingLayout::Resize() {
+    _isStaticItem.assign(_indexes.size(), false);
     const float length =
         _options.startOffset + Step() * float(_indexes.size()) - _options.spacing + _options.endOffset;
     Vec2 size = _scroll.Content().Size();
@@ -41,6 +45,20 @@ void RecyclingLayout::SetDynamic(std::vector<ILayoutItem*> items) {
     _items = std::move(items);
     _first = -int(_items.size());  // None of them is right yet.
     Follow();
+}
+
+void RecyclingLayout::NotifyItemsInsertedAtStart(int count) {
+    if (count <= 0) return;
+    NotifyItemsAddedToEnd(count);
+    _scroll.Shift(Step() * float(count));
+}
+
+void RecyclingLayout::NotifyItemsAddedToEnd(int count) {
+    if (count <= 0) return;
+    _indexes.resize(_indexes.size() + size_t(count));
+    std::iota(_indexes.begin(), _indexes.end(), 0);
+    Resize();
+    SetDynamic(std::move(_items));
 }
 
 void RecyclingLayout::AutoScrollToActualGroup(int slot) {

@@ -38,6 +38,9 @@ class RecyclingLayout : public engine::Component {
     /// Those that move. They are placed and reported at once, so subscribe first; superfluous ones are
     /// hidden.
     void SetDynamic(std::vector<ILayoutItem*> items);
+    /// A list that is read page by page has grown. What is seen stays where it is, and all slots are free.
+    void NotifyItemsInsertedAtStart(int count);
+    void NotifyItemsAddedToEnd(int count);
     /// Scrolls to where the slot is the first one seen, as far as the list goes.
     void AutoScrollToActualGroup(int slot);
 
@@ -47,6 +50,7 @@ class RecyclingLayout : public engine::Component {
 
   private:
     float Step() const { return _options.itemSize + _options.spacing; }
+    void Resize();
     void Follow();
     void Show(int first);
     void Bind(ILayoutItem& item, int slot);

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/sprite.h"
+
+namespace minigame {
+
+/// One row of the leaderboard as it is shown.
+struct LeaderboardPlayerViewData {
+    std::string Id;
+    int PlaceIndex = 0;  ///< 1 is the first place.
+    std::string Username;
+    engine::Sprite Icon;
+    int Score = 0;
+    bool IsMainPlayer = false;
+};
+
+/// The pop-up's own copy of the table, ordered by place. A better score of the player moves the row up here
+/// at once, before the service has heard of it.
+class LeaderboardDataProvider {
+  public:
+    using Rows = std::vector<LeaderboardPlayerViewData>;
+
+    int Count() const { return int(_leaderboard.size()); }
+    /// Null where there is none.
+    const LeaderboardPlayerViewData* GetAt(int index) const;
+    /// Skips whoever is there already, and answers how many were new.
+    int AddRange(const Rows& rows);
+    /// -1 for an unknown one.
+    int FindIndexById(const std::string& id) const;
+    Rows GetRange(int start, int count) const;
+    /// Nobody with as many points is overtaken.
+    void UpdateRatingForId(const std::string& id, int newScore);
+    /// The first three, and whom the player has to do with: the one ahead and those behind.
+    Rows GetShown(const std::string& playerId) const;
+
+  private:
+    Rows _leaderboard;
+};
+
+}  // namespace minigame

@@ -1,0 +1,120 @@
+#include "minigame/leaderboard/leaderboard_view.h"
+
+#include "engine/time.h"
+#include "frame/leaderboard.h"
+#include "ui/hints/universal_hint_service.h"
+
+namespace minigame {
+
+using namespace engine;
+using frame::Service;
+namespace Theme = ui::Theme;
+
+namespace {
+
+constexpr int ViewsCount = 9, LeaderboardLength = 15;
+constexpr double FetchDataDelay = 10;
+constexpr Vec2 SheetSize{940, 1560};
+
+}  // namespace
+
+void LeaderboardView::Build() {
+    Window("Leaderboard", Theme::Yellow, SheetSize);
+    _loadingViews = Sheet().AddChild("Loading", Place::Fill());
+    ui::AddPicture(*_loadingViews, "hourglass", {0, 90}, Vec2(190))
+        .GetNode()
+        .Add<ui::IdleMotion>(ui::Swing(14));
+    ui::AddText(*_loadingViews, "Loading...", Place::Center({0, -70}, {600, 90}), Theme::Text(Theme::Large));
+
+    _leaderboardViews =
+        Sheet().AddChild("Rows", Place::Center({0, 26}, {LeaderboardPlayerView::Size.x, 1280}));
+    _leaderboardViews->Add<Layout>(Layout::Options{.spacing = 16, .align = 0});
+    for (int i = 0; i < ViewsCount; ++i) {
+        if (i == 3) {
+            _gap = _leaderboardViews->AddChild("Gap",
+                                               Place::Center({0, 0}, {LeaderboardPlayerView::Size.x, 26}));
+            for (float x : {-44.f, 0.f, 44.f})
+                ui::AddPanel(*_gap, Place::Center({x, 0}, Vec2(16)), Theme::BarTrack());
+        }
+        _views.push_back(LeaderboardPlayerView::Build(*_leaderboardViews));
+    }
+    Row(-SheetSize.y / 2 + 120, {{Theme::Green, "All places", [] {
+                                      Service<frame::ILeaderboardService>().ShowLeaderboardInternalUI();
+                                  }}});
+}
+
+void LeaderboardView::Initialize(ScoreWrapper& score) {
+    _score = &score;
+    TryFetchData();
+}
+
+void LeaderboardView::ShowPopUp() {
+    if (Time::RealNow() < _reusedUntil) {
+        UpdatePlayerScore();
+        UpdatePlayerViews();
+    } else {
+        TryFetchData();
+    }
+    WindowPopUp::ShowPopUp();
+}
+
+void LeaderboardView::TryFetchData() {
+    _loadingViews->SetActive(true);
+    _leaderboardViews->SetActive(false);
+    Service<frame::ILeaderboardService>().Initialize(LeaderboardLength, [self = Ref(this)](bool isSuccess) {
+        if (!self) return;
+        if (isSuccess) return self->FetchLeaderboard();
+        if (auto* hints = ui::UniversalHints()) hints->ShowBigHint("Error while load leaderboard");
+    });
+}
+
+void LeaderboardView::FetchLeaderboard() {
+    const auto [users, player] = Service<frame::ILeaderboardService>().GetLeaderboard();
+    _mainUserId = player.Id;
+    LeaderboardDataProvider::Rows rows;
+    for (const auto& user : users)
+        rows.push_back({user.Id, user.Rating, user.Username, GetLeaderboardIcon(user.Id), user.Score,
+                        user.Id == player.Id});
+    _leaderboardDataProvider.emplace().AddRange(rows);
+    _reusedUntil = Time::RealNow() + FetchDataDelay;
+    UpdatePlayerScore();
+    UpdatePlayerViews();
+    _loadingViews->SetActive(false);
+    _leaderboardViews->SetActive(true);
+}
+
+void LeaderboardView::UpdatePlayerScore() {
+    if (!_leaderboardDataProvider) return;
+    const auto* player =
+        _leaderboardDataProvider->GetAt(_leaderboardDataProvider->FindIndexById(_mainUserId));
+    if (!player) return;
+    const int onBoard = player->Score, local = _score->MaxValue();
+    if (onBoard < local) {
+        Service<frame::ILeaderboardService>().SendToLeaderboard(local, {});
+        _leaderboardDataProvider->UpdateRatingForId(_mainUserId, local);
+        // Among the loaded rows that is a guess: the next showing asks for the true place.
+        _reusedUntil = 0;
+    } else if (local < onBoard) {
+        _score->UpdateMaxValue(onBoard);
+        _score->UpdatePreviousMaxValue();
+    }
+}
+
+void LeaderboardView::UpdatePlayerViews() {
+    if (!_leaderboardDataProvider) return;
+    const auto rows = _leaderboardDataProvider->GetShown(_mainUserId);
+    for (size_t i = 0; i < _views.size(); ++i) {
+        _views[i]->GetNode().SetActive(i < rows.size());
+        if (i < rows.size()) _views[i]->SetData(rows[i]);
+    }
+    _gap->SetActive(rows.size() > 3 && rows[3].PlaceIndex > rows[2].PlaceIndex + 1);
+}
+
+void LeaderboardView::UpdateScoreInternal(int value) {
+    _score->ResetCurrentValue();
+    _score->UpdateCurrentValue(value);
+    UpdatePlayerScore();
+    UpdatePlayerViews();
+}
+
+}  // namespace minigame
