@@ -78,8 +78,9 @@ TEST_F(EconomyScreen, RewardsInEveryLook) {
 
 TEST_F(EconomyScreen, AChestTellsWhatIsInside) {
     auto chests = config::GetConfig<ChestsConfig>();
-    auto& node = canvas.AddChild("Chest", engine::Place::Center({-380, 0}, {240, 240}));
-    auto& view = node.Add<ChestView>();
+    auto& view =
+        ChestView::Build(canvas, engine::Place::Center({-380, 0}, {240, 240}), ChestSkin::chest_skin_1);
+    auto& node = view.GetNode();
     int opened = 0;
     view.Initialize(chests->TryGetChestConfig("chest_6")->IAPPayouts, [&] { ++opened; });
     Tap(node);

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "economy/purchases/iap_service.h"
+#include "economy/rewards/reward_pictures.h"
 #include "engine/tween.h"
 #include "ui/geometry.h"
 
@@ -196,12 +197,14 @@ PayoutViewBase* AddPayoutView(Node& parent, const IAPPayout& payout,
     return &added;
 }
 
-void ChestView::OnCreated() {
-    _chest = AddPicture(GetNode(), Name(ChestSkin::chest_skin_1), {0, 0}, GetNode().Size());
-    _chest->SetKeepShape();
-    GetNode().Add<ScaleButton>([this] { OpenOrCloseMessage(); });
-    _message = AddPanel(GetNode(), Place::Center({0, 0}, {0, 0}), Theme::Card()).GetNode();
-    _message->SetActive(false);
+ChestView& ChestView::Build(Node& parent, const engine::Placement& placement, ChestSkin skin) {
+    Node& node = parent.AddChild("Chest", placement);
+    auto& view = node.Add<ChestView>();
+    AddPicture(node, AsSticker(engine::Sprites::Get(Name(skin))), {0, 0}, placement.size).SetKeepShape();
+    node.Add<ScaleButton>([&view] { view.OpenOrCloseMessage(); });
+    view._message = AddPanel(node, Place::Center({0, 0}, {0, 0}), Theme::Card()).GetNode();
+    view._message->SetActive(false);
+    return view;
 }
 
 void AddPayouts(Node& parent, Vec2 position, Vec2 room, const Payouts& payouts, PayoutViewType type) {

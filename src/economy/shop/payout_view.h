@@ -37,21 +37,17 @@ void AddPayouts(engine::Node& parent, engine::Vec2 position, engine::Vec2 room, 
 /// A chest to tap. It opens a bubble that tells what is inside, and closes it again.
 class ChestView : public engine::Component {
   public:
+    static ChestView& Build(engine::Node& parent, const engine::Placement& placement, ChestSkin skin);
     /// Opening calls back first, so that others can close theirs.
     void Initialize(const std::vector<IAPPayoutChest>& chestPayouts,
                     std::function<void()> onOpenMessage = {});
-    void SetSkin(ChestSkin skin) { _chest->SetSprite(engine::Sprites::Get(Name(skin))); }
     void OpenOrCloseMessage() { IsOpen() ? CloseMessage() : OpenMessage(); }
     void OpenMessage();
     void CloseMessage() { _message->SetActive(false); }
     bool IsOpen() const { return _message->IsActive(); }
 
-  protected:
-    void OnCreated() override;
-
   private:
     std::function<void()> _onOpenMessage;
-    engine::Ref<engine::Picture> _chest;
     engine::Ref<engine::Node> _message;
 };
 

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "events/race/race_config.h"
+#include "frame/time_save.h"
+
+namespace events {
+
+/// How far the player has come in the race, over all tours. It is the same for every race of the game,
+/// whichever live event it belongs to.
+class RaceDataWrapper {
+  public:
+    /// A race without tours cannot be run, so there is at least one.
+    RaceDataWrapper(std::vector<RaceOneTourConfig> leagues, int pointsToAdd,
+                    BotConfigCollection botsConfigCollection);
+
+    const int PointsToAdd;
+    /// Grows with every promotion; past the last tour that one is run again and again.
+    int LeagueIndex() const { return _leagueIndex; }
+    const RaceOneTourConfig& CurrentTour() const;
+    /// An unknown preset gives the first one; null when there is none at all.
+    const BotPreset* CurrentBotPreset() const;
+
+    frame::TimeSave StartTour() const { return _startTour; }
+    frame::TimeSave EndTour() const { return _endTour; }
+    void SetStartNowTime();
+    frame::TimeSave EndBreak() const { return _endBreak; }
+    void SetEndBreak(const frame::TimeSave& time) { _endBreak = time; }
+
+    /// These two count within the present league.
+    int AttemptValue() const { return _attemptValue; }
+    int MergeCount() const { return _mergeCount; }
+    void IncrementLeagueIndex();
+    void IncrementAttemptCount() { _attemptValue = _attemptValue + 1; }
+    void IncrementMergeCount() { _mergeCount = _mergeCount + 1; }
+
+  private:
+    void UpdateEndTourTime();
+    std::vector<RaceOneTourConfig> _leagues;
+    BotConfigCollection _botsConfigCollection;
+    frame::TimeSave _endTour;
+    frame::SavedIntWrapper _leagueIndex{"race_league_index"};
+    frame::SavedTimeSaveWrapper _startTour{"race_start_tour_time", {1, 1, 1}};
+    frame::SavedTimeSaveWrapper _endBreak{"race_end_break_time", {1, 1, 1}};
+    frame::SavedIntWrapper _attemptValue{"race_attempt_value", 1};
+    frame::SavedIntWrapper _mergeCount{"race_merge_count"};
+};
+
+}  // namespace events

@@ -1,0 +1,214 @@
+#include "events/race/race_event.h"
+
+#include "config/remote_settings.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "events/race/race_pop_ups.h"
+#include "events/race/race_view.h"
+#include "frame/global_actions_service.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/time_utils.h"
+#include "platform/reachability.h"
+#include "services/analytics/additional_data.h"
+#include "services/analytics/analytics_service.h"
+#include "ui/notice_pop_ups.h"
+
+namespace events {
+
+using frame::Service;
+using frame::TimeUtils::DisplayTimeWithSymbols;
+using live::UniqueEventState;
+using enum RaceTourStateType;
+
+namespace {
+
+template <class T>
+T& Get() {
+    return Service<frame::IPopUpService>().GetPopUp<T>();
+}
+
+/// The game around the race.
+class RacePopUps : public IRacePopUps {
+  public:
+    explicit RacePopUps(const live::UniqueEventWrapper& event) : _event(event) {}
+    bool IsInternet() const override { return platform::IsNetworkEnabled(); }
+    void ShowNoInternet() override { Get<ui::NoInternetPopUp>().ShowNoInternet(); }
+
+    void ShowHub(const std::string& title, const economy::IAPPayout* rewardForStart,
+                 std::function<void()> onStartRace) override {
+        auto& hub = Get<RaceHubPopUp>();
+        hub.UpdateTimerText(DisplayTimeWithSymbols(_event.CalculateSecondsUntilChangeState()));
+        hub.ShowPopUp(std::move(onStartRace), title, rewardForStart);
+    }
+    void HideHub() override { Get<RaceHubPopUp>().HidePopUp(); }
+    void ShowInfo(std::function<void()> onClosed) override {
+        if (_isEventInfoPopUpShowed) return onClosed();
+        Get<RaceInfoPopUp>().ShowPopUp(std::move(onClosed));
+        _isEventInfoPopUpShowed = true;
+    }
+    void ShowSearch(std::function<void()> onFound) override {
+        Get<RaceSearchPlayerView>().ShowPopUp(std::move(onFound));
+    }
+    void ShowEndNotice(const std::string& tourName, std::function<void()> onNext) override {
+        Get<RaceEndPopUp>().ShowPopUp(tourName, std::move(onNext));
+    }
+    void HideEndNotice() override {
+        if (auto& notice = Get<RaceEndPopUp>(); notice.IsOpen()) notice.HidePopUp();
+    }
+    void ShowRewards(const economy::Payouts& payouts,
+                     std::function<void(const economy::Payouts&, bool)> onTakeRewards) override {
+        Get<RaceRewardsPopUp>().ShowPopUp(payouts, std::move(onTakeRewards));
+    }
+
+    void Grant(const economy::Payouts& payouts, const std::string& placement) override {
+        Service<economy::IIAPService>().HandlePayouts(payouts, placement);
+    }
+    void Present(const economy::Payouts& payouts, std::function<void()> onPresented) override {
+        auto& rewards = Get<economy::CurrencyPopUp>();
+        onPresented ? rewards.Show(payouts.front(), std::move(onPresented)) : rewards.Show(false, payouts);
+    }
+    economy::Payouts Double(const economy::Payouts& payouts) const override {
+        return Service<economy::IIAPService>().DoublePayouts(payouts);
+    }
+
+  private:
+    const live::UniqueEventWrapper& _event;
+    frame::SavedBoolWrapper _isEventInfoPopUpShowed{"race_event_is_event_info_popup_showed"};
+};
+
+}  // namespace
+
+RaceEventWrapper::RaceEventWrapper(live::EventRow row, live::LevelGetter level)
+    : UniqueEventWrapper(std::move(row), std::move(level)) {
+    if (const auto* race = config::GetConfig<RaceConfigCollection>()->GetByIdOrDefault(UniqueId()))
+        _raceConfig = *race;
+}
+
+RaceEventWrapper::~RaceEventWrapper() {
+    _break.Stop();
+}
+
+bool RaceEventWrapper::IsCanCreateView() const {
+    return !_raceConfig.Tours.empty();
+}
+
+RaceEventWrapper::Race& RaceEventWrapper::GetRace() {
+    if (_race) return *_race;
+    _race.reset(
+        new Race{GetRaceSkin(_raceConfig.SkinId),
+                 {_raceConfig.Tours, _raceConfig.DropCount, *config::GetConfig<BotConfigCollection>()},
+                 std::make_unique<RacePopUps>(*this)});
+    auto& view = Get<RaceView>();
+    view.SetSkin(_race->Skin);
+    auto& coordinator =
+        _race->TourCoordinator.emplace(_race->Data, int(_race->Skin.PlayerIcons.size()), view);
+    auto& machine = _race->StateMachine.emplace(
+        RaceStateMachine::Callbacks{[this](RaceTourStateType state) { ChangeState(state); },
+                                    [this] { SendTourStarted(); }, [this] { SendTourCompleted(); },
+                                    [this] { SendTourFailed(); }, [this] { return State(); }},
+        _race->Data, coordinator, view, *_race->PopUps);
+    machine.OnNeedForceShowView.SubscribeForever([this] {
+        IsNeedShowRaceView = true;
+        OnChangeState.Raise();
+    });
+
+    if (machine.TourStateType() == EndEvent && _endedEventId.Value() != Id()) machine.Restart();
+    const RaceTourStateType state = machine.TourStateType();
+    if (state == ActiveTour || state == EndTour || state == Reward) {
+        coordinator.CreateEntities(false);
+        coordinator.InitializeRaceView(false);
+    }
+    machine.ChangeState(state);
+    return *_race;
+}
+
+void RaceEventWrapper::Tick() {
+    Race& race = GetRace();
+    race.StateMachine->TryNextState();
+    const RaceTourStateType state = race.State();
+    if ((state == ActiveTour || state == EndTour) && race.PopUps->IsInternet())
+        race.TourCoordinator->UpdateBots();
+}
+
+int RaceEventWrapper::ScoreMerge() {
+    Race& race = GetRace();
+    if (race.State() != ActiveTour || !race.Player()) return 0;
+    race.Player()->AddScore(race.Data.PointsToAdd);
+    race.Data.IncrementMergeCount();
+    race.StateMachine->TryNextState();
+    return race.Data.PointsToAdd;
+}
+
+void RaceEventWrapper::ChangeState(RaceTourStateType state) {
+    if (state == EndEvent) {
+        SetEnded();
+        _endedEventId = Id();
+    }
+    if (state == Break && !_break.IsRunning()) _break = engine::RunGlobal(WaitForBreakEnd());
+    OnChangeState.Raise();
+}
+
+engine::Routine RaceEventWrapper::WaitForBreakEnd() {
+    do co_await engine::RealSeconds(1);
+    while (_race->State() == Break && !_race->StateMachine->TryNextState());
+}
+
+bool RaceEventWrapper::CalculateIsNotificationActive() const {
+    if (!_race || State() == UniqueEventState::Announcement) return false;
+    const RaceTourStateType state = _race->State();
+    return state == AvailableNotStarted || state == EndTour || state == Reward;
+}
+
+// --- Analytics ---
+
+namespace {
+
+services::AdditionalData Result(const RaceEventWrapper::Race& race) {
+    const double now = frame::TimeUtils::Now();
+    return {services::EconomyAdditionalDataParameter()
+                .AppendMetaCurrencyBalance()
+                .AppendGemBalance()
+                .AppendGemSpent(),
+            services::MergeAdditionalDataParameter().AppendMergeCount(race.Data.MergeCount()),
+            services::GameplayAdditionalDataParameter()
+                .AppendReachedScore(race.Player()->Position)
+                .AppendTimeInLevel(int(now - race.Data.StartTour().Date()))
+                .AppendTimeLeft(int(race.Data.EndTour().Date() - now))};
+}
+
+}  // namespace
+
+std::string RaceEventWrapper::GetAnalyticMissionName() const {
+    return "race_" + GetEventStateStartTime(UniqueEventState::Available).ToString('-');
+}
+
+void RaceEventWrapper::SendTourStarted() {
+    const RaceDataWrapper& data = _race->Data;
+    Service<services::IAnalyticsService>().SendLiveOpsStarted(
+        GetAnalyticMissionName(), data.LeagueIndex() + 1, data.AttemptValue(),
+        {services::EconomyAdditionalDataParameter().AppendMetaCurrencyBalance().AppendGemBalance()});
+}
+
+void RaceEventWrapper::SendTourCompleted() {
+    const RaceDataWrapper& data = _race->Data;
+    const int stage = data.LeagueIndex() + 1;
+    Service<frame::IGlobalActionsService>().ReachHorseRaceStage(stage);
+    std::optional<platform::Reward> reward;
+    const auto& rewards = data.CurrentTour().Rewards;
+    if (const int place = _race->Player()->Position; place >= 1 && place <= int(rewards.size())) {
+        const auto& won = rewards[size_t(place) - 1].Rewards;
+        reward = {"race_take_rewards",
+                  Service<economy::IIAPService>().GetProductForAnalytic({won.begin(), won.end()})};
+    }
+    Service<services::IAnalyticsService>().SendLiveOpsCompleted(
+        GetAnalyticMissionName(), stage, data.AttemptValue(), reward ? &*reward : nullptr, Result(*_race));
+}
+
+void RaceEventWrapper::SendTourFailed() {
+    RaceDataWrapper& data = _race->Data;
+    Service<services::IAnalyticsService>().SendLiveOpsFailed(GetAnalyticMissionName(), data.LeagueIndex() + 1,
+                                                             data.AttemptValue(), Result(*_race));
+    data.IncrementAttemptCount();
+}
+
+}  // namespace events

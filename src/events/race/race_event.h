@@ -1,0 +1,67 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "engine/routine.h"
+#include "events/race/race_skin.h"
+#include "events/race/race_state_machine.h"
+#include "live/events_system.h"
+
+namespace events {
+
+/// The race as a live event. The race itself is stored once for the whole game, so a race that begins finds
+/// the player in the league where the last one was left.
+class RaceEventWrapper : public live::UniqueEventWrapper {
+  public:
+    RaceEventWrapper(live::EventRow row, live::LevelGetter level);
+    ~RaceEventWrapper() override;
+
+    /// The next board shows the race by itself.
+    bool IsNeedShowRaceView = false;
+    /// Another state of the tour: the views look at it anew.
+    engine::Signal<> OnChangeState;
+
+    /// What the views show and use; made at the first view, which needs IsCanCreateView.
+    struct Race;
+    Race& GetRace();
+
+    /// Once a second, by whichever view there is.
+    void Tick();
+    /// A merge on the board; the points it has brought, 0 when no tour is on.
+    int ScoreMerge();
+
+    /// False for a race that can't be run: one without tours.
+    bool IsCanCreateView() const override;
+    bool CalculateIsNotificationActive() const override;
+
+  private:
+    void ChangeState(RaceTourStateType state);
+    /// Views are hidden meanwhile, so none of them tells when it is over.
+    engine::Routine WaitForBreakEnd();
+    std::string GetAnalyticMissionName() const;
+    void SendTourStarted();
+    void SendTourCompleted();
+    void SendTourFailed();
+
+    RaceConfig _raceConfig;
+    std::unique_ptr<Race> _race;
+    engine::RoutineHandle _break;
+    /// The event in which the race was ended; another one begins anew.
+    frame::SavedStringWrapper _endedEventId{"race_ended_event_id"};
+};
+
+struct RaceEventWrapper::Race {
+    const RaceSkinSkinData& Skin;
+    RaceDataWrapper Data;
+    std::unique_ptr<IRacePopUps> PopUps;
+    std::optional<RaceTourCoordinator> TourCoordinator;
+    std::optional<RaceStateMachine> StateMachine;
+
+    const std::shared_ptr<RacePlayer>& Player() const { return TourCoordinator->RacePlayer(); }
+    RaceTourStateType State() const { return StateMachine->TourStateType(); }
+};
+
+live::EventKind RaceKind();
+
+}  // namespace events

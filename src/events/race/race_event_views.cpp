@@ -1,0 +1,264 @@
+#include <fmt/format.h>
+
+#include "board/board.h"
+#include "board/sticker.h"
+#include "economy/purchases/iap_service.h"
+#include "events/race/place_medal.h"
+#include "events/race/race_event.h"
+#include "events/race/race_pop_ups.h"
+#include "frame/game_states.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/time_utils.h"
+#include "live/event_presenter.h"
+#include "live/event_views.h"
+#include "platform/reachability.h"
+#include "ui/hints/universal_hint_service.h"
+
+namespace events {
+
+using namespace engine;
+using frame::TimeUtils::DisplayTimeWithSymbols;
+using live::MiniEventUIState;
+using live::UniqueEventState;
+using enum RaceTourStateType;
+
+namespace {
+
+constexpr int PopUpGap = 600;
+
+/// What all views of the race have in common. The race goes on while there is one of them.
+template <class Base>
+class RaceViewBase : public Base {
+  protected:
+    RaceEventWrapper& Event() const { return live::EventView::Event<RaceEventWrapper>(); }
+    RaceEventWrapper::Race& Race() const { return Event().GetRace(); }
+    RaceTourStateType TourState() const { return Race().State(); }
+
+    /// Called by each view's Build.
+    void Follow() {
+        this->Keep(Event().OnChangeState.Subscribe([this] {
+            // It comes back by itself after a break.
+            if (TourState() != EndEvent) this->GetNode().SetActive(TourState() != Break);
+            this->UpdateView();
+        }));
+    }
+    void OnEnabled() override {
+        Base::OnEnabled();
+        this->Run(Watch());
+    }
+    void UpdateView() override {
+        Base::UpdateView();
+        if (TourState() == Break) this->GetNode().SetActive(false);
+    }
+    MiniEventUIState CalculateCurrentUIState() const override {
+        const UniqueEventState state = Event().State();
+        if (state == UniqueEventState::NotAvailable || TourState() == EndEvent) return MiniEventUIState::None;
+        if (state == UniqueEventState::Announcement) return MiniEventUIState::Announcement;
+        if (TourState() == Reward) return MiniEventUIState::EndHasRewards;
+        if (TourState() != EndTour) return MiniEventUIState::Available;
+        return Race().TourCoordinator->GetEndTourResponse().State == RewardResponseState::Available
+                   ? MiniEventUIState::EndHasRewards
+                   : MiniEventUIState::EndNoRewards;
+    }
+    std::string GetTimerText(double secondsLeft) const override {
+        return Event().State() == UniqueEventState::Announcement ? DisplayTimeWithSymbols(secondsLeft)
+                                                                 : Race().StateMachine->GetTimeText();
+    }
+
+    bool HasScore() const { return Race().Player() && (TourState() == ActiveTour || TourState() == EndTour); }
+    void ShowScore() {
+        const int target = Race().Data.CurrentTour().TargetScore;
+        const int score = HasScore() ? Race().Player()->Score() : 0;
+        this->SetProgress(target > 0 ? float(score) / float(target) : 0, fmt::format("{}/{}", score, target));
+    }
+    /// Once a second, after the race has moved on.
+    virtual void Refresh() {}
+
+  private:
+    Routine Watch() {
+        for (;;) {
+            co_await Seconds(1);
+            Event().Tick();
+            Refresh();
+        }
+    }
+};
+
+/// Those beside a board: merges become points there, and the race opens its windows.
+template <class Base>
+class RaceBoardView : public RaceViewBase<Base> {
+  protected:
+    void Play() {
+        this->Follow();
+        if (auto* board = this->SceneBoard())
+            this->Keep(board->Events.OnMerge.Subscribe([this](board::Sticker& sticker) { Score(sticker); }));
+        _comingSoon.emplace(
+            *this, "race_event_last_time_show_coming_soon_popup", PopUpGap,
+            [this] { return this->Event().State() == UniqueEventState::Announcement; },
+            [this] { _popUps.ShowComingSoonPopUp(); });
+        _started.emplace(
+            *this, "race_event_last_time_show_start_popup", PopUpGap,
+            [this] {
+                return this->Event().State() == UniqueEventState::Available && !_isEventStartPopUpShowed;
+            },
+            [this] {
+                _isEventStartPopUpShowed = true;
+                this->Race().StateMachine->OpenViewNoInternetCheck();
+            });
+    }
+    void UpdateView() override {
+        RaceViewBase<Base>::UpdateView();
+        if (!this->IsRunning()) return;
+        _comingSoon->TryShow();
+        _started->TryShow();
+        if (IsAsked() && !_asked.IsRunning())
+            _asked = live::ShowInTurn(*this, [this] {
+                if (!IsAsked()) return;
+                this->Event().IsNeedShowRaceView = false;
+                _isEventStartPopUpShowed = true;
+                // Nobody asked for the end of a tour: it comes with or without a connection.
+                auto& machine = *this->Race().StateMachine;
+                this->TourState() == EndTour ? machine.OpenViewNoInternetCheck() : machine.OpenView();
+            });
+    }
+    void TryInteract() override {
+        if (this->Event().State() == UniqueEventState::Announcement) return _popUps.ShowComingSoonPopUp();
+        this->Race().StateMachine->OpenView();
+    }
+    void UpdateTimeText() override {
+        Base::UpdateTimeText();
+        const std::string left = DisplayTimeWithSymbols(this->Event().CalculateSecondsUntilChangeState());
+        _popUps.UpdateTimeTextInPopUps(left);
+        auto& hub = frame::Service<frame::IPopUpService>().GetPopUp<RaceHubPopUp>();
+        if (hub.IsOpen()) hub.UpdateTimerText(left);
+    }
+
+    /// 0 while there is none to show.
+    int PlayerPlace() const {
+        const bool isShown =
+            this->HasScore() && this->Race().Player()->Score() > 0 && platform::IsNetworkEnabled();
+        return isShown ? this->Race().Player()->Position : 0;
+    }
+    void ShowPlace(PlaceMedal& medal) const {
+        const int place = PlayerPlace();
+        medal.GetNode().SetActive(place > 0);
+        if (place > 0) medal.SetPlace(place);
+    }
+
+  private:
+    bool IsAsked() const {
+        return this->Event().IsNeedShowRaceView && this->Event().State() != UniqueEventState::Announcement;
+    }
+    void Score(const board::Sticker& sticker) {
+        const int points = this->Event().ScoreMerge();
+        if (points == 0) return;
+        const Vec2 place = sticker.GetNode().WorldPosition();
+        if (auto* hints = ui::UniversalHints())
+            hints->ShowHintIconWithTextContainer(fmt::format("+{}", points),
+                                                 Sprites::Get(this->Race().Skin.HintIcon), place,
+                                                 place + Vec2(0, 0.52f));
+        this->Refresh();
+    }
+
+    live::EventPopUps _popUps{[this] {
+        const auto& skin = this->Race().Skin;
+        return live::EventSkin{.Title = "Race", .Candy = skin.Candy, .Sprite = skin.Icon};
+    }};
+    std::optional<live::RecurringPopUp> _comingSoon, _started;
+    frame::SavedBoolWrapper _isEventStartPopUpShowed{"race_event_is_event_start_popup_showed"};
+    RoutineHandle _asked;
+};
+
+class RaceEventView : public RaceBoardView<live::BaseUniqueEventView> {
+    void Build() override {
+        Tile(Race().Skin.Candy, Race().Skin.Icon);
+        _place = AddPlaceMedal(GetNode(), Place::Center({-54, 66}, Vec2(52)));
+        Play();
+    }
+    void UpdateView() override {
+        RaceBoardView::UpdateView();
+        Refresh();
+    }
+    void Refresh() override { ShowPlace(*_place); }
+    Ref<PlaceMedal> _place;
+};
+
+class RaceMiniEventSection : public RaceBoardView<live::BaseMiniEventSection> {
+    void Build() override {
+        Strip(Race().Skin.Icon);
+        _disc = ui::AddPanel(GetNode(), Place::Center({-98, 3}, Vec2(96)), ui::Theme::Badge(ui::Theme::Green))
+                    .GetNode();
+        _disc->SetSiblingIndex(0);
+        _place = AddPlaceMedal(GetNode(), Place::Center({-60, -28}, Vec2(48)));
+        Play();
+    }
+    void UpdateView() override {
+        RaceBoardView::UpdateView();
+        const auto& race = Race();
+        const bool hasPlayer = HasScore();
+        _disc->SetActive(hasPlayer);
+        Icon().GetNode().SetScale(hasPlayer ? 0.8f : 1);
+        SetIcon(Sprites::Get(hasPlayer ? race.Skin.PlayerIcon(race.Player()->IconId()) : race.Skin.Icon));
+        Refresh();
+    }
+    void Refresh() override {
+        ShowPlace(*_place);
+        if (TourState() == AvailableNotStarted && ShownState() == MiniEventUIState::Available)
+            SetProgress(0, Race().Data.LeagueIndex() == 0 ? "Start race" : "Start new stage");
+        else
+            ShowScore();
+    }
+    /// Before the start it tells what the start brings.
+    std::string GetTimerText(double secondsLeft) const override {
+        const auto& rewards = Race().Data.CurrentTour().RewardsForStartTour;
+        if (TourState() != AvailableNotStarted || ShownState() != MiniEventUIState::Available ||
+            rewards.empty())
+            return RaceBoardView::GetTimerText(secondsLeft);
+        auto& iap = frame::Service<economy::IIAPService>();
+        std::string text;
+        for (const auto& reward : rewards)
+            text += fmt::format("{}<sprite={}> {}", text.empty() ? "" : "  ",
+                                iap.PayoutKinds().GetSpriteName(reward), iap.GetAmountText(reward));
+        return text;
+    }
+    Ref<Node> _disc;
+    Ref<PlaceMedal> _place;
+};
+
+class RaceEventSection : public RaceViewBase<live::EventSection> {
+    void Build() override {
+        Card("Race", Race().Skin.Candy, Race().Skin.Icon);
+        _place = AddPlaceMedal(GetNode(), Place::Center({-214, 86}, Vec2(84)));
+        Follow();
+    }
+    void UpdateView() override {
+        RaceViewBase::UpdateView();
+        SetTitle(Race().Data.CurrentTour().TourName);
+        Refresh();
+    }
+    void Refresh() override {
+        ShowScore();
+        const auto& player = Race().Player();
+        const bool hasWon = player && (TourState() == EndTour || TourState() == Reward) &&
+                            player->IsTargetScore() && player->IsPrizePosition;
+        _place->GetNode().SetActive(hasWon);
+        if (hasWon) _place->SetPlace(player->Position);
+    }
+    /// The race is run at the board.
+    void TryInteract() override {
+        if (Event().State() == UniqueEventState::Announcement) return;
+        Event().IsNeedShowRaceView = true;
+        frame::GameStateMachine::Instance().Enter(frame::StateName::core);
+    }
+    Ref<PlaceMedal> _place;
+};
+
+}  // namespace
+
+live::EventKind RaceKind() {
+    frame::DefinePopUp<RaceInfoPopUp>();
+    return {live::Rules<RaceEventWrapper>, live::View<RaceEventView>, live::View<RaceEventSection>,
+            live::View<RaceMiniEventSection>};
+}
+
+}  // namespace events

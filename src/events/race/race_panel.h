@@ -1,0 +1,62 @@
+#pragma once
+
+#include <optional>
+
+#include "events/race/place_medal.h"
+#include "events/race/race_skin.h"
+#include "events/race/race_view_data.h"
+
+namespace events {
+
+/// One racer's lane on the race screen. It shows the racer where it was last seen and then lets it run to
+/// where it is now, with a sprint over the finish line; what happened while nobody looked is played when
+/// somebody does. Lanes rank like racers, by what is seen.
+class RacePanel : public engine::Component, public IRacerProgress {
+  public:
+    /// The tokens lie over all lanes and the finish line.
+    static RacePanel& Build(engine::Node& parent, engine::Node& tokens, float y);
+    /// Where the finish line stands.
+    static float FinishLine();
+
+    void Initialize(const RaceSkinSkinData& skin, const RaceViewEntitiesInitializingData& data,
+                    int targetScore);
+    void SetShown(bool isShown);
+    /// A new race: it stands at the start again.
+    void ResetValues();
+
+    void UpdateRaceProgress(const IRacerProgress& progress, bool isPrizePosition);
+    /// Starts the run after the delay.
+    void UpdateView(float delayCall);
+    /// The lane's place among all, from 0.
+    void UpdatePlaces(int indexPosition);
+    bool IsCanMove() const;
+    bool IsMoving() const { return _isMoving; }
+
+    int Score() const override { return _score; }
+    frame::TimeSave AddedScoreDate() const override { return _addedScoreDate; }
+    int CompareTo(const IRacerProgress* other) const override;
+
+  protected:
+    void OnDisabled() override;
+
+  private:
+    float GetSliderValue(int score) const;
+    void SetSlider(float value);
+    engine::Routine Move(float delay);
+
+    engine::Ref<engine::Panel> _ground, _bar, _disc;
+    engine::Ref<engine::Node> _token;
+    engine::Ref<engine::Label> _name, _scoreText;
+    engine::Ref<engine::Picture> _playerIcon;
+    engine::Ref<PlaceImageController> _placeImage;
+    engine::Ref<PlaceMedal> _placeWinnerImage;
+
+    std::optional<frame::SavedIntWrapper> _lastMovedScore;  ///< Of the racer in this lane.
+    engine::RoutineHandle _move;
+    int _score = 0, _targetScore = 0;
+    frame::TimeSave _addedScoreDate;
+    float _slider = 0;
+    bool _isPrizePosition = false, _isMoving = false;
+};
+
+}  // namespace events

@@ -1,0 +1,190 @@
+#include "events/race/race_pop_ups.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+
+#include "config/general_params.h"
+#include "config/remote_settings.h"
+#include "economy/paying.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/shop/payout_view.h"
+#include "engine/time.h"
+#include "engine/tween.h"
+#include "services/ads/ad_service.h"
+
+namespace events {
+
+using namespace engine;
+using frame::Service;
+namespace Theme = ui::Theme;
+
+// --- The start ---
+
+void RaceHubPopUp::Build() {
+    Window(" ", Theme::Coral, {900, 1080});
+    Picture("race", {0, 165}, 400, ui::Bob(10, 0.5f));
+    const char* rivals[] = {"avatar_3", "avatar_4"};
+    for (int i = 0; i < 2; ++i) {
+        const Vec2 place = Vec2(float(i) * 560 - 280, 190);
+        Node& disc =
+            ui::AddPanel(Sheet(), Place::Center(place, Vec2(150)), Theme::Badge(Theme::Lilac)).GetNode();
+        ui::AddPicture(disc, rivals[i], {0, 2}, Vec2(108));
+        disc.Add<ui::IdleMotion>(ui::Bob(9, 0.7f + 0.15f * float(i)));
+    }
+    Node& pill = ui::AddPanel(Sheet(), Place::Center({0, 400}, {320, 78}), Theme::Pill()).GetNode();
+    ui::AddPicture(pill, "stopwatch", {-106, 3}, Vec2(54));
+    _timerText = ui::AddText(pill, "", Place::Fill(84, 4, 20, 0), Theme::Text(Theme::Body));
+    Text("Race against four rivals.\nThe first ones win a chest!", {0, -168}, Theme::Body);
+    _parentReward = Sheet().AddChild("Reward", Place::Center({-210, -365}, {240, 190}));
+    _startRaceButton = Button({Theme::Green, "Start race", [this] { Start(); }}, {0, -380}, {440, 142});
+}
+
+void RaceHubPopUp::ShowPopUp(std::function<void()> onStartRace, const std::string& titleText,
+                             const economy::IAPPayout* rewardForStart) {
+    _onStartRace = std::move(onStartRace);
+    SetTitle(titleText);
+    _parentReward->DestroyChildren();
+    if (rewardForStart)
+        economy::AddPayoutView(*_parentReward, *rewardForStart, {economy::PayoutViewType::CircleCenter});
+    _startRaceButton->GetNode().SetAnchoredPosition({rewardForStart ? 120.f : 0.f, -380});
+    _startRaceButton->GetNode().SetActive(true);
+    ShowPopUp();
+}
+
+void RaceHubPopUp::Start() {
+    _startRaceButton->GetNode().SetActive(false);
+    if (auto start = std::exchange(_onStartRace, nullptr)) start();
+}
+
+// --- The search ---
+
+namespace {
+
+constexpr int PlayersCount = 5;
+constexpr float DurationSearch = 2.6f, RotationSpeed = 1.5f, CircleRadius = 70;
+
+}  // namespace
+
+void RaceSearchPlayerView::Build() {
+    ui::AddShade(GetNode());
+    Node& sheet = ui::AddPanel(GetNode(), Place::Center({0, 0}, {900, 760}), Theme::Window()).GetNode();
+    AnimateWindow(sheet);
+    for (int i = 0; i < PlayersCount; ++i) {
+        const float x = (float(i) - float(PlayersCount - 1) / 2) * 158;
+        Node& seat = ui::AddPanel(sheet, Place::Center({x, -230}, Vec2(136)), Theme::BarTrack()).GetNode();
+        ui::AddText(seat, "?", Place::Fill(), Theme::Text(Theme::Title, Color::Hex(0xb9a88f)));
+        Node& rival =
+            ui::AddPanel(seat, Place::Fill(), Theme::Badge(i == 0 ? Theme::Green : Theme::Lilac)).GetNode();
+        if (i == 0)
+            ui::AddText(rival, "You", Place::Fill(0, 4), Theme::OnCandy(Theme::Body));
+        else
+            ui::AddPicture(rival, fmt::format("avatar_{}", i + 2), {0, 2}, Vec2(98));
+        _rivals.push_back(rival);
+    }
+    _lupa = ui::AddPicture(sheet, "magnifier", {0, 170}, Vec2(230)).GetNode();
+    _text = ui::AddText(sheet, "", Place::Center({0, -60}, {700, 150}), Theme::Text(Theme::Large));
+}
+
+void RaceSearchPlayerView::ShowPopUp(std::function<void()> callback) {
+    ShowPopUp();
+    _search.Stop();
+    _search = Run(Search(std::move(callback)));
+}
+
+Routine RaceSearchPlayerView::Search(std::function<void()> callback) {
+    const Vec2 home{0, 170};
+    _text->SetText(fmt::format("0/{}", PlayersCount));
+    for (const auto& rival : _rivals) rival->SetActive(false);
+    int found = 0;
+    for (float time = 0; time < DurationSearch; time += Time::Delta()) {
+        const float angle = time / RotationSpeed * 6.2831853f;
+        _lupa->SetAnchoredPosition(home + Vec2(std::cos(angle), std::sin(angle)) * CircleRadius);
+        // From 1 to all, evenly.
+        const int count = 1 + int(time / DurationSearch * float(PlayersCount));
+        for (; found < count; ++found) {
+            _rivals[size_t(found)]->SetActive(true);
+            _rivals[size_t(found)]->SetScale(0.3f);
+            ScaleTo(_rivals[size_t(found)], 1, 0.3f).SetEase(EaseKind::OutBack).Play();
+            _text->SetText(fmt::format("Players:\n{}/{}", found + 1, PlayersCount));
+        }
+        co_await NextFrame();
+    }
+    co_await RealSeconds(0.5f);
+    if (callback) callback();
+    HidePopUp();
+}
+
+// --- The end ---
+
+void RaceEndPopUp::Build() {
+    Window(" ", Theme::Coral, {900, 860});
+    Picture("race", {0, 110}, 400, ui::Bob(10, 0.5f));
+    Text("The race is over!", {0, -150}, Theme::Title);
+    Row(-300, {{Theme::Green, "Results", [this] {
+                    if (_nextAction) _nextAction();
+                }}});
+}
+
+void RaceEndPopUp::ShowPopUp(const std::string& text, std::function<void()> nextAction) {
+    _nextAction = std::move(nextAction);
+    SetTitle(text);
+    ShowPopUp();
+}
+
+void RaceRewardsPopUp::Build() {
+    EventWindow({900, 1080}, {0, 230}, 400);
+    // Nothing else ends it: what was won would be lost from sight.
+    RemoveCloseButton();
+    _doubleRewardButton =
+        Button(ui::AdButton([this] { Double(); }, "Double it!"), {0, -280}, {470, 142}).GetNode();
+    _rewardButton = Button({Theme::Green, "Take", [this] { Take(); }}, {0, -434}, {400, 122}).GetNode();
+}
+
+void RaceRewardsPopUp::ShowPopUp(const economy::Payouts& payouts, TakeRewards onTakeRewards) {
+    _payouts = payouts;
+    _onTakeRewards = std::move(onTakeRewards);
+    _isDouble = false;
+    Dress({.Title = "You won!", .Candy = Theme::Yellow, .Sprite = "trophy"});
+    ShowRewards(payouts);
+    const bool isOffered =
+        Service<services::IAdService>().IsRewardOn(config::AdRewardPlacement::race_double_rewards);
+    _doubleRewardButton->SetActive(isOffered);
+    ShowPopUp();
+    if (isOffered) Run(ShowLater());
+}
+
+void RaceRewardsPopUp::ShowRewards(const economy::Payouts& payouts) {
+    ShowPayouts({0, -80}, {780, 220}, payouts);
+}
+
+Routine RaceRewardsPopUp::ShowLater() {
+    _rewardButton->SetAlpha(0);
+    _rewardButton->SetInteractable(false);
+    co_await RealSeconds(config::GetConfig<config::GeneralParams>()->DelayUntilShowNoThanksButton);
+    _rewardButton->SetInteractable(true);
+    FadeTo(_rewardButton, 1, 0.3f).Play();
+}
+
+void RaceRewardsPopUp::Double() {
+    economy::WatchAd(config::AdRewardPlacement::race_double_rewards, _payouts, [this] {
+        if (!IsOpen() || std::exchange(_isDouble, true)) return;
+        _doubleRewardButton->SetActive(false);
+        ShowRewards(Service<economy::IIAPService>().DoublePayouts(_payouts));
+    });
+}
+
+void RaceRewardsPopUp::Take() {
+    auto take = std::exchange(_onTakeRewards, nullptr);
+    HidePopUp();
+    if (take) take(_payouts, _isDouble);
+}
+
+void RaceInfoPopUp::Build() {
+    Pages("Race", Theme::Coral,
+          {{"star", "Every merge takes you a step further"},
+           {"race", "Reach the finish before your rivals"},
+           {"chest", "The first places win a chest"}});
+}
+
+}  // namespace events

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <functional>
+
+#include "economy/iap_payout.h"
+#include "live/event_pop_ups.h"
+
+namespace events {
+
+/// Starts a tour. It is hidden by whoever started it.
+class RaceHubPopUp : public ui::WindowPopUp {
+  public:
+    RaceHubPopUp() : WindowPopUp(frame::PopUpAutoHideBannerAndCurrency) {}
+    void Build() override;
+    using PopUp::ShowPopUp;
+    void ShowPopUp(std::function<void()> onStartRace, const std::string& titleText,
+                   const economy::IAPPayout* rewardForStart);
+    void UpdateTimerText(const std::string& time) { _timerText->SetText(time); }
+
+  private:
+    void Start();
+    engine::Ref<ui::ScaleButton> _startRaceButton;
+    engine::Ref<engine::Label> _timerText;
+    engine::Ref<engine::Node> _parentReward;
+    std::function<void()> _onStartRace;
+};
+
+/// Looks for rivals while the player waits for the start.
+class RaceSearchPlayerView : public frame::PopUp {
+  public:
+    RaceSearchPlayerView() : PopUp(frame::PopUpAutoHideBannerAndCurrency) {}
+    void Build() override;
+    using PopUp::ShowPopUp;
+    /// Calls back when all have been found, and then hides.
+    void ShowPopUp(std::function<void()> callback);
+
+  private:
+    engine::Routine Search(std::function<void()> callback);
+    engine::Ref<engine::Node> _lupa;
+    engine::Ref<engine::Label> _text;
+    std::vector<engine::Ref<engine::Node>> _rivals;
+    engine::RoutineHandle _search;
+};
+
+/// The tour is over, and there is a result to see.
+class RaceEndPopUp : public ui::WindowPopUp {
+  public:
+    RaceEndPopUp() : WindowPopUp(frame::PopUpAutoHideBannerAndCurrency) {}
+    void Build() override;
+    using PopUp::ShowPopUp;
+    void ShowPopUp(const std::string& text, std::function<void()> nextAction);
+
+  private:
+    std::function<void()> _nextAction;
+};
+
+/// What the player's place has won, and twice as much for an ad. It grants nothing.
+class RaceRewardsPopUp : public live::EventPopUp {
+  public:
+    using TakeRewards = std::function<void(const economy::Payouts& payouts, bool isDouble)>;
+    RaceRewardsPopUp() : EventPopUp(frame::PopUpShowCurrencyAndHideBanner) {}
+    void Build() override;
+    using PopUp::ShowPopUp;
+    /// The payouts are handed back as they came; the flag says that the player has earned them twice.
+    void ShowPopUp(const economy::Payouts& payouts, TakeRewards onTakeRewards);
+
+  private:
+    void Take();
+    void Double();
+    void ShowRewards(const economy::Payouts& payouts);
+    engine::Routine ShowLater();
+
+    engine::Ref<engine::Node> _doubleRewardButton, _rewardButton;
+    economy::Payouts _payouts;
+    TakeRewards _onTakeRewards;
+    bool _isDouble = false;
+};
+
+/// How the race is run.
+class RaceInfoPopUp : public live::FadeOutInfoPopUp {
+  public:
+    void Build() override;
+};
+
+}  // namespace events

@@ -1,0 +1,219 @@
+#include "events/race/race_state_machine.h"
+
+#include <algorithm>
+
+#include "frame/time_utils.h"
+
+namespace events {
+
+using enum RaceTourStateType;
+using frame::UniqueEventState;
+
+namespace {
+
+std::string TimeTo(const frame::TimeSave& time) {
+    return frame::TimeUtils::DisplayTimeWithSymbols(std::max(-time.SecondsToNow(), 0.0));
+}
+
+}  // namespace
+
+RaceStateMachine::RaceStateMachine(Callbacks callbacks, RaceDataWrapper& dataWrapper,
+                                   RaceTourCoordinator& tourCoordinator, IRaceView& raceView,
+                                   IRacePopUps& popUps)
+    : _callbacks(std::move(callbacks)),
+      _dataWrapper(dataWrapper),
+      _tourCoordinator(tourCoordinator),
+      _raceView(raceView),
+      _popUps(popUps) {}
+
+RaceTourStateType RaceStateMachine::TourStateType() const {
+    const RaceTourStateType state = _tourState;
+    return state >= AvailableNotStarted && state <= EndEvent ? state : AvailableNotStarted;
+}
+
+void RaceStateMachine::ChangeState(RaceTourStateType stateType) {
+    _tourState = stateType;
+    _endRace.Disconnect();
+    _callbacks.OnChangeState(stateType);
+    Enter();
+}
+
+void RaceStateMachine::Enter() {
+    if (TryNextState() || TourStateType() != EndTour) return;
+    _endRace = _raceView.OnEndRace.Subscribe([this] { EndRace(); });
+    _raceView.HidePopUp();
+    OnNeedForceShowView.Raise();
+}
+
+bool RaceStateMachine::TryNextState() {
+    switch (TourStateType()) {
+        case AvailableNotStarted:
+            return TryEndEvent(true);
+        case ActiveTour:
+            // The tour runs to its end, even when that of the event comes first.
+            if (!_tourCoordinator.IsEndRace()) return false;
+            _tourCoordinator.UpdateBots();
+            _tourCoordinator.SortEntities();
+            ChangeState(EndTour);
+            return true;
+        case Break:
+            if (TryEndEvent(true)) return true;
+            if (_dataWrapper.EndBreak().SecondsToNow() < 0) return false;
+            ChangeState(AvailableNotStarted);
+            return true;
+        case EndTour:
+        case Reward:
+            return TryEndEvent(false);
+        case EndEvent:
+            break;
+    }
+    return false;
+}
+
+bool RaceStateMachine::TryEndEvent(bool isEndingEnough) {
+    const UniqueEventState state = _callbacks.UniqueEventState();
+    if (state != UniqueEventState::NotAvailable && !(isEndingEnough && state == UniqueEventState::Ending))
+        return false;
+    ChangeState(EndEvent);
+    return true;
+}
+
+void RaceStateMachine::OpenView() {
+    _popUps.IsInternet() ? OpenViewNoInternetCheck() : _popUps.ShowNoInternet();
+}
+
+void RaceStateMachine::OpenViewNoInternetCheck() {
+    switch (TourStateType()) {
+        case AvailableNotStarted: {
+            const auto& tour = _dataWrapper.CurrentTour();
+            const auto& rewards = tour.RewardsForStartTour;
+            return _popUps.ShowHub(tour.TourName, rewards.empty() ? nullptr : &rewards.front(),
+                                   WhileAlive([this] { StartRace(); }));
+        }
+        case ActiveTour:
+            return _raceView.ShowPopUp(TourPanelType::ActiveTour);
+        case EndTour:
+            if (_raceView.IsOpen()) return;
+            return _popUps.ShowEndNotice(_dataWrapper.CurrentTour().TourName,
+                                         WhileAlive([this] { ShowResult(); }));
+        case Reward:
+            return ShowReward();
+        case Break:
+        case EndEvent:
+            return;
+    }
+}
+
+std::string RaceStateMachine::GetTimeText() const {
+    switch (TourStateType()) {
+        case AvailableNotStarted:
+            return "START";
+        case ActiveTour:
+            return TimeTo(_dataWrapper.EndTour());
+        case Break:
+            return TimeTo(_dataWrapper.EndBreak());
+        case EndTour:
+            return "FINISHED";
+        case Reward:
+            return "Rewards";
+        case EndEvent:
+            break;
+    }
+    return "Event Ending";
+}
+
+// --- Starting ---
+
+void RaceStateMachine::StartRace() {
+    if (!_popUps.IsInternet()) {
+        _popUps.HideHub();
+        return _popUps.ShowNoInternet();
+    }
+    auto start = [this] {
+        StartTour();
+        _popUps.HideHub();
+        _callbacks.OnTourStarted();
+        _popUps.ShowInfo(WhileAlive([this] { SearchPlayers(); }));
+    };
+    const auto& rewards = _dataWrapper.CurrentTour().RewardsForStartTour;
+    if (rewards.empty()) return start();
+    const economy::Payouts reward{rewards.front()};
+    _popUps.Grant(reward, "race_take_rewards");
+    _popUps.Present(reward, WhileAlive(start));
+}
+
+void RaceStateMachine::StartTour() {
+    _dataWrapper.SetStartNowTime();
+    _tourCoordinator.CreateEntities(true);
+    _tourCoordinator.InitializeRaceView(true);
+    ChangeState(ActiveTour);
+}
+
+void RaceStateMachine::SearchPlayers() {
+    _popUps.ShowSearch(WhileAlive([this] {
+        // The rules may have been read for longer than the tour lasted.
+        if (TourStateType() != ActiveTour) return;
+        // The clock starts when the rivals have been found.
+        StartTour();
+        _raceView.ShowPopUp(TourPanelType::ActiveTour);
+    }));
+}
+
+// --- The end of a tour ---
+
+void RaceStateMachine::ShowResult() {
+    if (!_popUps.IsInternet()) {
+        _popUps.HideEndNotice();
+        return _popUps.ShowNoInternet();
+    }
+    const bool isWon = _tourCoordinator.GetEndTourResponse().State == RewardResponseState::Available;
+    _raceView.ShowPopUp(isWon ? TourPanelType::Win : TourPanelType::Lose);
+}
+
+void RaceStateMachine::EndRace() {
+    _popUps.HideEndNotice();
+    _raceView.HidePopUp();
+    ChangeState(Reward);
+    OpenView();
+}
+
+void RaceStateMachine::ShowReward() {
+    const EndTourResponse response = _tourCoordinator.GetEndTourResponse();
+    const int position = response.PlayerPosition;
+    if (response.State != RewardResponseState::Available) return LeaveTour(position);
+    economy::Payouts payouts;
+    for (economy::IAPPayoutChest payout : response.Reward->Rewards) {
+        if (payout.MaxDrop > 0) payout.CalculateAmount();
+        payouts.push_back(payout);
+    }
+    _popUps.ShowRewards(payouts, WhileAlive([this, position](const economy::Payouts& taken, bool isDouble) {
+                            TakeRewards(taken, position, isDouble);
+                        }));
+}
+
+void RaceStateMachine::TakeRewards(const economy::Payouts& payouts, int position, bool isDouble) {
+    if (TourStateType() != Reward) return;
+    if (!payouts.empty()) {
+        _popUps.Grant(payouts, "race_take_rewards");
+        if (isDouble) _popUps.Grant(payouts, "");
+        _popUps.Present(isDouble ? _popUps.Double(payouts) : payouts, {});
+    }
+    LeaveTour(position);
+}
+
+void RaceStateMachine::LeaveTour(int position) {
+    const RaceOneTourConfig& tour = _dataWrapper.CurrentTour();
+    const auto& breaks = tour.BreakAfterSeconds;
+    const int index = std::clamp(position - 1, 0, std::max(int(breaks.size()) - 1, 0));
+    const int seconds = breaks.empty() ? 0 : breaks[size_t(index)];
+    _dataWrapper.SetEndBreak(frame::TimeUtils::NowTime().AddSeconds(seconds));
+    if (TryNextState()) return;
+    position <= int(tour.Rewards.size()) ? _callbacks.OnWin() : _callbacks.OnLose();
+    if (position <= tour.PlayerPlaceForNextLeague) _dataWrapper.IncrementLeagueIndex();
+    _tourCoordinator.Clear();
+    if (seconds > 0) return ChangeState(Break);
+    ChangeState(AvailableNotStarted);
+    OpenView();
+}
+
+}  // namespace events

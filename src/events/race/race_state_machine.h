@@ -1,0 +1,98 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "economy/iap_payout.h"
+#include "events/race/race_tour_coordinator.h"
+#include "frame/unique_events.h"
+
+namespace events {
+
+/// Stored.
+enum class RaceTourStateType { AvailableNotStarted, ActiveTour, Break, EndTour, Reward, EndEvent };
+
+/// What the race asks of the game around it: its windows, the rewards and the connection.
+class IRacePopUps {
+  public:
+    virtual ~IRacePopUps() = default;
+    virtual bool IsInternet() const = 0;
+    virtual void ShowNoInternet() = 0;
+
+    /// The window that starts a tour; without a reward it shows none.
+    virtual void ShowHub(const std::string& title, const economy::IAPPayout* rewardForStart,
+                         std::function<void()> onStartRace) = 0;
+    virtual void HideHub() = 0;
+    /// The rules, once in a player's life; calls back when they are closed, or at once.
+    virtual void ShowInfo(std::function<void()> onClosed) = 0;
+    virtual void ShowSearch(std::function<void()> onFound) = 0;
+    virtual void ShowEndNotice(const std::string& tourName, std::function<void()> onNext) = 0;
+    virtual void HideEndNotice() = 0;
+    /// Calls back once; isDouble when the player has earned them twice.
+    virtual void ShowRewards(const economy::Payouts& payouts,
+                             std::function<void(const economy::Payouts&, bool isDouble)> onTakeRewards) = 0;
+
+    virtual void Grant(const economy::Payouts& payouts, const std::string& placement) = 0;
+    /// Shows what was granted; calls back when all has landed.
+    virtual void Present(const economy::Payouts& payouts, std::function<void()> onPresented) = 0;
+    virtual economy::Payouts Double(const economy::Payouts& payouts) const = 0;
+};
+
+/// The cycle of tours: start, race, result, reward, break, and the next tour, until the live event ends. The
+/// state is stored, so the cycle goes on after a restart where it was.
+class RaceStateMachine {
+  public:
+    struct Callbacks {
+        std::function<void(RaceTourStateType)> OnChangeState;
+        std::function<void()> OnTourStarted, OnWin, OnLose;
+        std::function<frame::UniqueEventState()> UniqueEventState;
+    };
+    RaceStateMachine(Callbacks callbacks, RaceDataWrapper& dataWrapper, RaceTourCoordinator& tourCoordinator,
+                     IRaceView& raceView, IRacePopUps& popUps);
+
+    /// A tour has ended. Whoever shows the race opens the view as soon as the player is at the board and
+    /// nothing lies over it.
+    engine::Signal<> OnNeedForceShowView;
+
+    RaceTourStateType TourStateType() const;
+    /// Forgets an end that belonged to another event; to be called before the state is entered.
+    void Restart() { _tourState.Delete(); }
+    /// To the same state it enters that anew. Entering may lead on to another state at once.
+    void ChangeState(RaceTourStateType stateType);
+    /// True when the time had come for another state.
+    bool TryNextState();
+    /// The window of the present state; without internet the notice about that.
+    void OpenView();
+    void OpenViewNoInternetCheck();
+    std::string GetTimeText() const;
+
+  private:
+    /// For what a window calls back: windows outlive the race when the game loads anew.
+    template <class Call>
+    auto WhileAlive(Call call) const {
+        return [life = std::weak_ptr<const bool>(_life), call = std::move(call)](auto&&... arguments) {
+            if (!life.expired()) call(arguments...);
+        };
+    }
+    void Enter();
+    bool TryEndEvent(bool isEndingEnough);
+    void StartTour();
+    void StartRace();
+    void SearchPlayers();
+    void ShowResult();
+    void EndRace();
+    void ShowReward();
+    void TakeRewards(const economy::Payouts& payouts, int position, bool isDouble);
+    void LeaveTour(int position);
+
+    Callbacks _callbacks;
+    RaceDataWrapper& _dataWrapper;
+    RaceTourCoordinator& _tourCoordinator;
+    IRaceView& _raceView;
+    IRacePopUps& _popUps;
+    frame::Saved<RaceTourStateType> _tourState{"race_tour_state_index"};
+    engine::Connection _endRace;
+    std::shared_ptr<const bool> _life = std::make_shared<const bool>(true);
+};
+
+}  // namespace events

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <string>
+
+#include "engine/signal.h"
+#include "frame/time_save.h"
+
+namespace events {
+
+/// Where a racer stands, for whoever shows or ranks it.
+class IRacerProgress {
+  public:
+    virtual ~IRacerProgress() = default;
+    virtual int Score() const = 0;
+    virtual frame::TimeSave AddedScoreDate() const = 0;
+    /// Negative: this one is ahead.
+    virtual int CompareTo(const IRacerProgress* other) const;
+};
+
+namespace RacerProgressComparer {
+/// The higher score is ahead; of two equal ones the one that was there first.
+int DefaultCompare(const IRacerProgress& current, const IRacerProgress* other);
+}  // namespace RacerProgressComparer
+
+/// Anyone in the race. What a racer has achieved is stored under its id, so the racer of that id finds it
+/// again after a restart.
+class RaceEntity : public IRacerProgress {
+  public:
+    struct Data {
+        int Id = 0;  ///< 0 is the player.
+        std::string Name;
+        int IconId = 0;
+        int TargetScore = 0;  ///< Nobody scores beyond it.
+    };
+    explicit RaceEntity(Data data);
+
+    /// After every write, also of the same score.
+    engine::Signal<> OnScoreChanged;
+    const int Id;
+    int Position = 0;  ///< 1 for the leader; 0 until the field is ranked.
+    bool IsPrizePosition = false;
+
+    int Score() const override { return _score; }
+    frame::TimeSave AddedScoreDate() const override { return _addedScoreDate; }
+    std::string Name() const { return _name; }
+    int IconId() const { return _iconId; }
+    bool IsTargetScore() const { return Score() >= _newcomer.TargetScore; }
+
+    /// Only what is more than 0 counts.
+    virtual void AddScore(int delta);
+    /// For testers: past every limit but the target, and in both directions.
+    void FastAddScore(int delta);
+
+    /// For a new tour: forgets what the racer of this id did in the last one.
+    virtual void CreateNewData() = 0;
+    /// For a tour that goes on.
+    virtual void LoadData() {}
+
+  protected:
+    void StoreScore(int score);
+    void ForgetScore() { _score.Delete(); }
+    void StoreAsNewcomer();
+
+  private:
+    Data _newcomer;
+    frame::SavedIntWrapper _score;
+    frame::SavedStringWrapper _name;
+    frame::SavedIntWrapper _iconId;
+    frame::SavedTimeSaveWrapper _addedScoreDate;
+};
+
+class RacePlayer : public RaceEntity {
+  public:
+    RacePlayer(int iconId, int targetScore) : RaceEntity({0, "You", iconId, targetScore}) {}
+    void CreateNewData() override { ForgetScore(); }
+};
+
+/// A simulated rival.
+class RaceBot : public RaceEntity {
+  public:
+    RaceBot(Data data, int maxScore) : RaceEntity(std::move(data)), _maxScore(maxScore) {}
+    /// Brings the bot from where it was left to the present, however long ago that was.
+    virtual void Process() = 0;
+    void AddScore(int delta) override;
+    void CreateNewData() override;
+
+  protected:
+    int MaxScore() const { return _maxScore; }
+
+  private:
+    int _maxScore;
+};
+
+}  // namespace events

@@ -1,0 +1,123 @@
+#include "events/race/race_event.h"
+#include "events/race/race_pop_ups.h"
+#include "events/race/race_view.h"
+#include "events/rewards_screen.h"
+
+namespace events {
+namespace {
+
+/// The whole race with its windows, without a board.
+class RaceScreen : public RewardsScreen {
+  protected:
+    RaceScreen() {
+        engine::Random::Shared().Seed(5);
+        event = Event("run_1");
+    }
+    static std::shared_ptr<RaceEventWrapper> Event(const std::string& id) {
+        auto row = std::make_shared<live::UniqueEventInfo>();
+        row->Id = id;
+        row->UniqueEventType = live::UniqueEventType::RaceEvent;
+        row->Start = {2025, 3, 6, 9};
+        row->CriticalStart = row->End = {2025, 3, 8, 9};
+        auto event = std::make_shared<RaceEventWrapper>(row, [] { return 10; });
+        event->TrySetStarted();
+        return event;
+    }
+    template <class T>
+    T& Get() {
+        return popUps->GetPopUp<T>();
+    }
+    RaceEventWrapper::Race& Race() { return event->GetRace(); }
+    void Merge(int count) {
+        for (int i = 0; i < count; ++i) event->ScoreMerge();
+    }
+    /// Seconds in which the race goes on.
+    void Wait(int seconds) {
+        for (int i = 0; i < seconds; ++i) {
+            engine::Time::Advance(1);
+            event->Tick();
+        }
+    }
+    void Tap(engine::Node& window, std::string_view text) {
+        engine::Node* found = Find(window, text);
+        ASSERT_TRUE(found) << text;
+        Screen::Tap(*found);
+    }
+    void Start() {
+        Race().StateMachine->OpenView();
+        Pass(0.5f);
+        Tap(Get<RaceHubPopUp>().GetNode(), "Start race");
+        Pass(3);
+        Get<RaceInfoPopUp>().HidePopUp();
+        Get<RaceInfoPopUp>().HidePopUp();
+        Pass(4);
+    }
+
+    std::shared_ptr<RaceEventWrapper> event;
+};
+
+TEST_F(RaceScreen, ARaceFromTheHubToTheReward) {
+    Race().StateMachine->OpenView();
+    Pass(0.6f);
+    Show("race_hub");
+    auto& hub = Get<RaceHubPopUp>();
+    const int energy = iap->GetAmount(economy::IAPPayoutType::energy);
+    engine::Node* start = Find(hub.GetNode(), "Start race");
+    ASSERT_TRUE(start);
+    Screen::Tap(*start);
+    Screen::Tap(*start);
+    EXPECT_GT(iap->GetAmount(economy::IAPPayoutType::energy), energy);
+    Pass(6);
+    Show("race_info");
+    EXPECT_TRUE(Get<RaceInfoPopUp>().IsOpen());
+    Tap(Get<RaceInfoPopUp>().GetNode(), "OK");
+    Pass(1.4f);
+    Show("race_search");
+    EXPECT_TRUE(Find(Get<RaceSearchPlayerView>().GetNode(), "Players:\n3/5"));
+    Pass(3);
+    auto& view = Get<RaceView>();
+    EXPECT_TRUE(view.IsOpen());
+    Show("race_start");
+
+    Tap(view.GetNode(), "Merge!");  // closes the chest that tells what it holds
+    Tap(view.GetNode(), "Merge!");
+    Pass(0.4f);
+    EXPECT_FALSE(view.IsOpen());
+    Merge(30);
+    Wait(200);
+    Merge(12);
+    Race().StateMachine->OpenView();
+    Pass(1);
+    Show("race_moving");
+    Pass(4);
+    Show("race");
+    EXPECT_TRUE(Find(view.GetNode(), "42/60"));
+
+    Merge(18);
+    EXPECT_EQ(Race().State(), RaceTourStateType::EndTour);
+    EXPECT_TRUE(event->IsNeedShowRaceView);
+    Pass(0.3f);
+    Race().StateMachine->OpenView();
+    Pass(0.6f);
+    Show("race_end");
+    Tap(Get<RaceEndPopUp>().GetNode(), "Results");
+    Pass(5);
+    Show("race_won");
+    Tap(view.GetNode(), "Continue");
+    Pass(3);
+    Show("race_rewards");
+    const int gems = Gems();
+    Tap(Get<RaceRewardsPopUp>().GetNode(), "Take");
+    EXPECT_GT(Gems(), gems);
+    EXPECT_EQ(Race().State(), RaceTourStateType::Break);
+    EXPECT_EQ(Race().Data.LeagueIndex(), 1);
+}
+
+TEST_F(RaceScreen, AnEndedRaceStaysEndedAndTheNextOneBeginsAnew) {
+    Race().StateMachine->ChangeState(RaceTourStateType::EndEvent);
+    EXPECT_EQ(Event("run_1")->GetRace().State(), RaceTourStateType::EndEvent);
+    EXPECT_EQ(Event("run_2")->GetRace().State(), RaceTourStateType::AvailableNotStarted);
+}
+
+}  // namespace
+}  // namespace events
