@@ -2,7 +2,6 @@
 
 #include "app/game_load_state.h"
 #include "app/live_events.h"
-#include "app/neighbours.h"
 #include "app/notification_sources.h"
 #include "app/scenes.h"
 #include "board/drops/droppable_items.h"
@@ -40,13 +39,16 @@
 #include "menu/menu_state.h"
 #include "menu/settings_pop_up.h"
 #include "minigame/fall_sticker_merge_event_state.h"
+#include "minigame/leaderboard/local_leaderboard_screen.h"
 #include "platform/local_ads.h"
 #include "platform/local_games_service.h"
+#include "platform/local_leaderboards.h"
 #include "platform/local_store.h"
 #include "profile/player_info_provider.h"
 #include "services/ads/ad_service.h"
 #include "services/cloud/authenticator_service.h"
 #include "services/cloud/remote_cloud_service.h"
+#include "services/leaderboard_service.h"
 #include "services/notifications/push_notifications_service.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/loading_pop_ups.h"
@@ -195,7 +197,8 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     config::CheckDocument<economy::IAPDataConfig>(
         [](const economy::IAPDataConfig& store) { return !store.ShopProducts.empty(); });
     all.RegisterSingle<config::IRemoteConfigService>(std::make_unique<config::RemoteConfigService>());
-    all.RegisterSingle<ILeaderboardService>(std::make_unique<NoLeaderboard>());
+    all.RegisterSingle<ILeaderboardService>(std::make_unique<services::LeaderboardService>(
+        std::make_unique<platform::LocalLeaderboards>(engine::GameLoop::DataFolder() / "leaderboards")));
     all.RegisterSingle<content::IRemoteSpriteProvider>(
         std::make_unique<content::RemoteSpriteProvider>(bundles));
     all.RegisterSingle<ITickableService>(std::make_unique<TickableService>());
@@ -230,6 +233,7 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     ui::DrawPrivacyPolicyNotice();
     PopUpSurroundings::Banner = [&ads] { return &ads; };
     economy::SetUpRewards(popUps);
+    minigame::SetUpLeaderboardScreen();
     DefinePopUp<menu::SettingsPopUp>();
     menu::SettingsPopUp::EraseProgress = EraseProgress;
     economy::CurrencyBarLinks::IsFirstStickerBookComplete = [&catalogue] {

@@ -5,6 +5,7 @@
 #include "events/flowers/flowers_event.h"
 #include "events/piggy_bank/piggy_bank_event.h"
 #include "events/progress_road/progress_road_event.h"
+#include "events/race/race_event.h"
 #include "live/events_system.h"
 #include "minigame/fall_stickers_event_views.h"
 
@@ -19,6 +20,7 @@ void AddLiveEvents() {
     kinds[ProgressRoad] = events::ProgressRoadKind();
     kinds[PiggyBank] = events::PiggyBankKind();
     kinds[EndlessOffer] = events::EndlessOfferKind();
+    kinds[RaceEvent] = events::RaceKind();
 }
 
 }  // namespace app

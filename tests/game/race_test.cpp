@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+
+#include "events/race/race_event.h"
+#include "events/race/race_pop_ups.h"
+#include "events/race/race_view.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/saved.h"
+#include "game/player.h"
+#include "live/events_system.h"
+
+namespace {
+
+class Race : public testing::Test {
+  protected:
+    void Start(const frame::TimeSave& day) {
+        player.reset();
+        player.emplace(data);
+        engine::Time::ShiftDeviceClock(int64_t(day.Date()) - engine::Time::DeviceClock());
+        frame::SavedIntWrapper("player_info_stars") = 100;
+        ASSERT_TRUE(player->Start());
+    }
+    template <class T>
+    T& PopUp() {
+        return frame::Service<frame::IPopUpService>().GetPopUp<T>();
+    }
+    template <class T>
+    bool WaitFor(float seconds = 12) {
+        return player->game.WaitFor([this] { return PopUp<T>().IsOpen(); }, seconds);
+    }
+    std::shared_ptr<events::RaceEventWrapper> Event() {
+        for (auto& event : live::Events().GetEvents<events::RaceEventWrapper>())
+            if (event->State() != live::UniqueEventState::NotAvailable) return event;
+        return nullptr;
+    }
+    test::TemporaryFolder data;
+    std::optional<test::Player> player;
+};
+
+}  // namespace
+
+TEST_F(Race, EveryMergeOnTheBoardIsAStep) {
+    Start({2026, 12, 27, 12});
+    ASSERT_TRUE(Event());
+    ASSERT_TRUE(player->CloseWindows<events::RaceHubPopUp>(30)) << "a new race shows itself";
+    player->game.Seconds(1);
+    ASSERT_TRUE(player->game.Tap("Start race"));
+    ASSERT_TRUE(WaitFor<events::RaceInfoPopUp>());
+    player->game.Seconds(4);
+    ASSERT_TRUE(player->game.Tap("OK"));
+    ASSERT_TRUE(WaitFor<events::RaceView>());
+    player->game.Seconds(1);
+    player->game.Tap("Merge!");
+    player->game.Tap("Merge!");
+    player->game.Seconds(1);
+    ASSERT_FALSE(PopUp<events::RaceView>().IsOpen());
+
+    player->CloseWindows();
+    ASSERT_TRUE(player->Settle());
+    auto& race = Event()->GetRace();
+    ASSERT_EQ(race.Player()->Score(), 0);
+    for (int i = 0; i < 3; ++i) {
+        ASSERT_TRUE(player->Merge());
+        player->game.Frames(20);
+        if (i == 0) player->game.Picture("race_merge");
+    }
+    EXPECT_EQ(race.Player()->Score(), 3);
+    EXPECT_EQ(race.Data.MergeCount(), 3);
+    player->game.Seconds(2);
+    EXPECT_TRUE(player->game.IsSeen("3/60"));
+    player->game.Picture("race_board");
+    ASSERT_TRUE(player->game.Tap("3/60"));
+    ASSERT_TRUE(WaitFor<events::RaceView>(2));
+
+    // The game is closed in the middle, and the race is still on.
+    Start({2026, 12, 27, 12, 20});
+    player->game.Seconds(2);
+    EXPECT_EQ(Event()->GetRace().Player()->Score(), 3);
+    int rivals = 0;
+    for (const auto& racer : Event()->GetRace().TourCoordinator->SortedEntities()) rivals += racer->Score();
+    EXPECT_GT(rivals, 13) << "they went on meanwhile";
+}
