@@ -76,7 +76,7 @@ void BoxWrapper::Build() {
 
     _trajectory = GetNode().AddChild("Trajectory", false).Add<TrajectoryLine>();
     _holder = GetNode().AddChild("Holder");
-    constexpr float HolderSize = 0.78f;
+    constexpr float HolderSize = 0.7f;
     Node& magnet = _holder->AddChild("Magnet");
     auto& picture = magnet.Add<Picture>(Sprites::Get("magnet"));
     const float scale = frame::MathUtils::CalculateScale(*picture.GetSprite(), HolderSize);
@@ -136,7 +136,9 @@ void BoxWrapper::BuildWalls() {
 
 bool BoxWrapper::IsNoSpace() const {
     constexpr int Areas = 4;
-    constexpr float Height = 0.35f, BelowLine = 0.1f, AtRest = 1;
+    constexpr float Height = 0.35f, BelowLine = 0.1f;
+    // Only what falls through counts as moving. A heap that is merely jostled by the next fruit is full.
+    constexpr float AtRest = 3;
     std::vector<Body*> found;
     const float width = Inside.Size().x / Areas;
     for (int i = 0; i < Areas; ++i) {
@@ -158,7 +160,7 @@ void BoxWrapper::Fit(const Box& room) {
     const Vec2 ratio = room.Size() / Needed.Size();
     const float scale = std::min(ratio.x, ratio.y);
     GetNode().SetScale(scale);
-    GetNode().SetPosition({room.Center().x, room.min.y - Needed.min.y * scale});
+    GetNode().SetPosition(room.Center() - Needed.Center() * scale);
 }
 
 void BoxWrapper::SetActiveNotEnoughSpaceWarning(bool isOn) {
@@ -178,19 +180,21 @@ Sprite BoxWrapper::TakePicture(float top) {
     return DrawToSprite(GetNode(), area, int(pixels.x), int(pixels.y));
 }
 
-void BoxWrapper::Shuffle(std::function<void()> onComplete) {
+void BoxWrapper::Shuffle(std::function<void()> kick, std::function<void()> onComplete) {
     constexpr float Away = 5.0f / 6, ZoomSeconds = 1;
     const Vec2 scale = GetNode().Scale(), place = GetNode().Position();
+    auto pose = [this](Vec2 at, float turn, float seconds, EaseKind ease) {
+        Sequence move;
+        move.Append(MoveTo(_shell, at, seconds).SetEase(ease))
+            .Join(RotateTo(_shell, turn, seconds).SetEase(ease));
+        return move;
+    };
     Sequence tossing;
-    for (const auto& [x, y, turn, seconds] :
-         std::initializer_list<std::array<float, 4>>{{-0.25f, 0.5f, 10, 0.3f},
-                                                     {0.25f, 0, -12, 0.3f},
-                                                     {-0.25f, 0.6f, 12, 0.3f},
-                                                     {0.25f, 0, -10, 0.3f},
-                                                     {0, 0.5f, 6, 0.25f},
-                                                     {0, 0, 0, 0.3f}})
-        tossing.Append(MoveTo(_shell, {x, y}, seconds).SetEase(EaseKind::InOutSine))
-            .Join(RotateTo(_shell, turn, seconds).SetEase(EaseKind::InOutSine));
+    for (const float side : {1.0f, -1.0f, 1.0f, -1.0f})
+        tossing.Append(pose({side * 0.2f, -0.15f}, side * 9, 0.16f, EaseKind::OutSine))
+            .AppendCallback(kick)
+            .Append(pose({-side * 0.2f, 0.45f}, -side * 5, 0.12f, EaseKind::InSine))
+            .Append(pose({0, 0}, 0, 0.26f, EaseKind::OutSine));
     Sequence()
         .Append(ScaleTo(GetNode(), scale * Away, ZoomSeconds).SetEase(EaseKind::OutSine))
         .Join(MoveTo(GetNode(), place * Away, ZoomSeconds).SetEase(EaseKind::OutSine))

@@ -53,8 +53,8 @@ class BoxWrapper : public engine::Component {
     float HolderX() const { return _holder->Position().x; }
     /// The box from its floor up to a height of its own measure.
     engine::Sprite TakePicture(float top);
-    /// Steps back, throws everything about and comes near again.
-    void Shuffle(std::function<void()> onComplete);
+    /// Steps back, is shaken and comes near again. The kick comes with every jerk.
+    void Shuffle(std::function<void()> kick, std::function<void()> onComplete);
 
   private:
     void Build();

@@ -1,9 +1,12 @@
 #include "minigame/collision_merge_sticker.h"
 
+#include <algorithm>
+
 #include "board/board.h"
 #include "board/effects_pool.h"
 #include "engine/physics.h"
 #include "engine/time.h"
+#include "minigame/box_wrapper.h"
 
 namespace minigame {
 
@@ -85,8 +88,12 @@ void CollisionMergeSticker::Drop() {
 void CollisionMergeSticker::Touch(Body& other) {
     auto* partner = other.GetNode().Get<board::Sticker>();
     if (!partner || !_sticker.IsCanMerge(*partner)) return;
-    _sticker.GetNode().SetWorldPosition(
-        (_sticker.GetNode().WorldPosition() + partner->GetNode().WorldPosition()) * 0.5f);
+    // Between the two, as far as the larger one has room there.
+    const engine::Box& box = BoxWrapper::Inside;
+    const float half = SizeOf(_sticker.CurrentStageIndex() + 1) / 2;
+    const Vec2 middle = (_sticker.GetNode().Position() + partner->GetNode().Position()) * 0.5f;
+    _sticker.GetNode().SetPosition(
+        {std::clamp(middle.x, box.min.x + half, box.max.x - half), std::max(middle.y, box.min.y + half)});
     _sticker.TryMerge(*partner);
 }
 

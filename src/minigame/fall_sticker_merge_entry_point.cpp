@@ -5,18 +5,21 @@
 #include "board/sticker.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
+#include "core/tutorials/battle_pass_tutor.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/canvas.h"
 #include "engine/view.h"
 #include "frame/app_events.h"
-#include "frame/leaderboard.h"
+#include "frame/constants.h"
 #include "frame/popups/pop_up_policy.h"
 #include "frame/rotate_phone_monitor.h"
+#include "live/battle_pass_view.h"
 #include "minigame/box_wrapper.h"
 #include "minigame/destroy_boosters.h"
 #include "minigame/fall_event_game_pop_up.h"
 #include "minigame/fall_stickers_input_handler.h"
 #include "minigame/fruit_merge_tutor.h"
+#include "minigame/leaderboard/leaderboard_view.h"
 #include "minigame/next_sticker_tube.h"
 #include "minigame/pass_bar.h"
 #include "minigame/pop_ups/buy_booster_pop_up.h"
@@ -57,7 +60,6 @@ FallStickerMergeEntryPoint::~FallStickerMergeEntryPoint() = default;
 void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload& payload) {
     _event = payload.Event;
     _repository.emplace(_event->Info()->StickerBookId, _event->Id());
-    _pass.emplace(_event->Info()->BattlePassConfig);
     _isReviveAvailable.emplace(_event->Id() + "_is_revive_available", true);
     // Whoever begins anew, after a lost run that was never left in order, has the present record to beat.
     if (_score.CurrentValue() == 0) _score.UpdatePreviousMaxValue();
@@ -69,7 +71,7 @@ void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload&
     _destroyBoosterHandler = _engine->Box().Arena().AddChild("Marks").Add<DestroyBoosterHandler>();
     _destroyAnimation = _engine->Box().Arena().AddChild("Bursts").Add<DestroyFallStickersAnimation>();
     BuildPopUps();
-    BuildInterface();
+    BuildInterface(payload.IsInterFromCore);
     ConnectEngine();
     FruitMergeTutor::TryStartTutor(GetNode(), _engine->Box(), _engine->Hand(), _event->UniqueId());
     UpdatePass();
@@ -92,11 +94,12 @@ void FallStickerMergeEntryPoint::BuildPopUps() {
     _revivePopUp->Initialize([this] { Revive(); }, [this] { ShowScore(); });
     _losePopUp = AddPopUp<LosePopUp>(canvas);
     _yourScorePopUp = AddPopUp<YourScorePopUp>(canvas);
-    _yourScorePopUp->Initialize([] { Service<frame::ILeaderboardService>().ShowLeaderboardInternalUI(); },
-                                [this] { TryAgain(); });
+    _leaderboardView = AddPopUp<LeaderboardView>(canvas);
+    _leaderboardView->Initialize(_score);
+    _yourScorePopUp->Initialize([this] { _leaderboardView->ShowPopUp(); }, [this] { TryAgain(); });
 }
 
-void FallStickerMergeEntryPoint::BuildInterface() {
+void FallStickerMergeEntryPoint::BuildInterface(bool isEnterFromCore) {
     Node& canvas = Canvas::Create(GetNode(), "Interface");
     auto& topBar = core::CorePopUp::Create(canvas);
     topBar.BackButtonClicked.SubscribeForever([this] {
@@ -118,13 +121,35 @@ void FallStickerMergeEntryPoint::BuildInterface() {
                                     .IsCanActivateBooster = [this] { return IsCanActivateBooster(); }});
     Keep(_display->OnDestroyBooster.Subscribe([this] { ActivateDestroyBooster(); }));
     Keep(_display->OnShuffleBooster.Subscribe([this] { ActivateShuffleBooster(); }));
-    _passBar = PassBar::Create(row, Place::At({0.5f, 0}, {0, 52}, {560, 124}), [] {});
-    _passBar->StartTimer(_event->GetEventStateEndTime(_event->State()), [this] { EndEvent(); });
+    BuildPass(row, isEnterFromCore);
     _isBoosterActiveViews = {row, topBar.GetNode()};
 
     auto& banner = row.Add<ui::BannerSetter>(row);
     StandOnBanner(banner.Height());
     Keep(banner.HeightChanged.Subscribe([this](float height) { StandOnBanner(height); }));
+    Keep(Service<frame::IRotatePhoneMonitor>().OrientationChanged().Subscribe(
+        [this, &banner] { StandOnBanner(banner.Height()); }));
+}
+
+void FallStickerMergeEntryPoint::BuildPass(Node& row, bool isEnterFromCore) {
+    _battlePass = live::BattlePassView::Create(GetNode());
+    _battlePass->Initialize(_event->Info()->BattlePassConfig);
+    _battlePass->GrantCollected(_event->UniqueEventType());
+    Keep(_battlePass->RewardCollected.Subscribe([this] { BattlePassRewardCollect.Raise(); }));
+    Keep(_battlePass->LevelChanged.Subscribe([this] {
+        if (_battlePass->Level() == _battlePass->MaxLevel()) BattlePassComplete.Raise();
+    }));
+    Keep(_battlePass->OnPopUpClose.Subscribe([this](frame::PopUp&) { UpdatePass(); }));
+
+    _passBar =
+        PassBar::Create(row, Place::At({0.5f, 0}, {0, 52}, {560, 124}), [this] { _battlePass->ShowPopUp(); });
+    _passBar->StartTimer(_event->GetEventStateEndTime(_event->State()), [this] { EndEvent(); });
+    core::BattlePassTutor::Create(GetNode(), *_battlePass, _passBar->GetNode()).Initialize();
+    _passAfterCore.emplace(
+        *this, "fruit_merge_show_battle_pass", int(frame::Constants::ShowBattlePassIfEnterFromCoreGap),
+        // Nobody is shown rewards before the first fruit has fallen.
+        [this] { return _repository->StarsCount() > 0; }, [this] { _battlePass->ShowPopUp(); });
+    if (isEnterFromCore) _passAfterCore->TryShow();
 }
 
 void FallStickerMergeEntryPoint::StandOnBanner(float height) {
@@ -189,8 +214,9 @@ void FallStickerMergeEntryPoint::AddStars(int stage, Vec2 place) {
 
 void FallStickerMergeEntryPoint::UpdatePass() {
     const int stars = _repository->StarsCount();
-    if (_pass->UpdateBattlePassLevelBacked(stars) && _pass->IsMaxLevel()) BattlePassComplete.Raise();
-    _passBar->UpdateView(_pass->CalculateProgress(stars), int(_pass->CalculateUncollectedRewards().size()));
+    _battlePass->ShowCount(stars);
+    const live::BattlePassModel& pass = *_battlePass->Model();
+    _passBar->UpdateView(pass.CalculateProgress(stars), int(pass.CalculateUncollectedRewards().size()));
 }
 
 void FallStickerMergeEntryPoint::UpdateScores() {
@@ -288,7 +314,7 @@ void FallStickerMergeEntryPoint::ActivateShuffleBooster() {
     OnShuffleBoosterUsed.Raise();
     SetBoosterActive(true);
     _engine->Hand().SetShuffleMode(true);
-    _engine->Box().Shuffle([this] {
+    _engine->Shuffle([this] {
         SetBoosterActive(false);
         _engine->Hand().SetShuffleMode(false);
     });

@@ -3,13 +3,16 @@
 #include <optional>
 
 #include "engine/node.h"
-#include "live/battle_pass.h"
+#include "live/event_presenter.h"
 #include "minigame/fall_stickers_event.h"
 #include "minigame/fall_stickers_event_repository.h"
 #include "minigame/score.h"
 
 namespace board {
 class Sticker;
+}
+namespace live {
+class BattlePassView;
 }
 
 namespace minigame {
@@ -19,6 +22,7 @@ class CollisionMergeSticker;
 class DestroyBoosterHandler;
 class DestroyFallStickersAnimation;
 class FallEventGamePopUp;
+class LeaderboardView;
 class LosePopUp;
 class NextStickerTube;
 class PassBar;
@@ -59,8 +63,9 @@ class FallStickerMergeEntryPoint : public engine::Component {
     void OnDisabled() override { SetBoosterActive(false); }
 
   private:
-    void BuildInterface();
+    void BuildInterface(bool isEnterFromCore);
     void BuildPopUps();
+    void BuildPass(engine::Node& row, bool isEnterFromCore);
     void StandOnBanner(float height);
     void ConnectEngine();
     engine::Routine RunLogicAfterOneFrame();
@@ -92,7 +97,6 @@ class FallStickerMergeEntryPoint : public engine::Component {
 
     std::shared_ptr<FallStickersEventWrapper> _event;
     std::optional<FallStickersEventRepository> _repository;
-    std::optional<live::BattlePassModel> _pass;
     std::optional<frame::SavedBoolWrapper> _isReviveAvailable;
     ScoreWrapper _score;
 
@@ -100,12 +104,15 @@ class FallStickerMergeEntryPoint : public engine::Component {
     engine::Ref<NextStickerTube> _nextStickerTube;
     engine::Ref<FallEventGamePopUp> _display;
     engine::Ref<PassBar> _passBar;
+    engine::Ref<live::BattlePassView> _battlePass;
+    std::optional<live::RecurringPopUp> _passAfterCore;
     engine::Ref<DestroyBoosterHandler> _destroyBoosterHandler;
     engine::Ref<DestroyFallStickersAnimation> _destroyAnimation;
     engine::Ref<BuyBoosterPopUp> _buyBoosterPopUp;
     engine::Ref<RevivePopUp> _revivePopUp;
     engine::Ref<YourScorePopUp> _yourScorePopUp;
     engine::Ref<LosePopUp> _losePopUp;
+    engine::Ref<LeaderboardView> _leaderboardView;
     /// What is not seen while a booster is at work.
     std::vector<engine::Ref<engine::Node>> _isBoosterActiveViews;
 

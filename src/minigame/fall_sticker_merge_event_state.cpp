@@ -68,9 +68,10 @@ void FallStickerMergeEventState::Enter(FallStickersEventStatePayload payload) {
 }
 
 engine::Routine FallStickerMergeEventState::InitializeRoutine() {
-    engine::Routine download =
-        Service<content::ILevelDataLoader>().DownloadLevels({Books().GetInfo(_stickerBookId)}, {});
-    co_await std::move(download);
+    if (const content::LevelInfoPtr book = Books().GetInfo(_stickerBookId)) {
+        engine::Routine download = Service<content::ILevelDataLoader>().DownloadLevels({book}, {});
+        co_await std::move(download);
+    }
     _entryPoint = engine::Stage::Scene().GetInChildren<FallStickerMergeEntryPoint>();
     if (!_entryPoint || !Books().IsStickerBookDownloaded(_stickerBookId)) {
         GameStateMachine::Instance().Enter(StateName::core);

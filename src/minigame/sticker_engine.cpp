@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "board/sticker.h"
+#include "engine/physics.h"
 #include "engine/random.h"
 #include "engine/time.h"
 #include "minigame/box_wrapper.h"
@@ -134,6 +135,19 @@ void StickerEnginFallStickersEvent::OnFrame() {
         CollisionMergeSticker::Of(*Fruits()[i])
             ->TrySetBlinkingState(_looseState.IsCounting() &&
                                   PlaceAtLine(_watched[i], BoxWrapper::MaxTopLine) == LinePlace::Above);
+}
+
+void StickerEnginFallStickersEvent::Shuffle(std::function<void()> onComplete) {
+    _box->Shuffle(
+        [this] {
+            // The jerk alone throws up the lowest ones; so that all change places, each flies its own way.
+            Random& random = Random::Shared();
+            for (board::Sticker* fruit : Fruits()) {
+                fruit->Body().SetVelocity({random.Range(-5.0f, 5.0f), random.Range(3.0f, 8.0f)});
+                fruit->Body().SetSpin(random.Range(-300.0f, 300.0f));
+            }
+        },
+        std::move(onComplete));
 }
 
 void StickerEnginFallStickersEvent::Lose() {

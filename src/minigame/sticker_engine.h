@@ -46,6 +46,9 @@ class StickerEnginFallStickersEvent : public engine::Component {
     /// A fruit for the hand.
     void Emit();
 
+    /// Mixes up what lies in the box.
+    void Shuffle(std::function<void()> onComplete);
+
     void Lose();
     bool IsLose() const { return _isLose; }
     /// The game goes on.

@@ -10,6 +10,7 @@
 #include "minigame/fall_event_game_pop_up.h"
 #include "minigame/fall_sticker_merge_entry_point.h"
 #include "minigame/fall_stickers_input_handler.h"
+#include "minigame/leaderboard/leaderboard_view.h"
 #include "minigame/pop_ups/buy_booster_pop_up.h"
 #include "minigame/pop_ups/revive_pop_up.h"
 #include "minigame/pop_ups/your_score_pop_up.h"
@@ -27,6 +28,10 @@ class FruitEvent : public testing::Test {
         player.reset();
         player.emplace(data);
         ASSERT_TRUE(player->Start());
+        // The pass greets and teaches on other days.
+        frame::SavedIntWrapper("battle_pass_tutor_end") = 1;
+        frame::SavedIntWrapper("battle_pass_soft_tutor_end") = 1;
+        frame::SavedTimeSaveWrapper("fruit_merge_show_battle_pass") = frame::TimeUtils::NowTime();
         auto row = std::make_shared<live::UniqueEventInfo>();
         row->Id = "run_1";
         row->UniqueEventId = "fruit_basket";
@@ -89,6 +94,11 @@ TEST_F(FruitEvent, IsPlayedLostRevivedAndBegunAnew) {
     ASSERT_TRUE(PopUp<YourScorePopUp>().IsOpen()) << "one revive a run";
     EXPECT_TRUE(player->game.IsSeen("New record!"));
     player->game.Picture("fruit_score");
+    ASSERT_TRUE(player->game.Tap("Ranking"));
+    player->game.Seconds(2);
+    player->game.Picture("fruit_ranking");
+    PopUp<LeaderboardView>().HidePopUp();
+    player->game.Seconds(0.5f);
     ASSERT_TRUE(player->game.Tap("Try again"));
     player->game.Seconds(0.7f);
     player->game.Picture("fruit_lose");
@@ -102,4 +112,76 @@ TEST_F(FruitEvent, IsPlayedLostRevivedAndBegunAnew) {
     Scene().ForceLose();
     player->game.Seconds(0.7f);
     EXPECT_TRUE(PopUp<RevivePopUp>().IsOpen()) << "the next run has its own revive";
+}
+
+TEST_F(FruitEvent, BoostersAreSpentOrBought) {
+    Start();
+    auto& storage = frame::Service<economy::IMultiCurrencyStorage>();
+    auto& bombs = storage.Get(economy::CurrencyType::Destroy);
+    auto& gems = storage.Get(economy::CurrencyType::Hard);
+    auto tapBooster = [this](economy::CurrencyType type) {
+        std::vector<BoosterCounter*> buttons;
+        Scene().GetNode().CollectInChildren(buttons);
+        player->game.Tap(buttons[type == economy::CurrencyType::Shuffle]->GetNode());
+    };
+    const int had = bombs.CurrencyCount();
+    tapBooster(economy::CurrencyType::Destroy);
+    EXPECT_EQ(bombs.CurrencyCount(), had) << "an empty box needs none";
+
+    for (float x : {-2.f, 0.f, 2.f}) DropAt(x);
+    player->game.Seconds(2);
+    const size_t lay = Game().Fruits().size();
+    tapBooster(economy::CurrencyType::Destroy);
+    EXPECT_EQ(bombs.CurrencyCount(), had - 1);
+    EXPECT_TRUE(Game().Hand().IsDestroyActivated());
+    player->game.Seconds(0.3f);
+    player->game.Picture("fruit_bomb");
+    player->game.TapAt(View::WorldToScreen(Game().Box().Arena().ToWorld({0, 0.5f})));
+    EXPECT_TRUE(Game().Hand().IsDestroyActivated()) << "there was no fruit";
+    player->game.TapAt(test::Player::Where(*Game().Fruits()[0]));
+    EXPECT_EQ(Game().Fruits().size(), lay - 1);
+    player->game.Seconds(0.5f);
+    EXPECT_TRUE(Game().Hand().IsReadyToDrop());
+
+    bombs.TryTakeCurrency(bombs.CurrencyCount());
+    gems.AddCurrency(100);
+    const int gemsBefore = gems.CurrencyCount();
+    tapBooster(economy::CurrencyType::Destroy);
+    player->game.Seconds(0.5f);
+    player->game.Picture("fruit_buy");
+    ASSERT_TRUE(PopUp<BuyBoosterPopUp>().IsOpen());
+    player->game.Tap("<sprite=hard_curr> 20");
+    EXPECT_EQ(gems.CurrencyCount(), gemsBefore - 20);
+    EXPECT_EQ(bombs.CurrencyCount(), 0) << "the one that was bought is used at once";
+    ASSERT_TRUE(Game().Hand().IsDestroyActivated());
+    Scene().ForceLose();
+    EXPECT_FALSE(Game().Hand().IsDestroyActivated()) << "the end of the run ends the aiming";
+    player->game.Seconds(0.5f);
+    player->game.Tap("<sprite=hard_curr> 50");
+    player->game.Seconds(1);
+
+    for (int i = 0; i < 14; ++i) DropAt(std::sin(float(i) * 2.1f) * 2.3f);
+    player->game.Seconds(1);
+    tapBooster(economy::CurrencyType::Shuffle);
+    for (int i = 0; i < 10; ++i) {
+        player->game.Seconds(0.4f);
+        player->game.Picture("fruit_shuffle_" + std::to_string(i));
+    }
+    const engine::Box inside = Game().Board().Area();
+    for (const board::Sticker* fruit : Game().Fruits())
+        EXPECT_TRUE(inside.Contains(fruit->GetNode().WorldPosition()));
+    EXPECT_TRUE(player->game.WaitFor([this] { return Game().Hand().IsReadyToDrop(); }, 3));
+}
+
+TEST_F(FruitEvent, WhoLeavesFindsEverythingAgain) {
+    Start();
+    for (float x : {-2.f, 0.f, 2.f, -1.f, 1.f}) DropAt(x);
+    player->game.Seconds(3);
+    const size_t lay = Game().Fruits().size();
+    const int hand = Game().Hand().PickedObject()->Sticker().CurrentStageIndex();
+    Scene().BackButtonClicked.Raise();
+    ASSERT_TRUE(player->Start()) << "back on the main board";
+    Start();
+    EXPECT_EQ(Game().Fruits().size(), lay);
+    EXPECT_EQ(Game().Hand().PickedObject()->Sticker().CurrentStageIndex(), hand);
 }

@@ -8,12 +8,13 @@ namespace {
 class FruitGame : public testing::Test {
   protected:
     void ExpectAllInside(FruitWorld& world) {
+        constexpr float Give = 0.1f;  // for the moment in which a merged fruit makes room for itself
         const engine::Box inside = world.game->Board().Area();
         for (const board::Sticker* fruit : world.Fruits()) {
             const engine::Box bounds = fruit->Body().Bounds();
-            EXPECT_GT(bounds.min.x, inside.min.x - 0.03f);
-            EXPECT_LT(bounds.max.x, inside.max.x + 0.03f);
-            EXPECT_GT(bounds.min.y, inside.min.y - 0.03f);
+            EXPECT_GT(bounds.min.x, inside.min.x - Give);
+            EXPECT_LT(bounds.max.x, inside.max.x + Give);
+            EXPECT_GT(bounds.min.y, inside.min.y - Give);
         }
     }
     test::TemporaryFolder data;
@@ -31,6 +32,25 @@ TEST_F(FruitGame, TenDropsAsAFilmStrip) {
     world.Seconds(3);
     ExpectAllInside(world);
     for (const board::Sticker* fruit : world.Fruits()) EXPECT_TRUE(fruit->Body().IsAsleep());
+}
+
+TEST_F(FruitGame, AFullBoxLiesStillAndThenTheRunIsLost) {
+    FruitWorld world(data.Path(), 7);
+    int losses = 0;
+    world.game->Lost.SubscribeForever([&losses] { ++losses; });
+    int drops = 0;
+    for (; losses == 0 && drops < 400; ++drops) {
+        world.DropAt(std::sin(float(drops) * 1.7f) * 2.4f);
+        ExpectAllInside(world);
+        if (drops == 60) {
+            world.Seconds(4);
+            for (const board::Sticker* fruit : world.Fruits()) EXPECT_TRUE(fruit->Body().IsAsleep());
+            world.Show("rest");
+        }
+    }
+    world.Show("full");
+    EXPECT_EQ(losses, 1) << "after " << drops << " drops";
+    EXPECT_TRUE(board::ActiveStickersSaver("fall_stickers_event_map").GetData().ActiveStickerInfos.empty());
 }
 
 TEST_F(FruitGame, BoxHandAndNextFruitAreThereAgain) {
