@@ -78,4 +78,18 @@ TEST_F(Race, EveryMergeOnTheBoardIsAStep) {
     int rivals = 0;
     for (const auto& racer : Event()->GetRace().TourCoordinator->SortedEntities()) rivals += racer->Score();
     EXPECT_GT(rivals, 13) << "they went on meanwhile";
+
+    // From the menu the card leads to the race on the board.
+    player->CloseWindows();
+    player->Scene().BackButtonClicked.Raise();
+    ASSERT_TRUE(player->game.WaitFor([&] { return player->game.IsSeen("Events"); }));
+    player->game.Seconds(1);
+    player->game.Tap("Events");
+    player->game.Seconds(1);
+    player->game.Picture("race_card");
+    ASSERT_TRUE(player->game.Tap("Farm Sprint"));
+    ASSERT_TRUE(player->Start());
+    EXPECT_TRUE(WaitFor<events::RaceView>());
+    player->game.Seconds(2.5f);
+    player->game.Picture("race_view");
 }

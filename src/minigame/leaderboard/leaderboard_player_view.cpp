@@ -5,7 +5,6 @@
 #include <unordered_map>
 
 #include "engine/random.h"
-#include "profile/player_info_provider.h"
 
 namespace minigame {
 
@@ -38,8 +37,8 @@ LeaderboardPlayerView& LeaderboardPlayerView::Build(Node& parent) {
     view._ground = node.Add<Panel>(Ground(false));
     view._medal = ui::AddPicture(node, "medal_1", {-356, 2}, Vec2(84));
     view._place = ui::AddText(node, "", Place::Center({-356, 3}, {112, 60}), Theme::Text(Theme::Body));
-    view._frame = ui::AddPicture(node, "frame_6", {-246, 2}, Vec2(92));
-    view._icon = ui::AddPicture(node, Sprite(), {-246, 3}, Vec2(66));
+    view._playerProfileVisualiser =
+        profile::PlayerProfileVisualiser::Create(node, Place::Center({-246, 2}, Vec2(92)));
     TextStyle text = Theme::Text(Theme::Body);
     text.align = Align::Left;
     text.wrap = false;
@@ -57,10 +56,11 @@ void LeaderboardPlayerView::SetData(const LeaderboardPlayerViewData& data) {
     _place->SetText(hasMedal ? "" : std::to_string(data.PlaceIndex));
     _username->SetText(data.Username);
     _score->SetText(std::to_string(data.Score));
-    auto* profile =
+    // The player looks as everywhere in the game.
+    const auto* player =
         data.IsMainPlayer ? frame::AllServices::Container().Single<profile::IPlayerInfoProvider>() : nullptr;
-    _icon->SetSprite(profile ? profile->Icon() : data.Icon);
-    _frame->SetSprite(profile ? profile->Background() : Sprites::Get("frame_6"));
+    _playerProfileVisualiser->Initialize(player ? player->Icon() : data.Icon,
+                                         player ? player->Background() : Sprites::Get("frame_6"));
 }
 
 }  // namespace minigame

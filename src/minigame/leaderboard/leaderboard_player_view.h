@@ -1,6 +1,7 @@
 #pragma once
 
 #include "minigame/leaderboard/leaderboard_data_provider.h"
+#include "profile/player_profile_views.h"
 #include "ui/recycling_layout.h"
 #include "ui/widgets.h"
 
@@ -17,7 +18,8 @@ class LeaderboardPlayerView : public engine::Component, public ui::ILayoutItem {
 
   private:
     engine::Ref<engine::Panel> _ground;
-    engine::Ref<engine::Picture> _medal, _frame, _icon;
+    engine::Ref<engine::Picture> _medal;
+    engine::Ref<profile::PlayerProfileVisualiser> _playerProfileVisualiser;
     engine::Ref<engine::Label> _place, _username, _score;
 };
 
