@@ -42,8 +42,12 @@ TEST_F(Race, EveryMergeOnTheBoardIsAStep) {
     Start({2026, 12, 27, 12});
     ASSERT_TRUE(Event());
     ASSERT_TRUE(player->CloseWindows<events::RaceHubPopUp>(30)) << "a new race shows itself";
+    player->CloseWindows();
+    player->game.Picture("race_strip");
+    ASSERT_TRUE(player->game.Tap("Start race")) << "on the strip";
+    ASSERT_TRUE(WaitFor<events::RaceHubPopUp>());
     player->game.Seconds(1);
-    ASSERT_TRUE(player->game.Tap("Start race"));
+    ASSERT_TRUE(player->game.Tap("Start race")) << "in the window";
     ASSERT_TRUE(WaitFor<events::RaceInfoPopUp>());
     player->game.Seconds(4);
     ASSERT_TRUE(player->game.Tap("OK"));

@@ -40,7 +40,7 @@ class RacePopUps : public IRacePopUps {
         hub.UpdateTimerText(DisplayTimeWithSymbols(_event.CalculateSecondsUntilChangeState()));
         hub.ShowPopUp(std::move(onStartRace), title, rewardForStart);
     }
-    void HideHub() override { Get<RaceHubPopUp>().HidePopUp(); }
+    void HideHub() override { Hide(Get<RaceHubPopUp>()); }
     void ShowInfo(std::function<void()> onClosed) override {
         if (_isEventInfoPopUpShowed) return onClosed();
         Get<RaceInfoPopUp>().ShowPopUp(std::move(onClosed));
@@ -52,9 +52,7 @@ class RacePopUps : public IRacePopUps {
     void ShowEndNotice(const std::string& tourName, std::function<void()> onNext) override {
         Get<RaceEndPopUp>().ShowPopUp(tourName, std::move(onNext));
     }
-    void HideEndNotice() override {
-        if (auto& notice = Get<RaceEndPopUp>(); notice.IsOpen()) notice.HidePopUp();
-    }
+    void HideEndNotice() override { Hide(Get<RaceEndPopUp>()); }
     void ShowRewards(const economy::Payouts& payouts,
                      std::function<void(const economy::Payouts&, bool)> onTakeRewards) override {
         Get<RaceRewardsPopUp>().ShowPopUp(payouts, std::move(onTakeRewards));
@@ -72,6 +70,10 @@ class RacePopUps : public IRacePopUps {
     }
 
   private:
+    /// The player may have closed it already.
+    static void Hide(frame::PopUp& popUp) {
+        if (popUp.IsOpen()) popUp.HidePopUp();
+    }
     const live::UniqueEventWrapper& _event;
     frame::SavedBoolWrapper _isEventInfoPopUpShowed{"race_event_is_event_info_popup_showed"};
 };
