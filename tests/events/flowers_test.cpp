@@ -31,7 +31,7 @@ class FlowersEvent : public frame::ClockTest {
 TEST_F(FlowersEvent, CollectedStickersFillThePass) {
     auto event = Event("first");
     ASSERT_TRUE(event->TrySetStarted());
-    EXPECT_EQ(event->Pass().Config().Name, "Second");
+    EXPECT_EQ(event->PassModel().Config().Name, "Second");
     EXPECT_STREQ(event->Skin().MainIcon, "snowflake");
     EXPECT_EQ(event->CalculateProgress().Text(), "0/4");
     EXPECT_EQ(event->StickerCollected(), 5);
@@ -39,7 +39,7 @@ TEST_F(FlowersEvent, CollectedStickersFillThePass) {
     EXPECT_TRUE(event->IsHasReward() && event->CalculateIsNotificationActive());
 
     event = Event("first");  // after a restart
-    EXPECT_EQ(event->Pass().Config().Name, "Second") << "what was chosen at the start stays";
+    EXPECT_EQ(event->PassModel().Config().Name, "Second") << "what was chosen at the start stays";
     EXPECT_EQ(event->CurrentCount(), 5);
     EXPECT_EQ(event->StickerCollected(), 5);
     EXPECT_EQ(event->StickerCollected(), 0) << "the pass is full";
@@ -47,7 +47,7 @@ TEST_F(FlowersEvent, CollectedStickersFillThePass) {
     event = Event("next");
     event->TrySetStarted();
     EXPECT_EQ(event->CurrentCount(), 0);
-    EXPECT_EQ(event->Pass().Level(), 0);
+    EXPECT_EQ(event->PassModel().Level(), 0);
     EXPECT_FALSE(event->IsHasReward());
     EXPECT_FALSE(Event("other", "autumn")->IsCanCreateView()) << "no contents, no event";
 }

@@ -74,7 +74,7 @@ TEST_F(BattlePassWindow, PaysEachRewardOnceAndTheTicketOpensTheOthers) {
     player.game.Seconds(1);
     ASSERT_TRUE(Ticket().IsOpen());
     player.game.Picture("pass_ticket");
-    ASSERT_TRUE(player.game.Tap("USD 2.99"));
+    ASSERT_TRUE(player.game.Tap("$2.99"));
     player.game.Seconds(5);
     EXPECT_TRUE(window->IsPurchased());
     EXPECT_EQ(locked->Get<BattlePassCell>()->State(), BattlePassCellState::CanCollect);

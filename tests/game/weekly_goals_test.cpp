@@ -111,16 +111,16 @@ TEST_F(WeeklyGoals, FlowersGrowOnTheBoard) {
     ASSERT_TRUE(flowers);
     player->CloseWindows();
     player->Settle();
-    for (int i = 0; i < 40 && flowers->Pass().Level() == 0; ++i)
+    for (int i = 0; i < 40 && flowers->PassModel().Level() == 0; ++i)
         player->Board().Events.OnCollect.Raise(*player->Stickers().front());
-    EXPECT_GT(flowers->Pass().Level(), 0);
+    EXPECT_GT(flowers->PassModel().Level(), 0);
     player->game.Seconds(3);
     player->CloseWindows();
     player->game.Picture("goals_flowers");
     ASSERT_TRUE(player->game.Tap(flowers->CalculateProgress().Text()));
     player->game.Seconds(2);
     player->game.Picture("goals_flowers_pass");
-    EXPECT_TRUE(player->game.IsSeen(flowers->Pass().Config().Name));
+    EXPECT_TRUE(player->game.IsSeen(flowers->PassModel().Config().Name));
 }
 
 }  // namespace

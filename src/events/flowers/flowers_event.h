@@ -49,12 +49,13 @@ class FlowersEventWrapper : public live::UniqueEventWrapper {
     /// The paid track counts too: it can still be bought.
     bool IsHasReward() const override;
     bool CalculateIsNotificationActive() const override;
+    bool IsComplete() const override { return _pass && _pass->IsComplete(); }
 
     const FlowersEventConfig& Config() const { return *_config; }
     const FlowersSkinData& Skin() const { return GetFlowersSkin(_preset ? _preset->SkinId : ""); }
     /// Only while it may create views.
-    live::BattlePassModel& Pass() { return *_pass; }
-    const live::BattlePassModel& Pass() const { return *_pass; }
+    live::BattlePassModel& PassModel() { return *_pass; }
+    const live::BattlePassModel& PassModel() const { return *_pass; }
     live::PassProgress CalculateProgress() const { return _pass->CalculateProgress(CurrentCount()); }
 
     int CurrentCount() const { return _flowersCount; }

@@ -34,13 +34,13 @@ class FlowersPlace : public Base {
         this->SetIcon(engine::Sprites::Get(Flowers().Skin().MainIcon));
         const FlowersSkinData& skin = Flowers().Skin();
         auto popUps =
-            std::make_shared<EventPopUps>(EventSkin{.Title = Flowers().Pass().Config().Name,
+            std::make_shared<EventPopUps>(EventSkin{.Title = Flowers().PassModel().Config().Name,
                                                     .Candy = skin.Candy,
                                                     .Sprite = skin.MainIcon,
                                                     .StartedTexts = skin.StartedTexts,
                                                     .GetYourRewardsTexts = skin.GetYourRewardsTexts});
         const Ref<FlowersPlace> self = this;
-        _presenter.emplace(*this, this->EventPointer(), Flowers().Pass(), std::move(popUps),
+        _presenter.emplace(*this, this->EventPointer(), Flowers().PassModel(), std::move(popUps),
                            UniqueEventPopUpPresenter::Options{
                                .StartedKey = "flowers_event_last_time_show_start_popup",
                                .ComingSoonKey = "flowers_event_last_time_show_coming_soon_popup",
@@ -68,7 +68,7 @@ class FlowersPlace : public Base {
     BattlePassView& PassWindow() {
         if (_passWindow) return *_passWindow;
         BattlePassView& window = BattlePassView::Create(engine::Stage::Scene());
-        window.Initialize(Flowers().Pass().Config());
+        window.Initialize(Flowers().PassModel().Config());
         window.GrantCollected(Flowers().UniqueEventType());
         this->Keep(window.OnPopUpClose.Subscribe([this](frame::PopUp&) { UpdateView(); }));
         engine::Node& info = ui::AddPanel(window.GetNode(), engine::Place::At({0, 1}, {36, -40}, {100, 100}),
@@ -132,7 +132,7 @@ class FlowersMiniEventSection : public FlowersPlace<BaseMiniEventSection> {
 class FlowersEventSection : public EventSection {
     void Build() override {
         const auto& flowers = Event<FlowersEventWrapper>();
-        Card(flowers.Pass().Config().Name, flowers.Skin().Candy, flowers.Skin().MainIcon);
+        Card(flowers.PassModel().Config().Name, flowers.Skin().Candy, flowers.Skin().MainIcon);
     }
     void UpdateView() override {
         const PassProgress progress = Event<FlowersEventWrapper>().CalculateProgress();

@@ -19,14 +19,14 @@ namespace {
 template <class Base>
 class ProgressRoadEventView : public Base {
   protected:
-    ProgressRoadEventWrapper& Road() const { return this->template Event<ProgressRoadEventWrapper>(); }
+    ProgressRoadEventWrapper& RoadEvent() const { return this->template Event<ProgressRoadEventWrapper>(); }
     void Follow() {
-        this->Keep(Road().OnRewardClaim.Subscribe([this] { this->UpdateView(); }));
+        this->Keep(RoadEvent().OnRewardClaim.Subscribe([this] { this->UpdateView(); }));
         _stageTimer.OnEnd.SubscribeForever([this] { StageEnded(); });
     }
     virtual void StageEnded() { this->UpdateView(); }
     void WatchStage() {
-        const auto end = Road().StageEndTime();
+        const auto end = RoadEvent().StageEndTime();
         if (end && *end > NowTime())
             _stageTimer.Start(*end);
         else
@@ -37,13 +37,14 @@ class ProgressRoadEventView : public Base {
                           fmt::format("{}/{}", completed, total));
     }
     std::string GetTimerText(double secondsLeft) const override {
-        if (const auto end = Road().StageEndTime())
+        if (const auto end = RoadEvent().StageEndTime())
             return frame::TimeUtils::DisplayTimeWithSymbols(std::max(0.0, end->Date() - NowTime().Date()));
         return Base::GetTimerText(secondsLeft);
     }
     void UpdateTimeText() override {
         Base::UpdateTimeText();
-        Road().UpdateTimeText(GetTimerText(std::max(0.0, Road().CalculateSecondsUntilChangeState())));
+        RoadEvent().UpdateTimeText(
+            GetTimerText(std::max(0.0, RoadEvent().CalculateSecondsUntilChangeState())));
     }
     void OnDisabled() override {
         _stageTimer.Break();
@@ -60,15 +61,15 @@ class ProgressRoadEventSection : public ProgressRoadEventView<live::EventSection
         Follow();
     }
     void UpdateView() override {
-        const ProgressRoadModel* road = Road().Road();
+        const ProgressRoadModel* road = RoadEvent().Road();
         EventSection::UpdateView();
         ShowProgress(road ? road->CompletedCount() : 0, road ? road->CellCount() : 0);
         WatchStage();
     }
     /// The board tells the player that the time is over.
     void TryInteract() override {
-        Road().IsStageExpired() ? ProgressRoadEventWrapper::EnterCoreState()
-                                : void(Road().ShowProgressRoad(true));
+        RoadEvent().IsStageExpired() ? ProgressRoadEventWrapper::EnterCoreState()
+                                     : void(RoadEvent().ShowProgressRoad(true));
     }
 };
 
@@ -79,36 +80,38 @@ class ProgressRoadMiniEventView : public ProgressRoadEventView<live::BaseMiniEve
         Follow();
     }
     void UpdateView() override {
-        const ProgressRoadModel* road = Road().Road();
+        const ProgressRoadModel* road = RoadEvent().Road();
         BaseMiniEventSection::UpdateView();
         if (!IsRunning()) return;
         ShowProgress(road ? road->MiniPresentedCount() : 0, road ? road->CellCount() : 0);
-        if (road && Road().IsStageExpired()) return StageEnded();
+        if (road && RoadEvent().IsStageExpired()) return StageEnded();
         WatchStage();
         if (_turn.IsRunning() || _isMarkerFlying) return;
         if (IsMarkerDue())
             _turn = live::ShowInTurn(*this, [this] { FlyMarker(); });
-        else if (Road().IsPopUpDue())
-            _turn = live::ShowInTurn(*this, [this] { Road().ShowDuePopUp(); });
+        else if (RoadEvent().IsPopUpDue())
+            _turn = live::ShowInTurn(*this, [this] { RoadEvent().ShowDuePopUp(); });
     }
     live::MiniEventUIState CalculateCurrentUIState() const override {
         using enum live::MiniEventUIState;
-        const auto state = Road().State();
+        const auto state = RoadEvent().State();
         if (state != UniqueEventState::Ending) return BaseMiniEventSection::CalculateCurrentUIState();
         if (IsMarkerDue()) return Available;
-        return Road().IsHasReward() ? EndHasRewards : Road().IsStageInProgress() ? Available : EndNoRewards;
+        return RoadEvent().IsHasReward()         ? EndHasRewards
+               : RoadEvent().IsStageInProgress() ? Available
+                                                 : EndNoRewards;
     }
     void TryInteract() override {
-        if (Road().State() == UniqueEventState::Announcement) return Road().ShowComingSoonPopUp();
-        Road().ShowProgressRoad(false);
+        if (RoadEvent().State() == UniqueEventState::Announcement) return RoadEvent().ShowComingSoonPopUp();
+        RoadEvent().ShowProgressRoad(false);
     }
     void StageEnded() override {
-        Road().ShowStageFailPopUp();
+        RoadEvent().ShowStageFailPopUp();
         UpdateView();
     }
 
     bool IsMarkerDue() const {
-        const ProgressRoadModel* road = Road().Road();
+        const ProgressRoadModel* road = RoadEvent().Road();
         return road && road->MiniPresentedCount() < road->CompletedCount();
     }
     void FlyMarker() {
@@ -120,7 +123,7 @@ class ProgressRoadMiniEventView : public ProgressRoadEventView<live::BaseMiniEve
     }
     void MarkerLanded() {
         _isMarkerFlying = false;
-        if (ProgressRoadModel* road = Road().Road()) road->AcknowledgeMiniPresentation();
+        if (ProgressRoadModel* road = RoadEvent().Road()) road->AcknowledgeMiniPresentation();
         UpdateView();
     }
 

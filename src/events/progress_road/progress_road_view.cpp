@@ -100,6 +100,8 @@ void ProgressRoadView::Build() {
 
 void ProgressRoadView::Show(std::shared_ptr<ProgressRoadEventWrapper> event, std::function<void()> onPlay) {
     ReleaseContext();
+    KillTweens(&_claimButton->GetNode());
+    _claimButton->GetNode().SetAlpha(1);
     _event = std::move(event);
     _onPlay = std::move(onPlay);
     ShowPopUp();
