@@ -1,7 +1,11 @@
-// How long runs of the fruit game are and what they score, played by three players who know nothing but the
-// rules:
+// How long runs of the fruit game are and what they score, played by three who know nothing but the rules.
+// What is printed are the tenth, the middle and the ninetieth of a hundred; of 1,002 runs none was endless:
 //
-//     FRUIT_RUNS=1000 bench/run --benchmark_filter=Fruit
+//     FRUIT_RUNS=334 bench/run --benchmark_filter=Fruit
+//
+//     anywhere         score   426   609   880   drops  104  127  161   biggest 6 7 8
+//     half attentive   score   515   739  1055   drops  114  139  177   biggest 7 7 8
+//     attentive        score   650   955  1330   drops  125  161  203   biggest 7 8 8
 
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>

@@ -1,6 +1,7 @@
 #include "minigame/fall_stickers_event.h"
 
 #include "config/remote_settings.h"
+#include "content/catalogue/level_configs_container.h"
 #include "frame/game_states.h"
 
 namespace minigame {
@@ -35,6 +36,16 @@ void FallStickersEventWrapper::FetchEventSkin() {
 
 bool FallStickersEventWrapper::IsCanCreateView() const {
     return _info && _info->AvailableCondition.IsTrue();
+}
+
+std::vector<std::string> FallStickersEventWrapper::Packs() const {
+    if (!_info) return {};
+    const auto book = frame::Service<content::ILevelConfigsContainer>().GetInfo(_info->StickerBookId);
+    return {book ? book->BundleName : _info->StickerBookId, _info->SkinBundle.BundleName};
+}
+
+bool FallStickersEventWrapper::IsComplete() const {
+    return _info && live::BattlePassModel(_info->BattlePassConfig).IsComplete();
 }
 
 bool FallStickersEventWrapper::IsHasReward() const {

@@ -24,7 +24,9 @@ class FallStickersEventWrapper : public live::UniqueEventWrapper,
 
     bool IsCanCreateView() const override;
     bool HasContents() const override { return _info != nullptr; }
+    std::vector<std::string> Packs() const override;
     bool IsHasReward() const override;
+    bool IsComplete() const override;
     bool CalculateIsNotificationActive() const override;
 
     /// Takes the player to the box; false when the event cannot be entered now.

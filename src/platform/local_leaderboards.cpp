@@ -24,7 +24,7 @@ LocalLeaderboards::LocalLeaderboards(std::filesystem::path folder, const Behavio
     engine::Random random(7);
     _scores.resize(size_t(std::max(behaviour.Players, 0)));
     // Most have tried it a few times, some are good, a handful are never seen without it.
-    for (int& score : _scores) score = 20 + int(9000 * std::pow(random.Value(), 3.5f));
+    for (int& score : _scores) score = 20 + int(3000 * std::pow(random.Value(), 3.5f));
     std::ranges::sort(_scores, std::greater());
 }
 

@@ -95,7 +95,7 @@ TEST_F(FruitEvent, IsPlayedLostRevivedAndBegunAnew) {
     EXPECT_TRUE(player->game.IsSeen("New record!"));
     player->game.Picture("fruit_score");
     ASSERT_TRUE(player->game.Tap("Ranking"));
-    player->game.Seconds(2);
+    player->game.Seconds(8);
     player->game.Picture("fruit_ranking");
     PopUp<LeaderboardView>().HidePopUp();
     player->game.Seconds(0.5f);
@@ -184,4 +184,20 @@ TEST_F(FruitEvent, WhoLeavesFindsEverythingAgain) {
     Start();
     EXPECT_EQ(Game().Fruits().size(), lay);
     EXPECT_EQ(Game().Hand().PickedObject()->Sticker().CurrentStageIndex(), hand);
+}
+
+TEST_F(FruitEvent, IsReachedFromTheBoardWhileItRuns) {
+    player.emplace(data);
+    // A Thursday of its weeks.
+    Time::ShiftDeviceClock(int64_t(frame::TimeSave(2026, 12, 17, 12).Date()) - Time::DeviceClock());
+    frame::SavedIntWrapper("player_info_stars") = 100;
+    ASSERT_TRUE(player->Start());
+    player->CloseWindows();
+    player->game.Picture("fruit_widget");
+    ASSERT_TRUE(player->game.Tap("<sprite=trophy> 0")) << "the best score stands on its widget";
+    player->game.Seconds(4);
+    player->game.Picture("fruit_how_to");
+    ASSERT_TRUE(player->game.Tap("Play"));
+    EXPECT_TRUE(
+        player->game.WaitFor([] { return Stage::Scene().GetInChildren<FallStickerMergeEntryPoint>(); }));
 }

@@ -100,7 +100,7 @@ TEST(LocalLeaderboards, TenThousandPlayersAndTheRealOneAmongThem) {
         return service.GetLeaderboard();
     };
     EXPECT_EQ(load(0).second.Rating, 10001);
-    const LeaderboardUser beginner = load(900).second, better = load(3000).second, worse = load(10).second;
+    const LeaderboardUser beginner = load(900).second, better = load(1500).second, worse = load(10).second;
     EXPECT_EQ(beginner.Score, 900);
     EXPECT_LT(better.Rating, beginner.Rating);
     EXPECT_EQ(worse.Rating, better.Rating) << "only the best counts, also after a restart";
