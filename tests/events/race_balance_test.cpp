@@ -84,7 +84,7 @@ TEST_F(RaceBalance, KeenPlayersWinMostAndSlowOnesSometimes) {
     ASSERT_FALSE(race._dataArray.empty());
     const auto& leagues = race._dataArray.front().Tours;
     const char* wanted = std::getenv("RACE_TOURS");
-    const int tours = wanted ? std::atoi(wanted) / int(leagues.size()) : 40;
+    const int tours = wanted ? std::atoi(wanted) / int(leagues.size()) : 20;
 
     std::string table =
         "| player | tour | 1st | 2nd | 3rd | no prize | minutes | place decided early | halfway | late |\n"

@@ -38,7 +38,7 @@ class Race : public testing::Test {
 
 }  // namespace
 
-TEST_F(Race, EveryMergeOnTheBoardIsAStep) {
+TEST_F(Race, EveryMergeIsAStepFromTheHubToTheNextStage) {
     Start({2026, 12, 27, 12});
     ASSERT_TRUE(Event());
     ASSERT_TRUE(player->CloseWindows<events::RaceHubPopUp>(30)) << "a new race shows itself";
@@ -96,4 +96,26 @@ TEST_F(Race, EveryMergeOnTheBoardIsAStep) {
     EXPECT_TRUE(WaitFor<events::RaceView>());
     player->game.Seconds(2.5f);
     player->game.Picture("race_view");
+    player->game.Tap("Merge!");
+    player->game.Seconds(1);
+
+    // The last step ends it, and everything follows by itself.
+    ASSERT_TRUE(player->Settle());
+    Event()->GetRace().Player()->FastAddScore(56);
+    ASSERT_TRUE(player->Merge());
+    ASSERT_TRUE(WaitFor<events::RaceEndPopUp>());
+    player->game.Seconds(1);
+    player->game.Tap("Results");
+    player->game.Seconds(6);
+    player->game.Picture("race_finish");
+    ASSERT_TRUE(player->game.Tap("Continue"));
+    ASSERT_TRUE(WaitFor<events::RaceRewardsPopUp>());
+    player->game.Seconds(4);
+    ASSERT_TRUE(player->game.Tap("Take"));
+    player->game.Seconds(2);
+    EXPECT_FALSE(player->game.IsSeen("Start new stage")) << "a break";
+    engine::Time::Advance(600);
+    player->game.Seconds(3);
+    EXPECT_TRUE(player->game.IsSeen("Start new stage"));
+    player->game.Picture("race_next");
 }
