@@ -29,6 +29,7 @@
 #include "engine/game_loop.h"
 #include "engine/preferences.h"
 #include "events/daily_tasks/pinata_links.h"
+#include "events/event_board/event_board_state.h"
 #include "frame/audio_service.h"
 #include "frame/global_actions_service.h"
 #include "frame/popups/pop_up_service.h"
@@ -70,7 +71,9 @@ std::vector<SceneInformation> Scenes() {
             {SceneEnum::GameLoadState, LoadMode::Single, "GameLoad"},
             {SceneEnum::Core, LoadMode::Single, "Core"},
             {SceneEnum::Menu, LoadMode::Single, "Menu"},
-            {SceneEnum::StickerBook, LoadMode::Single, "StickerBook"}};
+            {SceneEnum::StickerBook, LoadMode::Single, "StickerBook"},
+            {SceneEnum::StoryLineEvent, LoadMode::Single, "StoryLineEvent"},
+            {SceneEnum::BigStickerBookEvent, LoadMode::Single, "BigStickerBookEvent"}};
 }
 
 /// The access controller's window is one of the interface's pop-ups.
@@ -252,6 +255,7 @@ void AddStates() {
     machine.Add(StateName::core, std::make_unique<core::CoreState>());
     machine.Add(StateName::menu, std::make_unique<menu::MenuState>());
     machine.Add(StateName::stickerbook, std::make_unique<book::StickerBookState>());
+    events::AddEventBoards();
 }
 
 }  // namespace

@@ -1,11 +1,13 @@
 #include "app/live_events.h"
 
+#include "events/big_book/big_book_event.h"
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/endless_offer/endless_offer_event.h"
 #include "events/flowers/flowers_event.h"
 #include "events/piggy_bank/piggy_bank_event.h"
 #include "events/progress_road/progress_road_event.h"
 #include "events/race/race_event.h"
+#include "events/story/story_line_event.h"
 #include "live/events_system.h"
 #include "minigame/fall_stickers_event_views.h"
 
@@ -21,6 +23,12 @@ void AddLiveEvents() {
     kinds[PiggyBank] = events::PiggyBankKind();
     kinds[EndlessOffer] = events::EndlessOfferKind();
     kinds[RaceEvent] = events::RaceKind();
+    kinds[BigStickerBook] = events::BigStickerBookKind();
+    kinds[BigSpecialStickerBook] = events::BigStickerBookSpecialKind();
+    events::ConnectGallery();
+    kinds[StoryLine] = events::StoryLineKind();
+    kinds[StoryLineSpecial] = events::StoryLineSpecialKind();
+    menu::Stories::All = events::AllStories;
 }
 
 }  // namespace app

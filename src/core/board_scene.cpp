@@ -85,6 +85,17 @@ void BoardScene::Assemble(Options options) {
     Run(TellWhenSeen());
 }
 
+board::ActiveStickersSaveData BoardScene::RestoreBoard() {
+    bool isAnyOutOfBounds = false;
+    board::ActiveStickersSaveData saved = _board->GetSavedData(&isAnyOutOfBounds);
+    _board->Spawn(saved);
+    if (isAnyOutOfBounds) {
+        _board->DeactivateAllActiveStickers();
+        _board->RespawnActiveStickers();
+    }
+    return saved;
+}
+
 void BoardScene::BuildBoard(content::IStickerBooksInformer& informer) {
     _options.board.area = [tray = _tray] {
         const Box rect = tray->WorldRect();
@@ -138,9 +149,11 @@ void BoardScene::BuildButtons(Node& canvas) {
     profile::PlayerProfileView::Create(row, {0, 0}, {hasShop ? 498.0f : 348.0f, Bottom + 8}, 112);
 
     if (!_options.mainButtonText.empty())
-        ui::AddButton(
-            row, Place::At({1, 0}, {-46, Bottom}, {330, 120}), ui::Theme::Green, _options.mainButtonText,
-            [this] { _options.mainButtonClicked ? _options.mainButtonClicked() : OpenFinishedBook(); });
+        _mainButton =
+            ui::AddButton(
+                row, Place::At({1, 0}, {-46, Bottom}, {330, 120}), ui::Theme::Green, _options.mainButtonText,
+                [this] { _options.mainButtonClicked ? _options.mainButtonClicked() : OpenFinishedBook(); })
+                .GetNode();
 
     auto& banner = row.Add<ui::BannerSetter>(row);
     StandOnBanner(banner.Height());

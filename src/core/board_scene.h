@@ -76,6 +76,8 @@ class BoardScene : public engine::Component {
     /// The canvas of everything around the board.
     engine::Node& Interface() const { return *_interface; }
     CorePopUp& TopBar() const { return *_topBar; }
+    /// The green one; null when there is none.
+    engine::Node* MainButton() const { return _mainButton.Get(); }
     const Options& GetOptions() const { return _options; }
 
   protected:
@@ -83,6 +85,8 @@ class BoardScene : public engine::Component {
     static constexpr float EmittersFromTop = 320;
     /// Before it is called nothing but the empty tray is there.
     void Assemble(Options options);
+    /// The stickers as they were left; what it answers was stored.
+    board::ActiveStickersSaveData RestoreBoard();
     void OnCreated() override;
 
   private:
@@ -108,6 +112,7 @@ class BoardScene : public engine::Component {
     engine::Ref<board::EmittersHandler> _emitters;
     engine::Ref<board::TrashZone> _trash;
     engine::Ref<CorePopUp> _topBar;
+    engine::Ref<engine::Node> _mainButton;
 };
 
 }  // namespace core

@@ -104,13 +104,7 @@ void CoreEntryPoint::SpawnFirstStickers(bool isFirstGameStart) {
             Run(SpawnOneAfterAnother(GetInfos(_onboarding->FirstBoard(), first), {}));
         return;
     }
-    bool isAnyOutOfBounds = false;
-    const board::ActiveStickersSaveData saved = Board().GetSavedData(&isAnyOutOfBounds);
-    Board().Spawn(saved);
-    if (isAnyOutOfBounds) {
-        Board().DeactivateAllActiveStickers();
-        Board().RespawnActiveStickers();
-    }
+    const board::ActiveStickersSaveData saved = RestoreBoard();
     if (IsSecondBookUntouched(saved))
         Run(SpawnForLevelTwo());
     else

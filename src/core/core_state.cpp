@@ -14,6 +14,7 @@
 #include "content/catalogue/boosters_config.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "content/packs/memory_free_up.h"
+#include "core/board_feedback.h"
 #include "core/core_entry_point.h"
 #include "core/core_pop_up.h"
 #include "core/ids_controller.h"
@@ -22,16 +23,12 @@
 #include "core/tutorials/tutor_constants.h"
 #include "economy/paying.h"
 #include "economy/purchases/iap_service.h"
-#include "economy/rewards/currency_pop_up.h"
 #include "economy/shop/not_enough_energy_config.h"
 #include "engine/stage.h"
-#include "frame/audio_service.h"
 #include "frame/constants.h"
 #include "frame/global_actions_service.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/rotate_phone_monitor.h"
-#include "frame/vibration_service.h"
-#include "live/event_presenter.h"
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/loading_pop_ups.h"
@@ -56,16 +53,6 @@ services::IAnalyticsService& Analytics() {
     return Service<services::IAnalyticsService>();
 }
 
-void Vibrate() {
-    Service<IVibrationService>().StartVibration();
-}
-void Play(KindOfSound sound) {
-    Service<IAudioService>().PlaySound(sound);
-}
-void TryShowInterstitial(const std::string& placement) {
-    Service<config::IGameplayAccessController>().TryShowInterstitial(placement);
-}
-
 LevelMission Mission(const std::string& stickerBookId, LevelTypes levelType) {
     return {levelType, Books().GetLevelName(stickerBookId), Catalogue().GetAnalyticLevelNumber(stickerBookId),
             stickerBookId};
@@ -80,19 +67,6 @@ void DeletePreviews() {
         config::ForceSendErrorEvent(config::ErrorEventType::Error,
                                     std::string("ERROR FREE UP PREVIEWS: ") + error.what());
     }
-}
-
-void ShowCurrencyBar() {
-    auto& rewards = Service<IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
-    if (!rewards.IsOpen()) rewards.ShowPopUp();
-    rewards.SmartCurrencyView().ShowAll();
-    rewards.SmartCurrencyView().SetInteractToAll(true);
-}
-
-void HideLoading() {
-    auto& popUps = Service<IPopUpService>();
-    popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
-    popUps.GetPopUp<ui::LoadingPopUp>().HidePopUp();
 }
 
 }  // namespace
@@ -206,41 +180,18 @@ void CoreState::Connect(CoreEntryPoint& scene) {
     auto& actions = Service<IGlobalActionsService>();
     scene.OnGoToStickerBook.SubscribeForever([this](const std::string& book) { GoToStickerBook(book); });
     scene.BackButtonClicked.SubscribeForever([this] { GoToMenu(); });
-    scene.SettingsButtonClicked.SubscribeForever([] { ShowPopUpOrComingSoon("SettingsPopUp"); });
-
-    scene.OnPick.SubscribeForever(Vibrate);
-    scene.OnMerge.SubscribeForever([] {
-        Vibrate();
-        Play(KindOfSound::MergeStickers);
-        TryShowInterstitial("core_merge_inter");
-    });
+    ConnectFeedback(scene, "core_merge_inter");
     scene.OnMergeCallback.SubscribeForever([&actions](board::Sticker& sticker) {
         actions.MergeCore();
         Analytics().SendStickerMerged(Mission(sticker.StickerBookId(), LevelTypes::Merge));
     });
     scene.OnFullMerge.SubscribeForever([&actions](board::Sticker&) { actions.CollectCoreSticker(); });
-    scene.OnProgressBarUpdated.SubscribeForever([] {
-        Play(KindOfSound::CollectSticker);
-        Vibrate();
-    });
     scene.OnEmitterComplete.SubscribeForever([](const std::string& book) {
         Analytics().SendLevelEnd(Mission(book, LevelTypes::Merge));
         Analytics().SendLevelCompleteCount(LevelTypes::Merge);
     });
-    scene.OnStickerSpawnedFromEmitter.SubscribeForever([] {
-        Vibrate();
-        TryShowInterstitial("click_on_emitter_inter");
-    });
-    scene.OnMoveToTrash.SubscribeForever([] {
-        Play(KindOfSound::RemoveSticker);
-        Analytics().SendStickerMoveToTrash();
-    });
+    scene.OnMoveToTrash.SubscribeForever([] { Analytics().SendStickerMoveToTrash(); });
     scene.DeliveryElementSent.SubscribeForever([&actions] { actions.SendDeliveryElement(); });
-    scene.NotEnoughEnergy.SubscribeForever([&scene] {
-        live::ShowInTurn(scene, [] {
-            Service<IPopUpService>().GetPopUp<ui::PushNotificationsPermissionPopUp>().TryShowPopUp();
-        });
-    });
     scene.OnNotEnoughGems.SubscribeForever([] {
         const bool areAdsLimited = config::GetConfig<economy::NotEnoughEnergyConfig>()
                                        ->GetData(economy::EnergyType::Base)
@@ -251,10 +202,6 @@ void CoreState::Connect(CoreEntryPoint& scene) {
         economy::OpenShop();
     });
     scene.OnInitialized.SubscribeForever([this] { _isFirstGameStart = 0; });
-    scene.OnInitializeFast.SubscribeForever([] {
-        HideLoading();
-        Service<services::IAdService>().TryShowBanner("merge_banner_show");
-    });
 }
 
 void CoreState::GoToMenu() {

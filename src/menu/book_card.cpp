@@ -95,9 +95,11 @@ void BookCard::Initialize(const std::string& stickerBookId, int index) {
     const auto repository = catalogue.GetRepository(stickerBookId);
     const int opened = repository.OpenedStickersCount(), count = std::max(1, repository.StickersCount());
     _name->SetText(book->LevelName);
-    if (_deliveryIcon) _deliveryIcon->SetSprite(Sprites::Get(core::DeliverySkin::Get(index).Stages.back().Sprite));
+    if (_deliveryIcon)
+        _deliveryIcon->SetSprite(Sprites::Get(core::DeliverySkin::Get(index).Stages.back().Sprite));
     _progress->SetProgress(repository.IsStickerBookComplete() ? 1 : float(opened) / float(count), 0);
-    _progress->SetText(std::to_string(opened) + "/" + std::to_string(count));
+    // How many there are is known once the book was loaded.
+    _progress->SetText(count == 1 ? "New!" : std::to_string(opened) + "/" + std::to_string(count));
     SwitchView(repository);
     if (IsRunning()) FetchPreview();
 }
@@ -117,10 +119,13 @@ void BookCard::SwitchView(const content::StickerBookRepository& book) {
                              Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess() &&
                              EventBooks::IsCanStartEvent(book.Id());
     const bool isOpened = _kind == Kind::Event ? isStartable : book.IsStickerBookOpened();
-    _state = book.IsStickerBookComplete() ? State::Complete : isOpened ? State::Opened : State::Closed;
-    _views.Show(_state);
+    SetState(book.IsStickerBookComplete() ? State::Complete : isOpened ? State::Opened : State::Closed);
     if (_startButton) _startButton->SetActive(isStartable);
+}
 
+void BookCard::SetState(State state) {
+    _state = state;
+    _views.Show(_state);
     const bool isClosed = _state == State::Closed;
     _paper->SetStyle(isClosed ? Theme::ClosedCard() : Theme::Card());
     TextStyle name = _name->Style();

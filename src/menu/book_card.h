@@ -33,6 +33,8 @@ class BookCard : public engine::Component {
     void Release();
 
     State GetState() const { return _state; }
+    /// For owners who open their books in their own way; after Initialize.
+    void SetState(State state);
     /// Null until it has arrived.
     const engine::Sprite& GetCurrentPreview() const { return _preview->GetSprite(); }
     const std::string& GetCurrentName() const { return _name->Text(); }

@@ -40,10 +40,17 @@ void PreviewPicture::Build() {
     _levelName = AddText(ribbon, "", Place::Fill(30, 8, 30, 0), style);
     AddIconButton(GetNode(), Place::At({0, 1}, {36, -160}, Vec2(100)), Theme::Coral, "cross",
                   [this] { GetNode().SetActive(false); });
+    _playButton =
+        AddButton(GetNode(), Place::At({0.5f, 0}, {0, 60}, {480, 138}), Theme::Green, "Play", [this] {
+            GetNode().SetActive(false);
+            if (_play) _play();
+        }).GetNode();
 }
 
-void PreviewPicture::Show(const Sprite& sprite, std::string_view levelName) {
+void PreviewPicture::Show(const Sprite& sprite, std::string_view levelName, std::function<void()> play) {
     if (!sprite) return;
+    _play = std::move(play);
+    _playButton->SetActive(_play != nullptr);
     _levelName->SetText(levelName);
     _image->SetSprite(sprite);
     GetNode().SetActive(true);

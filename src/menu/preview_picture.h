@@ -13,7 +13,8 @@ class PreviewPicture : public engine::Component {
   public:
     static PreviewPicture& Create(engine::Node& parent);
     /// Nothing without a picture: it may not have arrived yet.
-    void Show(const engine::Sprite& sprite, std::string_view levelName);
+    /// With an action there is a button for it, which closes the picture.
+    void Show(const engine::Sprite& sprite, std::string_view levelName, std::function<void()> play = {});
 
   protected:
     void OnResized() override { Fit(); }
@@ -23,7 +24,8 @@ class PreviewPicture : public engine::Component {
     void Fit();
     engine::Ref<engine::Picture> _image;
     engine::Ref<engine::Label> _levelName;
-    engine::Ref<engine::Node> _area, _rect;
+    engine::Ref<engine::Node> _area, _rect, _playButton;
+    std::function<void()> _play;
     engine::Ref<ZoomInput> _zoomInput;
 };
 

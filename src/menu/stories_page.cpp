@@ -4,7 +4,7 @@
 
 #include <fmt/format.h>
 
-#include "content/catalogue/level_configs_container.h"
+#include "content/catalogue/sticker_books_informer.h"
 #include "frame/math_utils.h"
 #include "frame/remote_time.h"
 #include "ui/countdown.h"
@@ -46,6 +46,7 @@ class StorySection : public Component {
   private:
     void Build();
     void UpdateView();
+    void RequestArt();
     void ShowArt(const Sprite& art);
     int CountCompletedStickerBooks() const;
     bool IsComplete() const {
@@ -96,11 +97,23 @@ void StorySection::Build() {
 void StorySection::Initialize(StoryLine story) {
     _story = std::move(story);
     Build();
-    Service<content::ISmartBundleLoader>().Request<content::StoryLinePreviewBundle>(
-        _story.SkinBundle, [self = Ref<StorySection>(this)](const auto& skin) {
-            if (self) self->ShowArt(self->IsComplete() ? skin->MenuCompleteUI : skin->MenuNotCompleteUI);
-        });
+    RequestArt();
     UpdateView();
+}
+
+void StorySection::RequestArt() {
+    const Ref<StorySection> self = this;
+    if (!_story.SkinBundle.BundleName.empty())
+        Service<content::ISmartBundleLoader>().Request<content::StoryLinePreviewBundle>(
+            _story.SkinBundle, [self](const auto& skin) {
+                if (self) self->ShowArt(self->IsComplete() ? skin->MenuCompleteUI : skin->MenuNotCompleteUI);
+            });
+    else if (!_story.StoryIds.empty())
+        // Without art of its own it shows what it begins with.
+        Service<content::IStickerBooksInformer>().GetColorPreview(_story.StoryIds.front(),
+                                                                  [self](const Sprite& art) {
+                                                                      if (self) self->ShowArt(art);
+                                                                  });
 }
 
 int StorySection::CountCompletedStickerBooks() const {

@@ -1,0 +1,74 @@
+#include "core/board_feedback.h"
+
+#include "config/gameplay_access.h"
+#include "core/board_scene.h"
+#include "core/core_pop_up.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "frame/audio_service.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/vibration_service.h"
+#include "live/event_presenter.h"
+#include "services/ads/ad_service.h"
+#include "ui/loading_pop_ups.h"
+#include "ui/notifications.h"
+
+namespace core {
+
+using namespace frame;
+
+namespace {
+
+void Vibrate() {
+    Service<IVibrationService>().StartVibration();
+}
+void Play(KindOfSound sound) {
+    Service<IAudioService>().PlaySound(sound);
+}
+void TryShowInterstitial(const std::string& placement) {
+    Service<config::IGameplayAccessController>().TryShowInterstitial(placement);
+}
+
+}  // namespace
+
+void ShowCurrencyBar() {
+    auto& rewards = Service<IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
+    if (!rewards.IsOpen()) rewards.ShowPopUp();
+    rewards.SmartCurrencyView().ShowAll();
+    rewards.SmartCurrencyView().SetInteractToAll(true);
+}
+
+void HideLoading() {
+    auto& popUps = Service<IPopUpService>();
+    popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
+    popUps.GetPopUp<ui::LoadingPopUp>().HidePopUp();
+}
+
+void ConnectFeedback(BoardScene& scene, const std::string& mergePlacement) {
+    scene.SettingsButtonClicked.SubscribeForever([] { ShowPopUpOrComingSoon("SettingsPopUp"); });
+    scene.OnPick.SubscribeForever(Vibrate);
+    scene.OnMerge.SubscribeForever([mergePlacement] {
+        Vibrate();
+        Play(KindOfSound::MergeStickers);
+        TryShowInterstitial(mergePlacement);
+    });
+    scene.OnProgressBarUpdated.SubscribeForever([] {
+        Play(KindOfSound::CollectSticker);
+        Vibrate();
+    });
+    scene.OnStickerSpawnedFromEmitter.SubscribeForever([] {
+        Vibrate();
+        TryShowInterstitial("click_on_emitter_inter");
+    });
+    scene.OnMoveToTrash.SubscribeForever([] { Play(KindOfSound::RemoveSticker); });
+    scene.NotEnoughEnergy.SubscribeForever([&scene] {
+        live::ShowInTurn(scene, [] {
+            Service<IPopUpService>().GetPopUp<ui::PushNotificationsPermissionPopUp>().TryShowPopUp();
+        });
+    });
+    scene.OnInitializeFast.SubscribeForever([] {
+        HideLoading();
+        Service<services::IAdService>().TryShowBanner("merge_banner_show");
+    });
+}
+
+}  // namespace core

@@ -1,0 +1,156 @@
+#include "events/big_book/big_book_event.h"
+
+#include <algorithm>
+#include <sstream>
+
+#include "config/remote_config.h"
+#include "content/catalogue/level_configs_container.h"
+#include "events/event_board/event_board_views.h"
+#include "menu/book_card.h"
+
+namespace events {
+
+using frame::Service;
+
+namespace {
+
+content::ILevelConfigsContainer& Catalogue() {
+    return Service<content::ILevelConfigsContainer>();
+}
+
+std::vector<std::string> Split(const std::string& ids) {
+    std::vector<std::string> parts;
+    const size_t first = ids.find_first_not_of(" \t\r\n"), last = ids.find_last_not_of(" \t\r\n");
+    if (first == std::string::npos) return parts;
+    std::istringstream text(ids.substr(first, last - first + 1));
+    for (std::string part; std::getline(text, part, ',');)
+        if (!part.empty()) parts.push_back(part);
+    return parts;
+}
+
+}  // namespace
+
+const BigStickerBookInfo* BigStickerBookConfig::TryGetInfo(const std::string& uniqueId) const {
+    const auto found = std::ranges::find(Infos, uniqueId, &BigStickerBookInfo::UniqueId);
+    return found == Infos.end() || found->StickerBookId.empty() ? nullptr : &*found;
+}
+
+std::string BigStickerBookConfig::ChooseByPriority(const std::string& candidateIds) const {
+    const std::vector<std::string> candidates = Split(candidateIds);
+    if (candidates.size() == 1) return candidates.front();
+    std::string chosen;
+    std::pair<bool, int> least;
+    for (const std::string& id : candidates) {
+        const BigStickerBookInfo* info = TryGetInfo(id);
+        if (!info || !Catalogue().IsContains(info->StickerBookId)) continue;
+        const BigStickerBookRepository book(info->StickerBookId);
+        const std::pair played(book.IsStickerBookComplete(), book.StartedEventCount());
+        if (!chosen.empty() && played >= least) continue;
+        chosen = id;
+        least = played;
+    }
+    return chosen;
+}
+
+void BigStickerBookRepository::SetStickerBookOpened() {
+    StickerBookRepository::SetStickerBookOpened();
+    _startedEventCount = _startedEventCount + 1;
+}
+
+BigStickerBookEventWrapper::BigStickerBookEventWrapper(live::EventRow row, live::LevelGetter level,
+                                                       const EventBoardKind& kind)
+    : BoardEventWrapper(std::move(row), std::move(level), kind),
+      _savedChoice("big_sticker_book_selected_unique_id_" + Id()) {
+    const auto books = config::GetConfig<BigStickerBookConfig>();
+    if (!books) return;
+    _selectedId = _savedChoice.IsHasSaves() ? _savedChoice.Value() : books->ChooseByPriority(UniqueId());
+    const BigStickerBookInfo* info = books->TryGetInfo(_selectedId);
+    if (!info || !Catalogue().IsContains(info->StickerBookId)) return;
+    _info = *info;
+    _info->BattlePassConfig = info->BattlePassConfig.ForEvent(Id());
+}
+
+void BigStickerBookEventWrapper::SetStarted() {
+    BoardEventWrapper::SetStarted();
+    _savedChoice = _selectedId;
+}
+
+const std::string& BigStickerBookEventWrapper::TargetStickerBookId() const {
+    static const std::string none;
+    return _info ? _info->StickerBookId : none;
+}
+
+bool BigStickerBookEventWrapper::IsCanCreateView() const {
+    return BoardEventWrapper::IsCanCreateView() && _info->AvailableCondition.IsTrue();
+}
+
+bool BigStickerBookEventWrapper::IsCanStartEvent() const {
+    return BoardEventWrapper::IsCanStartEvent() && _info->AvailableCondition.IsTrue();
+}
+
+bool BigStickerBookEventWrapper::IsCanStartEvent(const std::string& stickerBookId) const {
+    return stickerBookId == TargetStickerBookId() && IsStarted() && IsCanStartEvent();
+}
+
+bool BigStickerBookEventWrapper::TryStartEvent(const std::string& stickerBookId) {
+    return stickerBookId == TargetStickerBookId() && TryStartEvent();
+}
+
+bool BigStickerBookEventWrapper::IsAllStickersPasted() const {
+    return _info && Catalogue().GetRepository(_info->StickerBookId).IsStickerBookComplete();
+}
+
+float BigStickerBookEventWrapper::GetProgress() const {
+    const auto book = Catalogue().GetRepository(TargetStickerBookId());
+    return float(book.OpenedStickersCount()) / float(std::max(1, book.StickersCount()));
+}
+
+int BigStickerBookEventWrapper::CalculatePastedStickersCount() const {
+    return Catalogue().GetRepository(TargetStickerBookId()).PastedStickersCount();
+}
+
+std::string BigStickerBookEventWrapper::Title() const {
+    const auto book = Catalogue().GetInfo(TargetStickerBookId());
+    return book ? book->LevelName : "";
+}
+
+EventBoardLook BigStickerBookEventWrapper::Look() const {
+    return {_info->Color, _info->EmitterColor, _info->BackgroundId, _info->BackgroundVersion};
+}
+
+live::UniqueEventPopUpPresenter::Options BigStickerBookEventWrapper::PopUpRules() const {
+    return {.StartedKey = "big_sticker_book_event_last_time_show_start_popup",
+            .ComingSoonKey = "big_sticker_book_event_last_time_show_coming_soon_popup",
+            .ComingSoonGap = int(_info->EventComingSoonPopUpGAP),
+            .StartedGap = int(_info->EventStartPopUpGAP)};
+}
+
+BoardEventWrapper::Visit BigStickerBookEventWrapper::Begin(const std::string& stickerBookId) {
+    const frame::SavedBoolWrapper isBegun("big_stickerbook_event_first_start_key" + Id());
+    if (isBegun) return {};
+    isBegun = true;
+    BigStickerBookRepository book(stickerBookId);
+    book.ClearAll();
+    book.SetStickerBookOpened();
+    return {true, true};
+}
+
+live::EventKind BigStickerBookKind() {
+    return BoardEventKind<BigStickerBookEventWrapper>();
+}
+live::EventKind BigStickerBookSpecialKind() {
+    return BoardEventKind<BigStickerBookSpecialEventWrapper>();
+}
+
+void ConnectGallery() {
+    menu::EventBooks::IsCanStartEvent = [](const std::string& book) {
+        return std::ranges::any_of(live::Events().GetEvents<BigStickerBookEventWrapper>(),
+                                   [&](const auto& event) { return event->IsCanStartEvent(book); });
+    };
+    menu::EventBooks::TryStartEvent = [](const std::string& book) {
+        return std::ranges::any_of(live::Events().GetEvents<BigStickerBookEventWrapper>(),
+                                   [&](const auto& event) { return event->TryStartEvent(book); });
+    };
+}
+
+}  // namespace events

@@ -1,0 +1,112 @@
+#pragma once
+
+#include <optional>
+
+#include "config/condition.h"
+#include "content/catalogue/sticker_book_repository.h"
+#include "events/event_board/board_event.h"
+#include "live/events_system.h"
+
+namespace events {
+
+/// One big book, as an event can be played with it.
+struct BigStickerBookInfo {
+    std::string UniqueId;
+    std::string StickerBookId;
+    engine::Color Color{0, 0, 0, 0}, EmitterColor{0, 0, 0, 0};
+    std::string BackgroundId;
+    int64_t BackgroundVersion = 0;
+    // Seconds between two pop-ups that open by themselves.
+    float EventComingSoonPopUpGAP = 1500, EventStartPopUpGAP = 600, ShowBattlePassIfEnterFromCoreGap = 600;
+    float DropChance = 102;  ///< Of special energy, for each sticker finished on the main board.
+    int DropCount = 3;
+    live::BattlePassConfig BattlePassConfig;
+    config::ConditionWrapper AvailableCondition = config::ConditionWrapper::None();
+    RECORD(UniqueId, StickerBookId, Color, EmitterColor, BackgroundId, BackgroundVersion,
+           EventComingSoonPopUpGAP, EventStartPopUpGAP, ShowBattlePassIfEnterFromCoreGap, DropChance,
+           DropCount, BattlePassConfig, AvailableCondition)
+};
+
+struct BigStickerBookConfig {
+    static constexpr char DocumentKey[] = "BigStickerBookConfig";
+    int StartedAtOnce = 1;
+    std::vector<BigStickerBookInfo> Infos;
+    RECORD(StartedAtOnce, Infos)
+    /// Null for one that doesn't exist or has no book.
+    const BigStickerBookInfo* TryGetInfo(const std::string& uniqueId) const;
+    /// Of the candidates, separated by commas, an unfinished one before the others, and then the one that was
+    /// played least. A single candidate is taken as it is.
+    std::string ChooseByPriority(const std::string& candidates) const;
+};
+
+/// A big book's progress, and in how many events it was played.
+class BigStickerBookRepository : public content::StickerBookRepository {
+  public:
+    explicit BigStickerBookRepository(const std::string& id)
+        : StickerBookRepository(id), _startedEventCount("started_big_sticker_book_event_count" + id) {}
+    int StartedEventCount() const { return _startedEventCount; }
+    void SetStickerBookOpened() override;
+
+  private:
+    frame::SavedIntWrapper _startedEventCount;
+};
+
+/// The whole event works on one big book: the one of its candidates that was played least. Once begun, it
+/// keeps its book.
+class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExtendableDurationEvent {
+  public:
+    BigStickerBookEventWrapper(live::EventRow row, live::LevelGetter level,
+                               const EventBoardKind& kind = BigStickerBookBoard);
+
+    // For the gallery's cards.
+    bool IsCanStartEvent(const std::string& stickerBookId) const;
+    bool TryStartEvent(const std::string& stickerBookId);
+
+    // For whoever sells more time.
+    bool IsValid() const override { return _info.has_value(); }
+    live::UniqueEventState State() const override { return BoardEventWrapper::State(); }
+    double CalculateSecondsUntilChangeState() const override {
+        return BoardEventWrapper::CalculateSecondsUntilChangeState();
+    }
+    void ExtendDuration(int seconds) override { BoardEventWrapper::ExtendDuration(seconds); }
+    float GetProgress() const override;
+    bool TryStartEvent() override { return BoardEventWrapper::TryStartEvent(); }
+    std::string GetLevelName() const override { return Title(); }
+
+    void SetStarted() override;
+    bool IsCanCreateView() const override;
+    bool IsCanStartEvent() const override;
+    bool IsAllStickersPasted() const;
+
+    const std::string& TargetStickerBookId() const override;
+    const live::BattlePassConfig* Pass() const override { return _info ? &_info->BattlePassConfig : nullptr; }
+    int CalculatePastedStickersCount() const override;
+    std::string Title() const override;
+    EventBoardLook Look() const override;
+    live::UniqueEventPopUpPresenter::Options PopUpRules() const override;
+    float ShowBattlePassGap() const override { return _info->ShowBattlePassIfEnterFromCoreGap; }
+    std::string MapSaveKey(const std::string&) const override { return "big_stickerBook_event_" + Id(); }
+    std::string PassLevelName() const override { return Title(); }
+    Visit Begin(const std::string& stickerBookId) override;
+    EnergyDrop Drop() const override { return {_info->DropChance, _info->DropCount}; }
+    std::string DropStickerBookId(const board::Sticker&) const override { return _info->StickerBookId; }
+
+  private:
+    std::string _selectedId;
+    frame::SavedStringWrapper _savedChoice;
+    /// A copy: its pass belongs to this run alone.
+    std::optional<BigStickerBookInfo> _info;
+};
+
+class BigStickerBookSpecialEventWrapper : public BigStickerBookEventWrapper {
+  public:
+    BigStickerBookSpecialEventWrapper(live::EventRow row, live::LevelGetter level)
+        : BigStickerBookEventWrapper(std::move(row), std::move(level), BigStickerBookSpecialBoard) {}
+};
+
+live::EventKind BigStickerBookKind();
+live::EventKind BigStickerBookSpecialKind();
+/// The gallery's cards start the event of their book.
+void ConnectGallery();
+
+}  // namespace events

@@ -1,0 +1,118 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "economy/currency/energy_service.h"
+#include "frame/game_states.h"
+#include "frame/global_actions_service.h"
+#include "live/battle_pass.h"
+#include "live/event_presenter.h"
+#include "live/event_wrapper.h"
+
+namespace board {
+class Sticker;
+}
+
+namespace events {
+
+/// All in which the boards of events differ from one another. Story and big book each have an ordinary kind
+/// and a special one, whose energy is not bought but falls from the stickers of the main board.
+struct EventBoardKind {
+    using Action = void (frame::IGlobalActionsService::*)();
+    frame::StateName State;
+    frame::SceneEnum Scene;
+    economy::EnergyType Energy;
+    const char *EnterPlacement, *MergePlacement;
+    const char* TutorKey;  ///< Remembers the lesson of the first visit.
+    Action Merge, Collect, Paste;
+    /// A board that is not special begins with full energy and fresh hints.
+    bool IsSpecial() const { return Energy == economy::EnergyType::Special; }
+};
+extern const EventBoardKind StoryLineBoard, StoryLineSpecialBoard, BigStickerBookBoard,
+    BigStickerBookSpecialBoard;
+
+/// How an event colours its board.
+struct EventBoardLook {
+    engine::Color Color, EmitterColor;
+    std::string BackgroundId;  ///< A pattern over the ground; empty: none.
+    int64_t BackgroundVersion = 0;
+};
+
+/// Special energy that falls from stickers collected on the main board.
+struct EnergyDrop {
+    float Chance = 0;  ///< In percent.
+    int Count = 0;
+};
+
+/// An event that is played on a board of its own, for one sticker book at a time, with a pass that follows
+/// the pasted stickers. The player goes there through TryStartEvent.
+class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
+                          public std::enable_shared_from_this<BoardEventWrapper> {
+  public:
+    BoardEventWrapper(live::EventRow row, live::LevelGetter level, const EventBoardKind& kind)
+        : PreviewableUniqueEventWrapper(std::move(row), std::move(level)), _kind(kind) {}
+    const EventBoardKind& Kind() const { return _kind; }
+
+    /// The book to play; empty when there is none.
+    virtual const std::string& TargetStickerBookId() const = 0;
+    /// Of this run; null without contents.
+    virtual const live::BattlePassConfig* Pass() const = 0;
+    /// The pass's points.
+    virtual int CalculatePastedStickersCount() const = 0;
+    virtual std::string Title() const = 0;
+    virtual EventBoardLook Look() const = 0;
+    virtual live::EventSkin Skin() const;
+    /// Calls back at once or later.
+    virtual void GetIcon(std::function<void(const engine::Sprite&)> callback) const;
+    virtual live::UniqueEventPopUpPresenter::Options PopUpRules() const = 0;
+    virtual float ShowBattlePassGap() const = 0;
+
+    // For the board.
+    virtual std::string MapSaveKey(const std::string& stickerBookId) const = 0;
+    /// What analytics calls the pass.
+    virtual std::string PassLevelName() const = 0;
+    /// Whether the player comes to the event, and to its book, for the first time; the book is opened then.
+    struct Visit {
+        bool IsFirstOfEvent = false, IsFirstOfBook = false;
+    };
+    virtual Visit Begin(const std::string& stickerBookId) = 0;
+    virtual void StickerBookCompleted() {}
+    /// The board can be seen.
+    virtual void BoardEntered() {}
+    /// The event's own page, for those that have one.
+    virtual bool HasPage() const { return false; }
+    virtual void OpenPage() {}
+
+    virtual EnergyDrop Drop() const = 0;
+    /// The book whose last sticker ends the drops.
+    virtual std::string DropStickerBookId(const board::Sticker& collected) const = 0;
+
+    bool HasContents() const override { return Pass() && !TargetStickerBookId().empty(); }
+    bool IsCanCreateView() const override { return Pass() && IsCanCreateByLevel(); }
+    bool IsHasReward() const override;
+    bool CalculateIsNotificationActive() const override;
+
+    virtual bool IsCanStartEvent() const;
+    virtual bool TryStartEvent();
+    /// Time ran out while the player was on the board.
+    void NeedShowRewardsPopUp() { _isNeedShowRewardsPopUp = true; }
+    bool IsNeedShowRewardsPopUp() const { return _isNeedShowRewardsPopUp; }
+
+  protected:
+    void StartEvent();
+
+  private:
+    const EventBoardKind& _kind;
+    bool _isNeedShowRewardsPopUp = false;
+};
+
+/// With this the player is sent to the board.
+struct EventBoardVisit {
+    std::shared_ptr<BoardEventWrapper> Event;
+    std::string StickerBookId;
+    bool IsEnterFromCore = true;  ///< Not from the board's own sticker book.
+};
+
+}  // namespace events

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+
+#include "live/event_pop_ups.h"
+
+namespace events {
+
+/// How the board of an event is played.
+class EventBoardInfoPopUp : public live::FadeOutInfoPopUp {
+  public:
+    void Build() override;
+    void ShowPopUp(std::string_view title, std::function<void()> onClose = {});
+};
+
+/// The same for boards with special energy, which can't be bought: when there is none left, the player goes
+/// on merging or leaves to earn more.
+class EventBoardSpecialInfoPopUp : public live::FadeOutInfoPopUp {
+  public:
+    enum class Mode { TapToPlay, PlayOrLeave };
+    std::function<void()> OnLeave;
+    void Build() override;
+    void ShowPopUp(std::string_view title, Mode mode, std::function<void()> onClose = {});
+
+  private:
+    engine::Ref<engine::Node> _tapToPlay, _playOrLeave;
+};
+
+}  // namespace events

@@ -1,0 +1,149 @@
+#include "events/event_board/event_board_scene.h"
+
+#include "board/emitters/emit_calculator.h"
+#include "content/catalogue/sticker_books_informer.h"
+#include "content/packs/remote_sprite_provider.h"
+#include "core/tutorials/battle_pass_tutor.h"
+#include "events/event_board/event_board_info.h"
+#include "events/event_board/event_board_tutor.h"
+#include "frame/popups/pop_up_service.h"
+#include "ui/countdown.h"
+#include "ui/hints/universal_hint_service.h"
+
+namespace events {
+
+using namespace engine;
+using frame::Service;
+namespace Theme = ui::Theme;
+
+void BuildEventBoardScene(Node& root) {
+    root.AddChild("EventBoardScene").Add<EventBoardScene>();
+}
+
+void EventBoardScene::Initialize(const EventBoardVisit& visit) {
+    _event = visit.Event;
+    _stickerBookId = visit.StickerBookId;
+    const EventBoardLook look = _event->Look();
+    Options options{.stickerBookIds = {_stickerBookId},
+                    .energyType = _event->Kind().Energy,
+                    .calculator = &board::EmitCalculator::EventKind()};
+    options.board.saveKey = _event->MapSaveKey(_stickerBookId);
+    options.emitters = {.isSingle = true, .emitterColor = look.EmitterColor};
+    options.emitterClosed = [](const std::string&) {
+        if (auto* hints = ui::UniversalHints()) hints->ShowBigHint("Download Failed");
+    };
+    if (_event->Kind().IsSpecial()) options.notEnoughEnergy = [this] { RunOutOfEnergy(); };
+    options.mainButtonClicked = [this] {
+        Save();
+        OnGoToStickerBook.Raise(_stickerBookId);
+    };
+    // Its own widget would pay for what is collected here.
+    options.slots = {.blackList = {{_event->UniqueEventType()}}, .eventId = _event->Id()};
+    Assemble(std::move(options));
+    BuildLook(look);
+    RestoreBoard();
+    Board().SetCanSave(true);
+    OnInitialized.Raise();
+
+    BuildPass(*_event->Pass());
+    BuildEventBar();
+    OnProgressBarUpdated.SubscribeForever([this] { ShowPassProgress(); });
+    ShowPassProgress();
+    if (_event->State() == live::UniqueEventState::Ending) return EndEvent();
+    // One thing after another: the lesson comes before the pass.
+    if (!EventBoardTutor::TryCreate(*this, *_event, *MainButton()) && visit.IsEnterFromCore)
+        ShowPassOnEntry();
+}
+
+void EventBoardScene::BuildLook(const EventBoardLook& look) {
+    Node& ground = *GetNode().Find("Ground/Background");
+    PanelStyle style = ground.Get<Panel>()->Style();
+    style.top = Lerp(look.Color, White, 0.35f);
+    style.bottom = look.Color;
+    ground.Get<Panel>()->SetStyle(style);
+    if (look.BackgroundId.empty()) return;
+    auto& pattern = ground.AddChild("Pattern", Place::Fill()).Add<Picture>(Sprite());
+    pattern.SetCatchesInput(false);
+    Service<content::IRemoteSpriteProvider>().Request({look.BackgroundId, look.BackgroundVersion},
+                                                      [picture = Ref(pattern)](const Sprite& sprite) {
+                                                          if (picture && sprite)
+                                                              picture->SetTiled(sprite->pixels);
+                                                      });
+}
+
+void EventBoardScene::BuildPass(const live::BattlePassConfig& config) {
+    _pass = live::BattlePassView::Create(GetNode());
+    _pass->RewardCollected.SubscribeForever([this] { BattlePassRewardCollect.Raise(); });
+    _pass->LevelChanged.SubscribeForever([this] {
+        if (_pass->Level() == _pass->MaxLevel()) BattlePassComplete.Raise();
+    });
+    _pass->Initialize(config);
+    _pass->GrantCollected(_event->UniqueEventType());
+}
+
+void EventBoardScene::BuildEventBar() {
+    constexpr float FromTop = 320;
+    constexpr Vec2 ButtonSize{150, 150};
+    Node& canvas = *GetNode().Find("Interface");
+    Node& card =
+        ui::AddPanel(canvas, Place::At({0, 1}, {36, -FromTop + 105}, {366, 210}), Theme::Card()).GetNode();
+    TextStyle title = Theme::Text(Theme::Small);
+    ui::AddText(card, _event->Title(), Place::Center({0, 64}, {330, 54}), title);
+    _passBar = ui::AddProgressBar(card, Place::Center({0, 6}, {318, 50}), Theme::Purple, Theme::Small);
+    ui::AddPicture(card, "clock", {-96, -58}, Vec2(44));
+    auto& time = ui::AddText(card, "", Place::Center({26, -58}, {200, 50}), Theme::Text(Theme::Small));
+    const auto state = _event->State();
+    time.GetNode().Add<ui::Countdown>(time).Start(_event->GetEventStateEndTime(state),
+                                                  [this] { EndEvent(); });
+
+    Node& pass = live::OpenBattlePassButton::Create(
+                     canvas, Place::At({1, 1}, {-36, -FromTop + 75}, ButtonSize), *_pass)
+                     .GetNode();
+    core::BattlePassTutor::Create(GetNode(), *_pass, pass).Initialize();
+    if (_event->HasPage())
+        ui::AddIconButton(canvas, Place::At({1, 1}, {-210, -FromTop + 75}, ButtonSize), Theme::Yellow,
+                          "scroll", [this] { StoryButtonClicked.Raise(); });
+
+    _bookBadge =
+        ui::AddPanel(*MainButton(), Place::At({1, 1}, {14, 14}, {50, 50}), Theme::Badge(Theme::Coral))
+            .GetNode();
+    ui::AddText(*_bookBadge, "!", Place::Fill(0, 2), Theme::OnCandy(Theme::Tiny));
+}
+
+void EventBoardScene::ShowPassProgress() {
+    const int pasted = _event->CalculatePastedStickersCount();
+    _pass->ShowCount(pasted);
+    const live::PassProgress progress = _pass->Model()->CalculateProgress(pasted);
+    _passBar->SetProgress(progress.Fraction);
+    _passBar->SetText(progress.Text());
+    _bookBadge->SetActive(content::StickerBookRepository(_stickerBookId).HasUnpastedStickers());
+}
+
+void EventBoardScene::ShowPassOnEntry() {
+    if (!_showPassGap.IsGapTestPassed(_event->ShowBattlePassGap())) return;
+    live::ShowInTurn(*this, [this] {
+        _pass->ShowPopUp();
+        _showPassGap.UpdateGapSave();
+    });
+}
+
+void EventBoardScene::RunOutOfEnergy() {
+    auto& info = Service<frame::IPopUpService>().GetPopUp<EventBoardSpecialInfoPopUp>();
+    info.OnLeave = [self = Ref(*this)] {
+        if (self) self->Leave();
+    };
+    info.ShowPopUp(_event->Title(), EventBoardSpecialInfoPopUp::Mode::PlayOrLeave);
+    NotEnoughEnergy.Raise();
+}
+
+void EventBoardScene::Leave() {
+    Save();
+    BackButtonClicked.Raise();
+}
+
+void EventBoardScene::EndEvent() {
+    _event->NeedShowRewardsPopUp();
+    Leave();
+}
+
+}  // namespace events

@@ -1,0 +1,190 @@
+#include "events/event_board/event_board_state.h"
+
+#include "config/gameplay_access.h"
+#include "config/general_params.h"
+#include "config/network_monitor.h"
+#include "config/remote_settings.h"
+#include "content/catalogue/boosters_config.h"
+#include "content/catalogue/sticker_books_informer.h"
+#include "core/board_feedback.h"
+#include "core/sticker_book_payload.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/paying.h"
+#include "economy/purchases/iap_service.h"
+#include "engine/stage.h"
+#include "events/event_board/event_board_scene.h"
+#include "frame/constants.h"
+#include "frame/popups/pop_up_service.h"
+#include "services/ads/ad_service.h"
+#include "services/analytics/analytics_service.h"
+#include "ui/loading_pop_ups.h"
+
+namespace events {
+
+using namespace frame;
+using economy::EnergyType;
+
+namespace {
+
+content::IStickerBooksInformer& Books() {
+    return Service<content::IStickerBooksInformer>();
+}
+
+void ResetDataForEvent() {
+    if (!config::GetConfig<config::GeneralParams>()->IsResetBlueEnergyAndHintsEnabledOnAndroid) return;
+    Service<economy::IEnergyService>().ResetEnergy(EnergyType::Blue);
+    Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::StickerBookHint).Reset();
+}
+
+}  // namespace
+
+EventBoardState::EventBoardState(const EventBoardKind& kind)
+    : _kind(kind),
+      _missions(Service<services::IAnalyticsService>()),
+      _networkEnabled(
+          Service<config::INetworkMonitor>().OnNetworkEnabled.Subscribe([this] { HandleNetworkEnabled(); })) {
+}
+
+bool EventBoardState::IsActive() const {
+    return GameStateMachine::Instance().ActiveState() == this;
+}
+
+// --- Coming ---
+
+void EventBoardState::Enter(EventBoardVisit visit) {
+    Constants::CurrentGameState = _kind.State;
+    core::ShowCurrencyBar();
+    Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
+    _visit = std::move(visit);
+    Begin();
+    _activeInfos = {Books().GetInfo(_visit.StickerBookId)};
+    _isActiveLevelsReady = true;
+    _initRoutine = engine::RunGlobal(InitRoutine());
+}
+
+void EventBoardState::Begin() {
+    const auto begun = _visit.Event->Begin(_visit.StickerBookId);
+    if (begun.IsFirstOfEvent) {
+        if (!_kind.IsSpecial()) ResetDataForEvent();
+        SendPass(&services::AnalyticsService::SendBattlePassStart);
+    }
+    if (begun.IsFirstOfBook) _missions.StartMain(Books().GetLevelName(_visit.StickerBookId), _kind.Energy);
+}
+
+engine::Routine EventBoardState::InitRoutine() {
+    // Named before the wait: GCC 12 destroys what is made inside one twice.
+    engine::Routine download = Service<content::ILevelDataLoader>().DownloadLevels(
+        _activeInfos, {}, [this] { _isActiveLevelsReady = false; });
+    co_await std::move(download);
+    _entryPoint = engine::Stage::Scene().GetInChildren<EventBoardScene>();
+    if (!_entryPoint) throw std::logic_error("the scene has no board");
+    Connect(*_entryPoint);
+    Service<economy::IIAPService>().TriggerOffers(_kind.EnterPlacement);
+    _entryPoint->Initialize(_visit);
+    // An event that is over sends the player home at once.
+    if (IsActive()) _visit.Event->BoardEntered();
+}
+
+void EventBoardState::HandleNetworkEnabled() {
+    if (!IsActive() || _isActiveLevelsReady) return;
+    _isActiveLevelsReady = true;
+    engine::RunGlobal(Service<content::ILevelDataLoader>().DownloadLevels(
+        _activeInfos,
+        [this] {
+            if (IsActive()) ReEnter(_visit.IsEnterFromCore);
+        },
+        [this] { _isActiveLevelsReady = false; }));
+}
+
+void EventBoardState::ReEnter(bool isEnterFromCore) {
+    _visit.IsEnterFromCore = isEnterFromCore;
+    GameStateMachine::Instance().Enter(_kind.State, _visit);
+}
+
+// --- What happens on the board ---
+
+void EventBoardState::Connect(EventBoardScene& scene) {
+    core::ConnectFeedback(scene, _kind.MergePlacement);
+    auto& actions = Service<IGlobalActionsService>();
+    scene.OnGoToStickerBook.SubscribeForever([this](const std::string&) { GoToStickerBook(); });
+    scene.StoryButtonClicked.SubscribeForever([this] { _visit.Event->OpenPage(); });
+    scene.BackButtonClicked.SubscribeForever([] { GameStateMachine::Instance().Enter(StateName::core); });
+    scene.OnMergeCallback.SubscribeForever([this, &actions](board::Sticker&) {
+        (actions.*_kind.Merge)();
+        Books().GetStickerBookAnalyticRepository(_visit.StickerBookId)->IncreaseMergeCount(1);
+        _missions.StepMain(Books().GetLevelName(_visit.StickerBookId), _visit.StickerBookId, _kind.Energy);
+    });
+    scene.OnFullMerge.SubscribeForever([this, &actions](board::Sticker&) { (actions.*_kind.Collect)(); });
+    scene.OnEmitterComplete.SubscribeForever([this](const std::string& book) {
+        _missions.EndMain(Books().GetLevelName(book), book, _kind.Energy);
+    });
+    scene.OnNotEnoughGems.SubscribeForever([] {
+        if (!economy::OfferGems()) economy::OpenShop();
+    });
+    scene.BattlePassRewardCollect.SubscribeForever(
+        [this] { SendPass(&services::AnalyticsService::SendBattlePassStep); });
+    scene.BattlePassComplete.SubscribeForever(
+        [this] { SendPass(&services::AnalyticsService::SendBattlePassEnd); });
+}
+
+void EventBoardState::SendPass(void (services::AnalyticsService::*send)(const std::string&, int,
+                                                                        bool)) const {
+    const live::BattlePassModel pass(*_visit.Event->Pass());
+    (Service<services::IAnalyticsService>().*send)(_visit.Event->PassLevelName(),
+                                                   pass.CollectedRewardsCount(), pass.IsPurchased());
+}
+
+// --- Into the book ---
+
+void EventBoardState::GoToStickerBook() {
+    if (!Books().IsStickerBookDownloaded(_visit.StickerBookId)) return;
+    Service<services::IAdService>().HideBanner();
+    Service<config::IGameplayAccessController>().TryShowInterstitial("stickerbook_enter_inter", [this] {
+        if (IsActive()) EnterStickerBook();
+    });
+}
+
+void EventBoardState::EnterStickerBook() {
+    const std::string id = _visit.StickerBookId, levelName = Books().GetLevelName(id);
+    const auto boosters = config::GetConfig<content::BoostersConfig>();
+    core::StickerBookStatePayload payload{.StickerBookId = id};
+    payload.OnBackButtonClickedCallback = [this] { ReEnter(false); };
+    payload.OnAllStickersPastedCallback = [this, id, levelName] {
+        _missions.EndStickerBook(levelName, id);
+        Books().GetRepository(id).SetStickerBookComplete();
+        _visit.Event->StickerBookCompleted();
+    };
+    payload.OnStickerPasted = [this, id, levelName] {
+        (Service<IGlobalActionsService>().*_kind.Paste)();
+        if (Books().GetRepository(id).PastedStickersCount() == 1) _missions.StartStickerBook(levelName);
+        _missions.StepStickerBook(levelName, id);
+    };
+    payload.ConfigurationFlags = {.IsHintAvailable = boosters->IsHintActive,
+                                  .IsAutoPasteAvailable = boosters->IsAutoPasteActive,
+                                  .IsAdaptiveSize = _visit.Event->HasPage()};
+    GameStateMachine::Instance().Enter(StateName::stickerbook, std::move(payload));
+}
+
+// --- Going ---
+
+void EventBoardState::Exit() {
+    // A set-up under way would go on with the next scene.
+    _initRoutine.Stop();
+    Service<services::IAdService>().HideBanner();
+    Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
+    if (_entryPoint) _entryPoint->Save();
+    _entryPoint = nullptr;
+    Books().SaveAllStickerBookAnalyticRepositories();
+    Books().ClearAllStickerBookAnalyticRepositories();
+    Books().Unload(_visit.StickerBookId);
+}
+
+void AddEventBoards() {
+    for (const EventBoardKind* kind :
+         {&StoryLineBoard, &StoryLineSpecialBoard, &BigStickerBookBoard, &BigStickerBookSpecialBoard})
+        GameStateMachine::Instance().Add(kind->State, std::make_unique<EventBoardState>(*kind));
+    for (const char* scene : {"StoryLineEvent", "BigStickerBookEvent"})
+        engine::Stage::Define(scene, BuildEventBoardScene);
+}
+
+}  // namespace events

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <vector>
+
+#include "content/catalogue/level_configs_container.h"
+#include "events/event_board/board_event.h"
+#include "services/analytics/live_ops_event_analytic_wrapper.h"
+
+namespace events {
+
+class EventBoardScene;
+
+/// The player is on the board of an event, or in its sticker book, from which he comes back here. Each kind
+/// of board has a state of its own.
+class EventBoardState : public frame::IPayLoadedState<EventBoardVisit> {
+  public:
+    explicit EventBoardState(const EventBoardKind& kind);
+    const frame::SceneEnum* Scene() const override { return &_kind.Scene; }
+    void Enter(EventBoardVisit visit) override;
+    void Exit() override;
+
+  private:
+    void Begin();
+    engine::Routine InitRoutine();
+    void Connect(EventBoardScene& scene);
+    void HandleNetworkEnabled();
+    void ReEnter(bool isEnterFromCore);
+    void GoToStickerBook();
+    void EnterStickerBook();
+    void SendPass(void (services::AnalyticsService::*send)(const std::string&, int, bool)) const;
+    bool IsActive() const;
+
+    const EventBoardKind& _kind;
+    EventBoardVisit _visit;
+    std::vector<content::LevelInfoPtr> _activeInfos;
+    bool _isActiveLevelsReady = true;
+    services::LiveOpsEventAnalyticWrapper _missions;
+    engine::Ref<EventBoardScene> _entryPoint;
+    engine::RoutineHandle _initRoutine;
+    engine::Connection _networkEnabled;
+};
+
+/// One for each kind, and their scenes.
+void AddEventBoards();
+
+}  // namespace events

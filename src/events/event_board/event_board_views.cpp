@@ -1,0 +1,154 @@
+#include "events/event_board/event_board_views.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <optional>
+
+#include "board/board.h"
+#include "board/sticker.h"
+#include "content/catalogue/sticker_book_repository.h"
+#include "economy/purchases/iap_service.h"
+#include "events/event_board/board_event.h"
+#include "frame/math_utils.h"
+
+namespace events {
+
+using namespace live;
+using engine::Node;
+using frame::Service;
+namespace Place = engine::Place;
+namespace Theme = ui::Theme;
+
+namespace {
+
+/// What the places have in common: the picture, and for special events the energy that falls into them.
+template <class Base>
+class BoardEventPlace : public Base {
+  protected:
+    BoardEventWrapper& Board() const { return this->template Event<BoardEventWrapper>(); }
+    const Theme::Candy& Candy() const { return Board().Kind().IsSpecial() ? Theme::Yellow : Theme::Purple; }
+    bool IsPreview() const { return Board().IsPreviewActive(); }
+
+    void FetchIcon() {
+        Board().GetIcon([self = engine::Ref<BoardEventPlace>(this)](const engine::Sprite& icon) {
+            if (self && icon) self->SetIcon(icon);
+        });
+    }
+    /// Of the book that is being played; a story goes on to the next.
+    void ShowBookProgress() {
+        const content::StickerBookRepository book(Board().TargetStickerBookId());
+        const int opened = book.OpenedStickersCount(), count = std::max(1, book.StickersCount());
+        this->SetProgress(float(opened) / float(count), fmt::format("{}/{}", opened, count));
+    }
+};
+
+/// On a board it also speaks up by itself.
+template <class Base>
+class BoardEventNeighbour : public BoardEventPlace<Base> {
+  public:
+    void UpdateView() override {
+        Base::UpdateView();
+        if (!this->IsRunning()) return;
+        if (_energy)
+            _energy->SetText(
+                std::to_string(Service<economy::IEnergyService>().GetEnergy(economy::EnergyType::Special)));
+        if (!this->IsPreview()) _presenter->TryShowAnyPopUp();
+    }
+
+  protected:
+    void Begin() {
+        auto event = std::dynamic_pointer_cast<BoardEventWrapper>(this->EventPointer());
+        auto options = event->PopUpRules();
+        options.OnStartEvent = [event] { event->TryStartEvent(); };
+        options.IsNeedShowRewards = [event] { return event->IsNeedShowRewardsPopUp(); };
+        _presenter.emplace(*this, event, BattlePassModel(*event->Pass()),
+                           std::make_shared<EventPopUps>([event] { return event->Skin(); }),
+                           std::move(options));
+        this->FetchIcon();
+        if (event->Kind().IsSpecial()) CatchEnergy();
+    }
+    void TryInteract() override { _presenter->TryInteract(); }
+    void UpdateTimeText() override {
+        Base::UpdateTimeText();
+        if (!this->IsPreview()) _presenter->UpdateTimeText(this->Board().CalculateSecondsUntilChangeState());
+    }
+
+  private:
+    void CatchEnergy() {
+        Node& pill =
+            ui::AddPanel(this->GetNode(), Place::At({0, 0}, {-8, -12}, {104, 46}), Theme::Pill()).GetNode();
+        ui::AddPicture(pill, "energy_special", {-28, 2}, engine::Vec2(40));
+        _energy = ui::AddText(pill, "", Place::Center({18, 2}, {56, 40}), Theme::Text(Theme::Tiny));
+        if (board::Board* board = this->SceneBoard())
+            this->Keep(
+                board->Events.OnCollect.Subscribe([this](board::Sticker& sticker) { Collected(sticker); }));
+    }
+    void Collected(const board::Sticker& sticker) {
+        const BoardEventWrapper& event = this->Board();
+        if (event.State() != UniqueEventState::Available || this->IsPreview()) return;
+        const content::StickerBookRepository book(event.DropStickerBookId(sticker));
+        const EnergyDrop drop = event.Drop();
+        if (book.OpenedStickersCount() >= book.StickersCount() ||
+            !frame::MathUtils::IsProbability(drop.Chance))
+            return;
+        const economy::IAPPayout payout{economy::IAPPayoutType::energy_special, drop.Count, ""};
+        Service<economy::IIAPService>().HandlePayouts({payout});
+        this->FlyHere(payout, sticker.GetNode().WorldPosition(), this->Icon().GetNode(),
+                      [this] { UpdateView(); });
+        this->OnNeedAutoScrollToMe.Raise();
+    }
+
+    std::optional<UniqueEventPopUpPresenter> _presenter;
+    engine::Ref<engine::Label> _energy;
+};
+
+class BoardEventView : public BoardEventNeighbour<BaseUniqueEventView> {
+    void Build() override {
+        Tile(Candy());
+        Begin();
+    }
+};
+
+class BoardEventMiniSection : public BoardEventNeighbour<BaseMiniEventSection> {
+  public:
+    void UpdateView() override {
+        ShowBookProgress();
+        BoardEventNeighbour::UpdateView();
+    }
+
+  private:
+    void Build() override {
+        Strip();
+        Begin();
+    }
+};
+
+class BoardEventSection : public BoardEventPlace<EventSection> {
+  public:
+    void UpdateView() override {
+        ShowBookProgress();
+        EventSection::UpdateView();
+    }
+
+  private:
+    void Build() override {
+        Card(Board().Title(), Candy());
+        FetchIcon();
+    }
+    void TryInteract() override { Board().TryStartEvent(); }
+};
+
+}  // namespace
+
+EventView& AddBoardEventIcon(Node& node) {
+    return node.Add<BoardEventView>();
+}
+EventView& AddBoardEventCard(Node& node) {
+    return node.Add<BoardEventSection>();
+}
+EventView& AddBoardEventWidget(Node& node) {
+    return node.Add<BoardEventMiniSection>();
+}
+
+}  // namespace events

@@ -1,0 +1,148 @@
+#include "events/story/story_line_event.h"
+
+#include <algorithm>
+
+#include "board/sticker.h"
+#include "config/remote_config.h"
+#include "content/catalogue/level_configs_container.h"
+#include "events/event_board/event_board_views.h"
+#include "events/story/story_line_view.h"
+#include "frame/popups/pop_up_service.h"
+
+namespace events {
+
+using frame::Service;
+using live::UniqueEventState;
+
+namespace {
+
+content::ILevelConfigsContainer& Catalogue() {
+    return Service<content::ILevelConfigsContainer>();
+}
+
+}  // namespace
+
+StoryLineEventWrapper::StoryLineEventWrapper(live::EventRow row, live::LevelGetter level,
+                                             const EventBoardKind& kind)
+    : BoardEventWrapper(std::move(row), std::move(level), kind),
+      _isFirstTryStart(UniqueId() + "_story_is_first_try_start", true) {
+    const auto stories = config::GetConfig<StoriesConfig>();
+    const StoryLineConfig* config = stories ? stories->TryGetConfig(UniqueId()) : nullptr;
+    if (!config) return;
+    _config = *config;
+    _config->BattlePassConfig = config->BattlePassConfig.ForEvent(Id());
+    _grid.emplace(_config->StoryGrid, Id());
+    if (IsComplete()) _grid->Complete();
+    UpdateTargetStickerBookId();
+}
+
+void StoryLineEventWrapper::UpdateTargetStickerBookId() {
+    _targetStickerBookId.clear();
+    if (!_config) return;
+    for (const std::string& id : _config->StoryIds) {
+        if (!Catalogue().IsContains(id)) continue;
+        const bool isComplete = Catalogue().GetRepository(id).IsStickerBookComplete();
+        if (!isComplete || id == _config->StoryIds.back()) _targetStickerBookId = id;
+        if (!isComplete) return;
+    }
+}
+
+int StoryLineEventWrapper::CalculatePastedStickersCount() const {
+    int count = 0;
+    for (const std::string& id : _config->StoryIds)
+        if (const auto book = Catalogue().GetRepository(id);
+            Catalogue().IsContains(id) && book.IsStickerBookOpened())
+            count += book.PastedStickersCount();
+    return count;
+}
+
+EventBoardLook StoryLineEventWrapper::Look() const {
+    return {_config->Color, _config->EmitterColor, _config->BackgroundId, _config->BackgroundVersion};
+}
+
+live::UniqueEventPopUpPresenter::Options StoryLineEventWrapper::PopUpRules() const {
+    return {.StartedKey = "story_line_event_last_time_show_started_popup",
+            .ComingSoonKey = "story_line_event_last_time_show_coming_soon_popup"};
+}
+
+std::string StoryLineEventWrapper::MapSaveKey(const std::string& stickerBookId) const {
+    return "story_line_event_map_save_" + Id() + "_" + stickerBookId;
+}
+
+std::string StoryLineEventWrapper::DropStickerBookId(const board::Sticker& collected) const {
+    return collected.StickerBookId();
+}
+
+// --- The board ---
+
+bool StoryLineEventWrapper::TryStartEvent() {
+    if (!IsCanStartEvent()) return false;
+    if (_isFirstTryStart) {
+        _isFirstTryStart = false;
+        auto& page = Service<frame::IPopUpService>().GetPopUp<StoryLineView>();
+        if (!page.IsOpen()) {
+            OpenStoryLineViewIsCan(false, true);
+            return true;
+        }
+    }
+    StartEvent();
+    return true;
+}
+
+BoardEventWrapper::Visit StoryLineEventWrapper::Begin(const std::string& stickerBookId) {
+    auto book = Catalogue().GetRepository(stickerBookId);
+    const Visit visit{!_config->CalculateIsStarted(), !book.IsStickerBookOpened()};
+    if (visit.IsFirstOfBook) {
+        book.ClearAll();
+        book.SetStickerBookOpened();
+    }
+    return visit;
+}
+
+void StoryLineEventWrapper::StickerBookCompleted() {
+    _isNeedShowStoryLineViewOnEnter = true;
+    _grid->IncrementIndexSection();
+}
+
+void StoryLineEventWrapper::BoardEntered() {
+    if (!std::exchange(_isNeedShowStoryLineViewOnEnter, false)) return;
+    UpdateTargetStickerBookId();
+    OpenStoryLineViewIsCan(IsComplete(), !IsComplete());
+}
+
+void StoryLineEventWrapper::OpenStoryLineViewIsCan(bool isCanHide, std::optional<bool> isCanPlay) {
+    if (!_config || (!_config->CalculateIsStarted() && State() != UniqueEventState::Available)) return;
+    const bool isPlayable = isCanPlay.value_or(!IsComplete() && IsCanStartEvent());
+    Service<frame::IPopUpService>().GetPopUp<StoryLineView>().ShowPopUp(
+        std::static_pointer_cast<StoryLineEventWrapper>(shared_from_this()), isCanHide, isPlayable);
+}
+
+// --- The game's places ---
+
+live::EventKind StoryLineKind() {
+    return BoardEventKind<StoryLineEventWrapper>();
+}
+live::EventKind StoryLineSpecialKind() {
+    return BoardEventKind<StoryLineSpecialEventWrapper>();
+}
+
+std::vector<menu::StoryLine> AllStories() {
+    std::vector<menu::StoryLine> stories;
+    const auto configs = config::GetConfig<StoriesConfig>();
+    if (!configs) return stories;
+    const auto events = live::Events().GetEvents<StoryLineEventWrapper>();
+    for (const StoryLineConfig& config : configs->_configs) {
+        menu::StoryLine story{
+            .Title = config.Title, .StoryIds = config.StoryIds, .SkinBundle = config.SkinBundle};
+        const auto event =
+            std::ranges::find(events, config.Id, [](const auto& event) { return event->UniqueId(); });
+        if (event != events.end()) {
+            story.Event = *event;
+            story.Open = [event = *event] { event->OpenStoryLineViewIsCan(true); };
+        }
+        stories.push_back(std::move(story));
+    }
+    return stories;
+}
+
+}  // namespace events

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <optional>
+
+#include "events/event_board/board_event.h"
+#include "events/story/story_line_grid.h"
+#include "live/events_system.h"
+#include "menu/stories_page.h"
+
+namespace events {
+
+/// A story told in books: whoever finishes one reads on, and plays the next.
+class StoryLineEventWrapper : public BoardEventWrapper {
+  public:
+    StoryLineEventWrapper(live::EventRow row, live::LevelGetter level,
+                          const EventBoardKind& kind = StoryLineBoard);
+
+    const StoryLineConfig& Config() const { return *_config; }
+    StoryLineGridWrapper& Grid() { return *_grid; }
+    bool IsComplete() const { return _config && _config->IsComplete(); }
+
+    /// The first time the story's page comes before the board.
+    bool TryStartEvent() override;
+    void StartBoard() { StartEvent(); }
+    /// Whether one may leave it, and play from it; by default whenever the event can be played.
+    void OpenStoryLineViewIsCan(bool isCanHide, std::optional<bool> isCanPlay = {});
+
+    const std::string& TargetStickerBookId() const override { return _targetStickerBookId; }
+    const live::BattlePassConfig* Pass() const override {
+        return _config ? &_config->BattlePassConfig : nullptr;
+    }
+    int CalculatePastedStickersCount() const override;
+    std::string Title() const override { return _config->Title; }
+    EventBoardLook Look() const override;
+    live::UniqueEventPopUpPresenter::Options PopUpRules() const override;
+    float ShowBattlePassGap() const override { return 600; }
+    std::string MapSaveKey(const std::string& stickerBookId) const override;
+    std::string PassLevelName() const override { return _config->Id; }
+    Visit Begin(const std::string& stickerBookId) override;
+    void StickerBookCompleted() override;
+    void BoardEntered() override;
+    bool HasPage() const override { return true; }
+    void OpenPage() override { OpenStoryLineViewIsCan(true, false); }
+    EnergyDrop Drop() const override { return {_config->DropChance, _config->DropCount}; }
+    std::string DropStickerBookId(const board::Sticker& collected) const override;
+
+  private:
+    void UpdateTargetStickerBookId();
+
+    /// A copy: its pass belongs to this run alone.
+    std::optional<StoryLineConfig> _config;
+    std::optional<StoryLineGridWrapper> _grid;
+    std::string _targetStickerBookId;
+    frame::SavedBoolWrapper _isFirstTryStart;
+    bool _isNeedShowStoryLineViewOnEnter = false;
+};
+
+class StoryLineSpecialEventWrapper : public StoryLineEventWrapper {
+  public:
+    StoryLineSpecialEventWrapper(live::EventRow row, live::LevelGetter level)
+        : StoryLineEventWrapper(std::move(row), std::move(level), StoryLineSpecialBoard) {}
+};
+
+live::EventKind StoryLineKind();
+live::EventKind StoryLineSpecialKind();
+/// For the menu.
+std::vector<menu::StoryLine> AllStories();
+
+}  // namespace events

@@ -1,0 +1,34 @@
+#include "events/story/story_line_grid.h"
+
+namespace events {
+
+StoryLineGridWrapper::StoryLineGridWrapper(StoryGrid grid, const std::string& eventId)
+    : _grid(std::move(grid)),
+      _indexSection("story_current_index_section_" + eventId),
+      _isShowedOpenAnimation("is_showed_open_animation_" + eventId) {
+    _grid.Arrange();
+    if (IsText(_indexSection)) IncrementIndexSection();
+}
+
+bool StoryLineGridWrapper::IsText(int index) const {
+    return index >= 0 && index < Count() && _grid.Sections[size_t(index)].Type == StoryGridSectionType::text;
+}
+
+void StoryLineGridWrapper::IncrementIndexSection() {
+    if (_indexSection >= Count()) return;
+    int next = _indexSection + 1;
+    while (IsText(next)) ++next;
+    _indexSection = next;
+    _isShowedOpenAnimation = false;
+}
+
+std::pair<int, int> StoryLineGridWrapper::GetUnlocked() const {
+    const int current = _indexSection;
+    int first = current;
+    while (IsText(first - 1)) --first;
+    // A finished story without a last text has nothing left to unlock.
+    const int last = current < Count() ? current : current - 1;
+    return {first, last};
+}
+
+}  // namespace events

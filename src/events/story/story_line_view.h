@@ -1,0 +1,52 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "ui/window_pop_up.h"
+
+namespace menu {
+class BookCard;
+class PreviewPicture;
+}  // namespace menu
+
+namespace ui {
+class Countdown;
+}
+
+namespace events {
+
+class StoryLineEventWrapper;
+class TextSectionView;
+
+/// The page on which a story stands: finished books as pictures between its lines, what was just unlocked
+/// being written, and what is still to come only as shapes.
+class StoryLineView : public ui::WindowPopUp {
+  public:
+    StoryLineView() : WindowPopUp(frame::PopUpAutoHideBannerAndCurrency) {}
+    void Build() override;
+    using PopUp::ShowPopUp;
+    void ShowPopUp(std::shared_ptr<StoryLineEventWrapper> event, bool isCanHide, bool isCanPlay);
+
+  private:
+    struct Section {
+        menu::BookCard* book = nullptr;
+        TextSectionView* text = nullptr;
+    };
+    void RespawnSections();
+    void UpdateVisuals();
+    void PlayOpenAnimation();
+    void ScrollToCurrent();
+    void ShowPicture(const menu::BookCard& card);
+    void Play();
+
+    std::shared_ptr<StoryLineEventWrapper> _event;
+    bool _isCanPlay = false;
+    std::vector<Section> _sections;
+    engine::Ref<engine::Scroll> _scroll;
+    engine::Ref<engine::Node> _playButton, _timerView;
+    engine::Ref<ui::Countdown> _timer;
+    engine::Ref<menu::PreviewPicture> _previewPicture;
+};
+
+}  // namespace events

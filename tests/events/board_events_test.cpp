@@ -1,0 +1,83 @@
+#include <gmock/gmock.h>
+
+#include "content/catalogue/level_configs_container.h"
+#include "engine/preferences.h"
+#include "events/big_book/big_book_event.h"
+#include "events/story/story_line_grid.h"
+
+using testing::Pair;
+
+namespace events {
+namespace {
+
+using enum StoryGridSectionType;
+
+StoryGrid Page(std::initializer_list<StoryGridSectionType> types) {
+    StoryGrid grid;
+    for (auto type : types)
+        grid.Sections.push_back({.Type = type, .AdditionalData = "A line or two of text."});
+    return grid;
+}
+
+class BoardEventRules : public testing::Test {
+  protected:
+    BoardEventRules() {
+        engine::Preferences::Close();
+        auto& catalogue = frame::AllServices::Container().RegisterSingle<content::ILevelConfigsContainer>(
+            std::make_unique<content::LevelConfigsContainer>());
+        content::LevelsConfiguration configuration;
+        for (auto* id : {"a", "b", "c"}) configuration.AdditionalInfos.push_back({.Id = id});
+        catalogue.Initialize(configuration);
+    }
+    ~BoardEventRules() override { frame::AllServices::Container().Clear(); }
+};
+
+TEST_F(BoardEventRules, AStoryRestsOnBooksOnly) {
+    StoryLineGridWrapper story(Page({text, stickerbook, text, text, stickerbook, text}), "run");
+    EXPECT_EQ(story.CurrentIndexSection(), 1);
+    EXPECT_THAT(story.GetUnlocked(), Pair(0, 1));
+    story.SetShowedOpenAnimation();
+    story.IncrementIndexSection();
+    EXPECT_EQ(story.CurrentIndexSection(), 4);
+    EXPECT_FALSE(story.IsShowedOpenAnimation());
+    EXPECT_THAT(story.GetUnlocked(), Pair(2, 4));
+    story.IncrementIndexSection();
+    EXPECT_EQ(story.CurrentIndexSection(), 6) << "past the end";
+    EXPECT_THAT(story.GetUnlocked(), Pair(5, 5)) << "the last words";
+    story.IncrementIndexSection();
+    EXPECT_EQ(story.CurrentIndexSection(), 6);
+    EXPECT_EQ(StoryLineGridWrapper(Page({stickerbook}), "other run").CurrentIndexSection(), 0);
+}
+
+TEST_F(BoardEventRules, APageWithoutPlacesArrangesItself) {
+    StoryGrid page = Page({text, stickerbook, text, stickerbook, stickerbook, text, text});
+    page.Arrange();
+    for (size_t i = 0; i < page.Sections.size(); ++i)
+        for (size_t k = 0; k < i; ++k) {
+            auto box = [&](size_t index) {
+                const auto& [position, size, type, data] = page.Sections[index];
+                return engine::Box{position - engine::Vec2(0, size.y), position + engine::Vec2(size.x, 0)};
+            };
+            EXPECT_FALSE(box(i).Overlaps(box(k))) << i << " lies over " << k;
+            EXPECT_LE(box(i).max.x, StoryGrid::Width);
+            EXPECT_GE(box(i).min.y, -page.Height());
+        }
+}
+
+TEST_F(BoardEventRules, TheBigBookThatWasPlayedLeastIsChosen) {
+    BigStickerBookConfig books;
+    for (auto* id : {"a", "b", "c", "unknown"}) books.Infos.push_back({.UniqueId = id, .StickerBookId = id});
+    EXPECT_EQ(books.ChooseByPriority("a,b,c"), "a");
+    EXPECT_EQ(books.ChooseByPriority(" unknown,,b "), "b");
+    EXPECT_EQ(books.ChooseByPriority("unknown"), "unknown") << "a single one is not looked at";
+    BigStickerBookRepository("a").SetStickerBookOpened();
+    EXPECT_EQ(books.ChooseByPriority("a,b,c"), "b");
+    BigStickerBookRepository("b").SilentSetStickerBookComplete();
+    BigStickerBookRepository("c").SetStickerBookOpened();
+    EXPECT_EQ(books.ChooseByPriority("a,b,c"), "a");
+    for (auto* id : {"a", "c"}) BigStickerBookRepository(id).SilentSetStickerBookComplete();
+    EXPECT_EQ(books.ChooseByPriority("a,b,c"), "b") << "all are finished";
+}
+
+}  // namespace
+}  // namespace events

@@ -1,0 +1,180 @@
+#include <gtest/gtest.h>
+
+#include "core/core_pop_up.h"
+#include "economy/currency/energy_service.h"
+#include "events/event_board/event_board_info.h"
+#include "events/event_board/event_board_scene.h"
+#include "events/story/story_line_event.h"
+#include "events/story/story_line_view.h"
+#include "frame/constants.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/remote_time.h"
+#include "frame/saved.h"
+#include "game/paster.h"
+#include "menu/book_card.h"
+
+using namespace engine;
+using frame::GameStateMachine;
+using frame::StateName;
+
+namespace {
+
+class BoardEvents : public testing::Test {
+  protected:
+    void Start(live::UniqueEventType type) {
+        player.reset();
+        player.emplace(data);
+        frame::SavedIntWrapper("player_info_stars") = 100;
+        ASSERT_TRUE(player->Start());
+        // Other events would greet the player as well.
+        live::UniqueEventsConfig only;
+        for (const auto& row : config::GetConfig<live::UniqueEventsConfig>()->Events)
+            if (row->UniqueEventType == type && only.Events.empty()) {
+                auto today = std::make_shared<live::UniqueEventInfo>(*row);
+                today->Start = frame::TimeUtils::NowTime().AddSeconds(-3600);
+                today->End = today->CriticalStart = today->Start.AddDays(2);
+                only.Events.push_back(today);
+            }
+        live::Events().Initialize(only, frame::Constants::PlayerLevel);
+        for (auto& found : live::Events().GetEvents<events::BoardEventWrapper>())
+            if (found->State() == live::UniqueEventState::Available) event = found;
+        ASSERT_TRUE(event);
+    }
+    events::EventBoardScene* Board() { return Stage::Scene().GetInChildren<events::EventBoardScene>(); }
+    template <class T>
+    T& PopUp() {
+        return frame::Service<frame::IPopUpService>().GetPopUp<T>();
+    }
+    bool OnBoard() {
+        return player->game.WaitFor(
+            [this] { return Board() && Board()->GetNode().Find("Interface/OpenBattlePass"); });
+    }
+    test::TemporaryFolder data;
+    std::optional<test::Paster> player;
+    std::shared_ptr<events::BoardEventWrapper> event;
+};
+
+}  // namespace
+
+TEST_F(BoardEvents, BeginsWithItsPageAndGoesOnWithEveryBook) {
+    Start(live::UniqueEventType::StoryLine);
+    const auto& story = dynamic_cast<events::StoryLineEventWrapper&>(*event).Config();
+    const std::string first = story.StoryIds[0], second = story.StoryIds[1];
+    ASSERT_TRUE(event->TryStartEvent());
+    ASSERT_TRUE(PopUp<events::StoryLineView>().IsOpen()) << "first of all one reads";
+    player->game.Seconds(2);
+    player->game.Picture("story_page");
+    player->game.Seconds(8);
+    player->game.Picture("story_page_written");
+    player->game.Tap("Play");
+    ASSERT_TRUE(OnBoard());
+    ASSERT_TRUE(player->game.WaitFor([&] { return PopUp<events::EventBoardInfoPopUp>().IsOpen(); }));
+    player->game.Seconds(5);
+    player->game.Picture("story_info");
+    PopUp<events::EventBoardInfoPopUp>().HidePopUp();
+    player->game.Seconds(2);
+    auto* emitter = Board()->Emitters().Find(first);
+    ASSERT_TRUE(emitter);
+    for (int i = 0; i < 12; ++i) player->game.Tap(emitter->GetNode());
+    player->game.Seconds(3);
+    player->game.Picture("story_board");
+    EXPECT_GE(Board()->Board().Stickers().GetActiveStickers().size(), 10u);
+
+    content::StickerBookRepository book(first);
+    for (int i = 0; i < book.StickersCount(); ++i) book.SetStickerOpened(i);
+    frame::SavedIntWrapper("sticker_book_hint_tutor_end") = 1;
+    player->game.Tap("Stick it!");
+    ASSERT_TRUE(player->WaitForBook());
+    for (int i = 0; i < 30 && !book.IsStickerBookComplete(); ++i) {
+        player->game.Seconds(0.5f);
+        player->Paste();
+    }
+    EXPECT_TRUE(book.IsStickerBookComplete()) << book.PastedStickersCount();
+    ASSERT_TRUE(player->WatchFinale());
+    player->game.Seconds(1);
+    player->game.Tap("Next");
+    ASSERT_TRUE(player->game.WaitFor([&] { return PopUp<events::StoryLineView>().IsOpen(); }));
+    player->game.Seconds(6);
+    player->game.Picture("story_page_2");
+    EXPECT_EQ(event->TargetStickerBookId(), second);
+    player->game.Tap("Play");
+    ASSERT_TRUE(player->game.WaitFor([&] { return OnBoard() && Board()->Emitters().Find(second); }));
+    player->game.Seconds(4);
+    player->game.Picture("story_board_2");
+    EXPECT_TRUE(Board()->Board().Stickers().GetActiveStickers().empty())
+        << "each book has a board of its own";
+}
+
+TEST_F(BoardEvents, ABigBookIsPlayedFromTheGalleryToo) {
+    Start(live::UniqueEventType::BigStickerBook);
+    EXPECT_EQ(event->TargetStickerBookId(), "big_candy");
+    event->TrySetStarted();
+    EXPECT_FALSE(menu::EventBooks::TryStartEvent("big_safari"));
+    ASSERT_TRUE(menu::EventBooks::TryStartEvent("big_candy"));
+    ASSERT_TRUE(OnBoard());
+    player->game.Seconds(4);
+    EXPECT_TRUE(PopUp<events::EventBoardInfoPopUp>().IsOpen());
+    PopUp<events::EventBoardInfoPopUp>().HidePopUp();
+    PopUp<events::EventBoardInfoPopUp>().HidePopUp();
+    player->game.Seconds(1);
+    for (int i = 0; i < 8; ++i) player->game.Tap(Board()->Emitters().Find("big_candy")->GetNode());
+    player->game.Seconds(3);
+    player->game.Picture("big_book_board");
+    const size_t stickers = Board()->Board().Stickers().GetActiveStickers().size();
+    EXPECT_GE(stickers, 8u);
+
+    // Home, and back: the board is as it was left.
+    Board()->TopBar().BackButtonClicked.Raise();
+    ASSERT_TRUE(player->Start());
+    player->game.Seconds(3);
+    player->game.Picture("big_book_widget");
+    ASSERT_TRUE(event->TryStartEvent());
+    ASSERT_TRUE(OnBoard());
+    EXPECT_EQ(Board()->Board().Stickers().GetActiveStickers().size(), stickers);
+}
+
+TEST_F(BoardEvents, SpecialEnergyFallsFromTheMainBoardAndIsSpentHere) {
+    Start(live::UniqueEventType::BigSpecialStickerBook);
+    GameStateMachine::Instance().Enter(StateName::core);
+    player->game.Frames(5);
+    ASSERT_TRUE(player->Start());
+    ASSERT_TRUE(player->Settle());
+    auto& energy = frame::Service<economy::IEnergyService>();
+    const int before = energy.GetEnergy(economy::EnergyType::Special);
+    player->Board().Events.OnCollect.Raise(*player->Stickers().front());
+    EXPECT_EQ(energy.GetEnergy(economy::EnergyType::Special), before + event->Drop().Count);
+    player->game.Seconds(2);
+    PopUp<live::EventStartedPopUp>().HidePopUp();
+    player->game.Seconds(1);
+    player->game.Picture("special_widget");
+
+    ASSERT_TRUE(event->TryStartEvent());
+    ASSERT_TRUE(OnBoard());
+    player->game.Seconds(4);
+    auto& info = PopUp<events::EventBoardSpecialInfoPopUp>();
+    EXPECT_TRUE(info.IsOpen());
+    info.HidePopUp(), info.HidePopUp();
+    player->game.Seconds(1);
+    energy.Minus(economy::EnergyType::Special, 1000);
+    player->game.Tap(Board()->Emitters().Find(event->TargetStickerBookId())->GetNode());
+    player->game.Seconds(1);
+    player->game.Picture("special_info");
+    ASSERT_TRUE(info.IsOpen());
+    player->game.Tap("Leave");
+    ASSERT_TRUE(player->Start());
+}
+
+TEST_F(BoardEvents, WhoStaysUntilTheEndIsLedHome) {
+    Start(live::UniqueEventType::StoryLine);
+    event->OpenPage();
+    ASSERT_TRUE(event->TryStartEvent());
+    ASSERT_TRUE(OnBoard());
+    frame::Service<frame::IRemoteTimeService>().AddDebugDeltaTime(
+        float(event->CalculateSecondsUntilChangeState()) + 60);
+    player->game.Seconds(2);
+    ASSERT_TRUE(player->Start());
+    EXPECT_EQ(frame::Constants::CurrentGameState, StateName::core);
+    EXPECT_TRUE(event->IsNeedShowRewardsPopUp());
+    player->game.Seconds(3);
+    player->game.Picture("story_end");
+}
