@@ -47,6 +47,7 @@ class Drops : public testing::Test {
         Time::ShiftDeviceClock(secondsLater);
         frame::TimeUtils::Reset();
         EXPECT_TRUE(player->Start());
+        player->CloseWindows();
         EXPECT_TRUE(player->Settle());
     }
     Sticker& Spawn(const char* id) {
