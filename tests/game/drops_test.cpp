@@ -40,6 +40,11 @@ class Drops : public testing::Test {
             beginner.game.Seconds(1);
         }
         Return();
+        // This week's daily tasks have begun, and their bat is out of the way.
+        board::DailyTasksLinks::ActiveChestId();
+        player->game.Seconds(1.5f);
+        for (Sticker* bat : player->Board().Stickers().GetStickers(board::PinataKeySticker))
+            bat->DestroySticker();
     }
     void Return(int64_t secondsLater = 0) {
         player.reset();
@@ -147,11 +152,12 @@ TEST_F(Drops, ABubbleBurstsInTheEnd) {
 }
 
 TEST_F(Drops, ThePinataIsOpenedWithItsBat) {
+    const auto links = std::exchange(board::DailyTasksLinks::ActiveChestId, [] { return ""; });
     Sticker& pinata = Get("pinata_chest");
     Sticker& bat = Get("pinata_key");
     Drag(bat, pinata);
     EXPECT_EQ(Count(board::PinataKeySticker), 1u) << "there is no chest to be had";
-    const auto links = std::exchange(board::DailyTasksLinks::ActiveChestId, [] { return "pinata"; });
+    board::DailyTasksLinks::ActiveChestId = [] { return "pinata"; };
     player->Settle();
     const int had = Gems();
     Drag(bat, pinata);
