@@ -3,7 +3,8 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
-#include "content/catalogue/sticker_book_repository.h"
+#include "book/hint_button.h"
+#include "content/catalogue/level_configs_container.h"
 #include "economy/paying.h"
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/daily_tasks/daily_tasks_pop_up.h"
@@ -11,7 +12,9 @@
 #include "events/progress_road/progress_road_event.h"
 #include "events/progress_road/progress_road_view.h"
 #include "frame/popups/pop_up_service.h"
-#include "game/player.h"
+#include "game/paster.h"
+#include "minigame/fall_sticker_merge_entry_point.h"
+#include "minigame/fall_stickers_event.h"
 #include "platform/local_ads.h"
 
 using namespace events;
@@ -36,31 +39,42 @@ class WeeklyGoals : public testing::Test {
             if (event->State() != live::UniqueEventState::NotAvailable) return event;
         return nullptr;
     }
+    /// One of each on Monday, whatever runs.
+    void Offer(const std::vector<DailyTaskType>& kinds) {
+        DailyTasksConfiguration configuration{
+            .Id = 1, .ForceAllTasksAvailable = true, .TasksCountPerDay = 20};
+        auto& difficulty = configuration.Difficulties.emplace_back();
+        difficulty.Days.resize(7);
+        for (auto kind : kinds)
+            difficulty.Days[0].Tasks.push_back(
+                {int(kind) + 1, kind, 1, 10, {economy::IAPPayoutType::energy, 1}});
+        const nlohmann::json server{
+            {"DailyTasksConfig", frame::ToJson(DailyTasksConfig{600, {configuration}})},
+            {"BoostersConfig", R"({"IsBoostersActiveInCore": "true", "IsHintActiveInCore": true})"}};
+        std::ofstream(data.Path() / "settings.json") << server;
+        std::ofstream(data.Path() / "platform.json")
+            << nlohmann::json{{"Server", {{"Address", data.Path().string() + "/"}}}};
+    }
+    bool IsDone(DailyTaskType kind) {
+        return Running<DailyTasksEventWrapper>()->Tasks()->GetViewModel(int(kind) + 1)->IsCompleted();
+    }
+
     test::TemporaryFolder data;
-    std::optional<test::Player> player;
+    std::optional<test::Paster> player;
 };
 
 TEST_F(WeeklyGoals, DailyTasksAreCountedByPlaying) {
     using enum DailyTaskType;
-    const DailyTaskType kinds[] = {LogInDays,       MergeCore, CollectCoreSticker,
-                                   SpendBaseEnergy, SpendGems, WatchRewardedVideo};
-    DailyTasksConfiguration configuration{.Id = 1, .ForceAllTasksAvailable = true, .TasksCountPerDay = 20};
-    auto& difficulty = configuration.Difficulties.emplace_back();
-    difficulty.Days.resize(7);
-    for (auto kind : kinds)
-        difficulty.Days[0].Tasks.push_back({int(kind) + 1, kind, 1, 10, {economy::IAPPayoutType::energy, 1}});
-    const nlohmann::json server{{"DailyTasksConfig", frame::ToJson(DailyTasksConfig{600, {configuration}})}};
-    std::ofstream(data.Path() / "settings.json") << server;
-    std::ofstream(data.Path() / "platform.json")
-        << nlohmann::json{{"Server", {{"Address", data.Path().string() + "/"}}}};
-
+    const std::vector kinds{LogInDays,       MergeCore, CollectCoreSticker,
+                            SpendBaseEnergy, SpendGems, WatchRewardedVideo};
+    Offer(kinds);
     Start({2026, 12, 17, 12});
     ASSERT_TRUE(player->CloseWindows<DailyTasksPopUp>()) << "it shows itself now and then";
     player->game.Seconds(1);
     player->game.Picture("goals_daily_tasks");
     player->CloseWindows();
     auto tasks = Running<DailyTasksEventWrapper>()->Tasks();
-    auto isDone = [&](DailyTaskType kind) { return tasks->GetViewModel(int(kind) + 1)->IsCompleted(); };
+    auto isDone = [&](DailyTaskType kind) { return IsDone(kind); };
     EXPECT_TRUE(isDone(LogInDays));
 
     player->Settle();
@@ -79,7 +93,43 @@ TEST_F(WeeklyGoals, DailyTasksAreCountedByPlaying) {
     economy::WatchAd(config::AdRewardPlacement::not_enough_energy, {}, [] {});
     EXPECT_TRUE(player->game.WaitFor([&] { return isDone(WatchRewardedVideo); }));
     player->game.Picture("goals_toast");
-    EXPECT_EQ(tasks->GetClaimableRewardsCount(), int(std::size(kinds)));
+    EXPECT_EQ(tasks->GetClaimableRewardsCount(), int(kinds.size()));
+}
+
+TEST_F(WeeklyGoals, DailyTasksAreCountedInOtherScenesToo) {
+    using enum DailyTaskType;
+    Offer({CompleteClassicStickerBook, UseHint, MergeFruitDropItem, ReachFruitDropScore});
+    Start({2026, 12, 18, 12});
+    player->CloseWindows();
+    auto book = frame::Service<content::ILevelConfigsContainer>().GetFirstRepository();
+    for (int i = 0; i < book.StickersCount(); ++i) book.SetStickerOpened(i);
+    player->Scene().OnGoToStickerBook.Raise(book.Id());
+    ASSERT_TRUE(player->WaitForBook());
+    player->game.Seconds(2);
+    player->game.Tap(player->Book()->GetNode().GetInChildren<book::HintButton>()->GetNode());
+    EXPECT_TRUE(IsDone(UseHint));
+    player->game.Seconds(1);
+    for (int i = 0; i < book.StickersCount() + 2 && !book.IsStickerBookComplete(); ++i) {
+        player->Paste();
+        player->game.Seconds(0.4f);
+    }
+    ASSERT_TRUE(player->WatchFinale());
+    EXPECT_TRUE(IsDone(CompleteClassicStickerBook));
+
+    auto fruits = Running<minigame::FallStickersEventWrapper>();
+    ASSERT_TRUE(fruits);
+    fruits->TrySetStarted();
+    fruits->FetchEventSkin();
+    ASSERT_TRUE(fruits->TryStartEvent());
+    auto box = [] { return engine::Stage::Scene().GetInChildren<minigame::FallStickerMergeEntryPoint>(); };
+    ASSERT_TRUE(player->game.WaitFor([&] { return box() && box()->GetNode().Find("Engine"); }));
+    player->game.Seconds(2);
+    for (int i = 0; i < 40 && !IsDone(MergeFruitDropItem); ++i) {
+        player->game.TapAt({540, 1100});
+        player->game.Seconds(1);
+    }
+    EXPECT_TRUE(IsDone(MergeFruitDropItem));
+    EXPECT_TRUE(IsDone(ReachFruitDropScore));
 }
 
 TEST_F(WeeklyGoals, BooksFinishedMeanwhileMoveOnTheRoad) {
