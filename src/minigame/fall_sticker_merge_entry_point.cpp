@@ -64,7 +64,7 @@ void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload&
     // Whoever begins anew, after a lost run that was never left in order, has the present record to beat.
     if (_score.CurrentValue() == 0) _score.UpdatePreviousMaxValue();
 
-    ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background));
+    BuildGround();
     _engine = StickerEnginFallStickersEvent::Create(
         GetNode(), Service<content::IStickerBooksInformer>(),
         {.stickerBookId = _event->Info()->StickerBookId, .eventId = _event->Id(), .settings = Settings()});
@@ -80,6 +80,19 @@ void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload&
     Keep(frame::AppEvents::OnPause().Subscribe([this] { HandlePause(); }));
     Keep(frame::AppEvents::OnUnPause().Subscribe([this] { HandleUnPause(); }));
     Run(RunLogicAfterOneFrame());
+}
+
+void FallStickerMergeEntryPoint::BuildGround() {
+    Node& ground = ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background));
+    const FruitMergeSkinBundle& skin = *_event->Skin();
+    const Color color = skin.SkinConfig.Color;
+    if (color.a > 0)
+        ground.Get<Panel>()->SetStyle({.top = Lerp(color, White, 0.2f), .bottom = color, .radius = 0});
+    if (!skin.BackgroundPatternSprite) return;
+    auto& pattern = ui::AddPicture(ground, skin.BackgroundPatternSprite, {0, 0}, {0, 0});
+    pattern.SetCatchesInput(false);
+    pattern.SetKeepShape(false);
+    pattern.GetNode().SetPlacement(Place::Fill());
 }
 
 Routine FallStickerMergeEntryPoint::RunLogicAfterOneFrame() {

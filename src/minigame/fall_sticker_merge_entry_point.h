@@ -64,6 +64,7 @@ class FallStickerMergeEntryPoint : public engine::Component {
 
   private:
     void BuildInterface(bool isEnterFromCore);
+    void BuildGround();
     void BuildPopUps();
     void BuildPass(engine::Node& row, bool isEnterFromCore);
     void StandOnBanner(float height);

@@ -45,6 +45,15 @@ void ShowHowToPlay(std::function<void()> callback) {
     });
 }
 
+/// The theme's own, or the book's icon.
+void ShowPicture(const FallStickersEventWrapper& event, engine::Node& place) {
+    auto show = [place = engine::Ref<engine::Node>(place)](const engine::Sprite& picture) {
+        if (place && picture) ui::AddPicture(*place, picture, {0, 0}, place->Size());
+    };
+    if (event.Skin() && event.Skin()->BackgroundSprite) return show(event.Skin()->BackgroundSprite);
+    Books().GetIcon(event.Info()->StickerBookId, show);
+}
+
 /// What all three do alike: the book's picture, and the event's pop-ups.
 template <class Base>
 class FallStickersPlace : public Base {
@@ -72,16 +81,10 @@ class FallStickersPlace : public Base {
         auto start = [event] { event->TryStartEvent(); };
         _presenter.emplace(
             *this, event, BattlePassModel(event->Info()->BattlePassConfig),
-            std::make_shared<EventPopUps>(EventSkin{
-                .Title = Title(),
-                .Candy = Theme::Coral,
-                .Picture =
-                    [book = event->Info()->StickerBookId](engine::Node& place) {
-                        Books().GetIcon(
-                            book, [place = engine::Ref<engine::Node>(place)](const engine::Sprite& icon) {
-                                if (place && icon) ui::AddPicture(*place, icon, {0, 0}, place->Size());
-                            });
-                    }}),
+            std::make_shared<EventPopUps>(
+                EventSkin{.Title = Title(),
+                          .Candy = Theme::Coral,
+                          .Picture = [event](engine::Node& place) { ShowPicture(*event, place); }}),
             UniqueEventPopUpPresenter::Options{
                 .StartedKey = "fruit_merge_event_last_time_show_start_popup",
                 .ComingSoonKey = "fruit_merge_event_last_time_show_coming_soon_popup",

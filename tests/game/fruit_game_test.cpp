@@ -170,7 +170,16 @@ TEST_F(FruitEvent, BoostersAreSpentOrBought) {
     const engine::Box inside = Game().Board().Area();
     for (const board::Sticker* fruit : Game().Fruits())
         EXPECT_TRUE(inside.Contains(fruit->GetNode().WorldPosition()));
-    EXPECT_TRUE(player->game.WaitFor([this] { return Game().Hand().IsReadyToDrop(); }, 3));
+    player->game.Seconds(2);
+
+    auto& shuffles = storage.Get(economy::CurrencyType::Shuffle);
+    shuffles.TryTakeCurrency(shuffles.CurrencyCount());
+    tapBooster(economy::CurrencyType::Shuffle);
+    player->game.Seconds(0.5f);
+    ASSERT_TRUE(PopUp<BuyBoosterPopUp>().IsOpen());
+    for (board::Sticker* fruit : std::vector(Game().Fruits())) fruit->DestroySticker();
+    player->game.Tap("<sprite=hard_curr> 20");
+    EXPECT_EQ(shuffles.CurrencyCount(), 1) << "with nothing left to shuffle it is kept";
 }
 
 TEST_F(FruitEvent, WhoLeavesFindsEverythingAgain) {
