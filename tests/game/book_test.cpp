@@ -187,6 +187,25 @@ TEST(Book, BoostersPasteAndShow) {
     EXPECT_EQ(wands.CurrencyCount(), 1);
 }
 
+TEST(Book, ForSomePlayersStickersPasteThemselves) {
+    TemporaryFolder data;
+    std::ofstream(data.Path() / "settings.json")
+        << R"({"GeneralParams": {"IsAutoPasteAnimationOn": "true"}})";
+    std::ofstream(data.Path() / "platform.json")
+        << R"({"Server": {"Address": ")" << data.Path().string() << R"("}})";
+    Paster player(data);
+    ASSERT_TRUE(player.Start());
+    Collect(4);
+    ASSERT_TRUE(OpenBook(player));
+    EXPECT_FALSE(player.Book()->Hud().GetNode().IsActive());
+    EXPECT_FALSE(player.Paste()) << "the hands are tied meanwhile";
+    EXPECT_TRUE(player.game.WaitFor([] { return FirstBook().PastedStickersCount() == 4; }, 10));
+    player.game.Seconds(1);
+    EXPECT_TRUE(player.Book()->Hud().GetNode().IsActive());
+    EXPECT_TRUE(player.game.IsSeen("4/6"));
+    EXPECT_FALSE(FirstBook().IsStickerBookComplete());
+}
+
 TEST(Book, WithoutItsContentThePlayerTriesAgainOrGoesBack) {
     TemporaryFolder data;
     Paster player(data);
