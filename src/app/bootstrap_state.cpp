@@ -20,6 +20,8 @@
 #include "core/core_state.h"
 #include "core/deliveries/delivery_engine.h"
 #include "core/tutorials/hint_service.h"
+#include "debug/debug_controls.h"
+#include "debug/hidden_entry.h"
 #include "economy/connect_services.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
@@ -129,6 +131,10 @@ void ConnectAnalytics(content::IStickerBooksInformer& books, content::ILevelConf
     };
 }
 
+GameLoadState& LoadState() {
+    return static_cast<GameLoadState&>(GameStateMachine::Instance().GetState(StateName::gameload));
+}
+
 /// The player begins as a new one. What the old game writes while it ends is forgotten too; what was
 /// downloaded stays, it belongs to the device.
 void EraseProgress() {
@@ -137,6 +143,20 @@ void EraseProgress() {
         engine::Preferences::DeleteAll();
         StartGame();
     });
+}
+
+void ConnectDebugTools() {
+    // Where the version would stand; players find nothing there.
+    menu::SettingsPopUp::Extras = [](engine::Node& sheet) {
+        debug::HiddenEntry::Create(sheet, engine::Place::At({0, 0}, {0, 0}, {130, 130}));
+    };
+    debug::DebugLinks::BeginAsFreshInstall = [] { engine::GameLoop::Restart(StartGame); };
+    debug::DebugLinks::ReloadGame = [] { LoadState().ReloadGameAfterLongAFK(); };
+    debug::DebugLinks::RegisterPushNotifications = [] {
+        services::RegisterNotificationsWrapper(Service<services::IPushNotificationsService>())
+            .RegisterPushNotifications();
+    };
+    debug::DebugLinks::FreeMemory = [] { LoadState().FreeMemory(); };
 }
 
 /// The order is fixed: it is also that of the ticks, and each service may use those before it.
@@ -239,6 +259,7 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     minigame::SetUpLeaderboardScreen();
     DefinePopUp<menu::SettingsPopUp>();
     menu::SettingsPopUp::EraseProgress = EraseProgress;
+    ConnectDebugTools();
     economy::CurrencyBarLinks::IsFirstStickerBookComplete = [&catalogue] {
         return catalogue.GetFirstRepository().IsStickerBookComplete();
     };

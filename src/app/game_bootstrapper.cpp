@@ -5,6 +5,7 @@
 
 #include "app/bootstrap_state.h"
 #include "app/warmups.h"
+#include "debug/debug_attribution_reset.h"
 #include "engine/game_loop.h"
 #include "engine/stage.h"
 #include "frame/app_events.h"
@@ -63,6 +64,7 @@ void GameBootstrapper::OnStart() {
     Keep(GameLoop::Paused().Subscribe([this](bool paused) { OnPauseCallback(paused); }));
     Keep(GameLoop::Quitting().Subscribe([this] { TrySaveExitTime(); }));
     platform::Device::ExcludeSystemGestures();
+    debug::DebugAttributionReset::ApplyPendingReset();
     frame::Constants::IsDebug = platform::Settings<DebugSettingsConfig>("Debug").IsDebug;
 
     WarmupSystem()

@@ -304,6 +304,11 @@ void GameLoadState::TryReloadGameAfterLongAFK() {
         ReloadGameAfterLongAFK();
 }
 
+void GameLoadState::FreeMemory() {
+    if (_memoryFreeUp)
+        _memoryFreeUp->DeleteCompletedStickerBookLevelBundles(Service<IRotatePhoneMonitor>().IsTablet());
+}
+
 void GameLoadState::ReloadGameAfterLongAFK() {
     LoadingScreen().ResetTexts();
     Service<IPopUpService>().ShowPopUp<ui::LoadingPopUp>();

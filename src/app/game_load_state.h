@@ -25,6 +25,8 @@ class GameLoadState : public frame::IState {
     void Exit() override;
 
     void ReloadGameAfterLongAFK();
+    /// Deletes what the player's progress no longer needs; each load does it as well.
+    void FreeMemory();
 
   private:
     /// What one load has got so far. Answers that come after it was abandoned end up in its own record, where

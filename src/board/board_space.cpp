@@ -57,6 +57,7 @@ bool CoreCanEmitInformer::CanEmit() {
 }
 
 bool CoreCanEmitInformer::IsNoSpace() {
+    if (IsNeverFull) return false;
     std::vector<Body*> bodies;
     auto velocitiesIn = [&](const Box& box) {
         Physics::OverlapBox(box.Center(), box.Size(), 0, Groups::Stickers, bodies);

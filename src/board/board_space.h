@@ -34,6 +34,8 @@ bool IsTaken(const std::vector<engine::Vec2>& velocities, const std::vector<engi
 class CoreCanEmitInformer : public ICanEmitInformer {
   public:
     explicit CoreCanEmitInformer(const Board& board) : _board(board) {}
+    /// For testers.
+    inline static bool IsNeverFull = false;
     bool CanEmit() override;
     bool IsNoSpace() override;
     bool IsNoSpace(float percent) override;

@@ -21,6 +21,7 @@ using namespace ui;
 using frame::Service;
 using frame::SettingsType;
 
+std::function<void(engine::Node&)> SettingsPopUp::Extras = [](engine::Node&) {};
 std::function<void()> SettingsPopUp::EraseProgress = [] {};
 
 namespace {
@@ -170,6 +171,7 @@ void SettingsPopUp::Build() {
         Row(-170, {privacy});
     }
     Button({Theme::Coral, "Start over", [this] { AskToErase(); }}, {0, -350}, {360, 110});
+    Extras(Sheet());
 }
 
 void SettingsPopUp::AddSwitches() {

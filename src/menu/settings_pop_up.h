@@ -12,6 +12,8 @@ class SettingsPopUp : public ui::WindowPopUp {
     void Build() override;
     /// Forgets the player and starts the game again; the start-up, which knows all there is, fills this in.
     static std::function<void()> EraseProgress;
+    /// What higher floors add to the sheet, such as the testers' way in.
+    static std::function<void(engine::Node& sheet)> Extras;
 
   private:
     void AddSwitches();

@@ -36,6 +36,7 @@ class Emitter : public engine::Component, public ui::ILayoutItem {
 
     const std::string& EmitterId() const { return _model->StickerBookId(); }
     EmitterModel& Model() { return *_model; }
+    bool IsInitialized() const { return _model.has_value(); }
     engine::Node& RectTransform() const override { return GetNode(); }
     /// Where collected stickers fly to.
     engine::Node& PreviewTransform() const;

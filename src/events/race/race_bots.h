@@ -24,6 +24,9 @@ class NormalBot : public RaceBot {
     void AddScore(int delta) override;
     void CreateNewData() override;
     void LoadData() override;
+    // For testers.
+    bool IsOnline() const { return State() == BotState::Active; }
+    frame::TimeSave ActiveEndTime() const { return _activeEndTime; }
     /// Where it waits for the player.
     int GetMaxScoreLimit() const;
 

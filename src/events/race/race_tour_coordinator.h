@@ -26,6 +26,8 @@ class RaceTourCoordinator {
     const std::shared_ptr<events::RacePlayer>& RacePlayer() const { return _racePlayer; }
     /// In the order of the race.
     const RaceBotWrapper::Field& SortedEntities() const { return _sortedEntities; }
+    /// As they were made, the player among them.
+    const RaceBotWrapper::Field& Entities() const { return _entities; }
 
     void CreateEntities(bool isNewRace);
     void InitializeRaceView(bool isNewRace);

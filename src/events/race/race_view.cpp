@@ -19,7 +19,7 @@ namespace {
 
 constexpr int LanesCount = 5;
 constexpr float LaneHeight = 167, TrackMiddle = -165;
-constexpr float IntervalPlayHapticForMoveRacers = 0.3f, DelayBeforeMoves = 0.4f;
+constexpr float DelayBeforeMoves = 0.4f;
 
 /// From the first place to the third.
 struct Step {

@@ -13,6 +13,7 @@ class RaceView : public frame::PopUp, public IRaceView {
   public:
     RaceView() : PopUp(frame::PopUpAutoHideBannerAndCurrency) {}
     void Build() override;
+    float IntervalPlayHapticForMoveRacers = 0.3f;
     void SetSkin(const RaceSkinSkinData& skin) { _skin = &skin; }
 
     void InitializeNewRace(const RaceViewInitializingData& data) override;

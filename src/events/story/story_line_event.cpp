@@ -47,6 +47,15 @@ void StoryLineEventWrapper::UpdateTargetStickerBookId() {
     }
 }
 
+void StoryLineEventWrapper::Skip() {
+    if (!Catalogue().IsContains(_targetStickerBookId)) return;
+    auto book = Catalogue().GetRepository(_targetStickerBookId);
+    book.SetStickerBookOpened();
+    book.SetStickerBookComplete();
+    UpdateTargetStickerBookId();
+    _grid->IncrementIndexSection();
+}
+
 int StoryLineEventWrapper::CalculatePastedStickersCount() const {
     int count = 0;
     for (const std::string& id : _config->StoryIds)

@@ -25,6 +25,9 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     /// Whether one may leave it, and play from it; by default whenever the event can be played.
     void OpenStoryLineViewIsCan(bool isCanHide, std::optional<bool> isCanPlay = {});
 
+    /// For testers: the present book is finished.
+    void Skip();
+
     const std::string& TargetStickerBookId() const override { return _targetStickerBookId; }
     const live::BattlePassConfig* Pass() const override {
         return _config ? &_config->BattlePassConfig : nullptr;

@@ -120,6 +120,11 @@ void PushNotificationsService::ClearAllNotifications() {
     engine::log::Guard("clearing notifications", [this] { _center->CancelAll(); });
 }
 
+std::string PushNotificationsService::ToString() const {
+    return fmt::format("Initialized: {}\nPermission: {}\nAsk no more: {}", _isInitialized,
+                       _isPermissionGranted, _deniedDontAskAgain.Value());
+}
+
 void PushNotificationsService::ShowFirstNow() {
     const auto config = config::GetConfig<PushNotificationsConfig>();
     if (config->Notifications.empty()) return;

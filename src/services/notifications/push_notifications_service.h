@@ -33,6 +33,8 @@ class PushNotificationsService : public frame::IService {
     /// Nothing for a time that has passed.
     void AddNotification(const Notification& notification);
     void ClearAllNotifications();
+    /// For testers.
+    std::string ToString() const;
     /// For testers: the first of the configuration, in five seconds.
     void ShowFirstNow();
     /// For testers: the desktop's lists what is scheduled.

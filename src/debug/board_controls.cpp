@@ -1,0 +1,89 @@
+#include "board/board.h"
+#include "board/board_space.h"
+#include "board/emitters/emitters_handler.h"
+#include "board/emitters/sticker_test_mode.h"
+#include "board/merge_input.h"
+#include "board/sticker.h"
+#include "debug/debug_controls.h"
+#include "debug/scene_search.h"
+
+namespace debug {
+
+namespace {
+
+using board::Board;
+
+/// Of the row above the board, if it is open.
+void WithFirstEmitter(const std::function<void(board::Emitter&)>& use) {
+    WithFirst<board::EmittersHandler>([&](auto& row) {
+        const auto opened = row.GetOpenedEmitters();
+        if (!opened.empty()) use(*opened.front());
+    });
+}
+
+}  // namespace
+
+DebugGroup BoardControls() {
+    using board::StickerTestMode;
+    return {"Board",
+            {{"Sticker Test Mode",
+              [](auto&) { StickerTestMode::Toggle(); },
+              {},
+              [] { return StickerTestMode::IsEnabled; }},
+             {"Merge one pair",
+              [](auto&) {
+                  WithFirst<Board>([](Board& board) {
+                      auto [first, second] = board.Stickers().TryFindMerge();
+                      if (first) first->TryMerge(*second);
+                  });
+              }},
+             {"Merge all pairs",
+              [](auto&) {
+                  WithFirst<Board>([](Board& board) {
+                      for (auto [first, second] = board.Stickers().TryFindMerge(); first;
+                           std::tie(first, second) = board.Stickers().TryFindMerge())
+                          first->TryMerge(*second);
+                  });
+              }},
+             {"Drop 100 stickers",
+              [](auto&) {
+                  WithFirstEmitter([](board::Emitter& emitter) {
+                      for (int i = 0; i < 100; ++i) emitter.Model().Emit();
+                  });
+              }},
+             {"Drop sticker number",
+              [](auto& which) {
+                  const auto index = which.Number();
+                  if (!index) return;
+                  WithFirstEmitter([&](board::Emitter& emitter) {
+                      WithFirst<Board>([&](Board& board) {
+                          board.SpawnElementFromEmitter(emitter.EmitterId(), *index, "", 0);
+                      });
+                  });
+              },
+              {{"Number"}}},
+             {"Throw everything away",
+              [](auto&) {
+                  WithFirst<board::TrashZone>([](board::TrashZone& trash) {
+                      WithFirst<Board>([&](Board& board) {
+                          const auto all = board.Stickers().GetActiveStickers();
+                          for (auto* sticker : all)
+                              if (board.Stickers().Contains(*sticker)) trash.TryDelete(*sticker);
+                      });
+                  });
+              }},
+             {"No waiting for books",
+              [](auto&) {
+                  for (auto* emitter : InScene<board::Emitter>())
+                      if (emitter->IsInitialized()) emitter->Model().DeactivateTimer();
+              }},
+             {"Never full", [](auto&) { board::CoreCanEmitInformer::IsNeverFull = true; }},
+             {"A tap on a book opens it",
+              [](auto&) {
+                  for (auto* emitter : InScene<board::Emitter>())
+                      emitter->SetClickOnEmitterForGoToStickerBook();
+              }}},
+            {}};
+}
+
+}  // namespace debug

@@ -1,0 +1,100 @@
+#include "board/emitters/emitters_handler.h"
+#include "book/stickers_map.h"
+#include "content/catalogue/level_configs_container.h"
+#include "core/core_entry_point.h"
+#include "debug/debug_controls.h"
+#include "debug/scene_search.h"
+#include "frame/game_states.h"
+
+namespace debug {
+
+using content::IdsKey;
+using frame::GameStateMachine;
+using frame::StateName;
+
+namespace {
+
+content::ILevelConfigsContainer& Catalogue() {
+    return frame::Service<content::ILevelConfigsContainer>();
+}
+
+void Finish(const std::string& book) {
+    auto repository = Catalogue().GetRepository(book);
+    repository.SetStickerBookOpened();
+    repository.SetStickerBookComplete();
+}
+
+/// Those before the book with this number, as far as they are not finished yet.
+void GoTo(IdsKey list, const DebugArguments& to) {
+    const int number = to.Number().value_or(0);
+    if (number <= 0) return;
+    const std::vector<std::string> ids = Catalogue().GetIds(list);
+    for (size_t i = 0; i + 1 < size_t(number) && i < ids.size(); ++i) {
+        if (Catalogue().GetRepository(ids[i]).IsStickerBookComplete()) continue;
+        Finish(ids[i]);
+        Catalogue().TryIncreaseLevelConfiguration(3);
+    }
+    GameStateMachine::Instance().Enter(StateName::core);
+}
+
+/// On the main board only, which then shows the new progress.
+void SkipOnBoard(const std::function<void()>& skip) {
+    WithFirst<core::CoreEntryPoint>([&](core::CoreEntryPoint&) {
+        skip();
+        GameStateMachine::Instance().Enter(StateName::core);
+    });
+}
+
+engine::Routine PasteAll(engine::Ref<book::StickersMap> map) {
+    while (map && map->TryDoAutoPaste()) co_await engine::NextFrame();
+}
+
+}  // namespace
+
+DebugGroup BookControls() {
+    return {
+        "Books",
+        {{"Go to book number", [](auto& to) { GoTo(IdsKey::CoreAll, to); }, {{"Number"}}},
+         {"Go to delivery number", [](auto& to) { GoTo(IdsKey::Delivery, to); }, {{"Number"}}},
+         {"Finish the first open book",
+          [](auto&) {
+              SkipOnBoard([] {
+                  WithFirst<board::EmittersHandler>([](board::EmittersHandler& row) {
+                      const auto opened = row.GetOpenedEmitters();
+                      if (!opened.empty()) Finish(opened.front()->EmitterId());
+                  });
+              });
+          }},
+         {"Finish all books",
+          [](auto&) {
+              SkipOnBoard([] {
+                  const std::vector<std::string> ids = Catalogue().GetIds(IdsKey::CoreAll);
+                  for (const auto& id : ids)
+                      if (!Catalogue().GetRepository(id).IsStickerBookComplete()) Finish(id);
+              });
+          }},
+         {"Open all books",
+          [](auto&) {
+              for (const auto& id : Catalogue().GetIds(IdsKey::CoreAll))
+                  Catalogue().GetRepository(id).SetStickerBookOpened();
+          }},
+         {"Finish the delivery's book",
+          [](auto&) {
+              for (const auto& id : Catalogue().GetIds(IdsKey::Delivery))
+                  if (!Catalogue().GetRepository(id).IsStickerBookComplete()) return Finish(id);
+          }},
+         {"Finish all big books",
+          [](auto&) {
+              for (const auto& id : Catalogue().GetIds(IdsKey::BigStickerBook)) Finish(id);
+          }},
+         {"Paste one sticker",
+          [](auto&) { WithFirst<book::StickersMap>([](auto& map) { map.TryDoAutoPaste(); }); }},
+         {"Paste all stickers",
+          [](auto&) { WithFirst<book::StickersMap>([](auto& map) { engine::RunGlobal(PasteAll(map)); }); }},
+         {"Show the book's finale",
+          [](auto&) { WithFirst<book::StickersMap>([](auto& map) { map.ShowFinishAnimation(); }); }},
+         {"Free memory", [](auto&) { DebugLinks::FreeMemory(); }}},
+        {}};
+}
+
+}  // namespace debug

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <vector>
+
+#include "frame/popups/pop_up.h"
+#include "ui/window_pop_up.h"
+
+namespace debug {
+
+/// The way to the testers' tools that players never find: a place that does nothing unless it is pressed for
+/// long. Where the game was started for testers, or has been opened this way before, a tap is enough.
+class HiddenEntry : public engine::Component {
+  public:
+    /// Pressing anything inside the node.
+    static HiddenEntry& Create(engine::Node& parent, const engine::Placement& placement);
+
+  protected:
+    void OnCreated() override;
+
+  private:
+    void Release();
+    static constexpr double WaitTime = 3;
+    double _pressedAt = -1e9;
+};
+
+/// Takes digits and never looks at them: what opens the tools is a long press on its other button.
+class PreDebugView : public ui::WindowPopUp {
+  public:
+    void Build() override;
+    void NumberClick(int number);
+    void ClearEnterCode();
+    const std::string& EnteredText() const { return _enterText; }
+
+  protected:
+    void OnEnabled() override { ClearEnterCode(); }
+    void OnDisabled() override { _enterText.clear(); }
+
+  private:
+    void Release();
+    static constexpr size_t NeedCodeCount = 6;
+    static constexpr double SecondsToRealDebug = 5;
+    engine::Ref<engine::Label> _codeText;
+    std::string _enterText;
+    double _pressedAt = -1e9;
+};
+
+/// Recognises a pattern that is drawn over points: each counts once, in the order in which it was first
+/// touched.
+class GraphicKey : public engine::Component {
+  public:
+    GraphicKey(std::vector<engine::Ref<engine::Node>> points, std::vector<int> correctArray,
+               float minDistance = 60)
+        : _points(std::move(points)), _correctArray(std::move(correctArray)), _minDistance(minDistance) {}
+    engine::Signal<> OnOpen;
+    /// For good, once a stroke was right.
+    bool IsOpen() const { return _isOpen; }
+
+  protected:
+    void OnFrame() override;
+
+  private:
+    std::vector<engine::Ref<engine::Node>> _points;
+    std::vector<int> _correctArray, _currentSelected;
+    float _minDistance;
+    bool _isOpen = false;
+};
+
+}  // namespace debug

@@ -1,0 +1,87 @@
+#include "debug/debug_controls.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "events/daily_tasks/daily_tasks_event.h"
+#include "events/flowers/flowers_event.h"
+#include "frame/popups/pop_up_service.h"
+
+namespace debug {
+
+using economy::IAPPayoutType;
+using frame::Service;
+
+namespace {
+
+constexpr char DailyTasksPoints[] = "Daily Tasks Points";
+
+constexpr std::pair<const char*, IAPPayoutType> Types[] = {
+    {"hard_curr", IAPPayoutType::hard_curr},
+    {"soft_curr", IAPPayoutType::soft_curr},
+    {"meta_curr", IAPPayoutType::meta_curr},
+    {"energy", IAPPayoutType::energy},
+    {"no_ads", IAPPayoutType::no_ads},
+    {"energy_blue", IAPPayoutType::energy_blue},
+    {"sticker_book_hint", IAPPayoutType::sticker_book_hint},
+    {"battle_pass", IAPPayoutType::battle_pass},
+    {"energy_infinity", IAPPayoutType::energy_infinity},
+    {"energy_blue_infinity", IAPPayoutType::energy_blue_infinity},
+    {"droppable_item", IAPPayoutType::droppable_item},
+    {"chest", IAPPayoutType::chest},
+    {"fruit_drop_destroy", IAPPayoutType::fruit_drop_destroy},
+    {"fruit_drop_shuffle", IAPPayoutType::fruit_drop_shuffle},
+    {"star", IAPPayoutType::star},
+    {"no_ads_infinity", IAPPayoutType::no_ads_infinity},
+    {"delivery", IAPPayoutType::delivery},
+    {"flower", IAPPayoutType::flower},
+    {"energy_special", IAPPayoutType::energy_special},
+    {"player_profile_star", IAPPayoutType::player_profile_star},
+    {"auto_paste_booster", IAPPayoutType::auto_paste_booster},
+};
+
+std::vector<std::string> PayoutTypes(const DebugArguments&) {
+    std::vector<std::string> names;
+    for (const auto& [name, type] : Types) names.push_back(name);
+    names.push_back(DailyTasksPoints);
+    return names;
+}
+
+std::optional<IAPPayoutType> TypeOf(const std::string& text) {
+    for (const auto& [name, type] : Types)
+        if (text == name) return type;
+    return {};
+}
+
+std::vector<std::string> Ids(const DebugArguments& before) {
+    const auto type = TypeOf(before.Text());
+    return type ? Service<economy::IIAPService>().GetIAPPayoutTypeIds(*type) : std::vector<std::string>();
+}
+
+void Grant(const DebugArguments& what, bool isShown) {
+    const auto amount = what.Number(2);
+    if (!amount) return;
+    if (what.Text() == DailyTasksPoints) {
+        for (const auto& event : live::Events().GetEvents<events::DailyTasksEventWrapper>())
+            if (event->Tasks()) event->Tasks()->AddDebugPoints(*amount);
+        return;
+    }
+    const auto type = TypeOf(what.Text());
+    if (!type) return;
+    if (*type == IAPPayoutType::flower)
+        for (const auto& event : live::Events().GetEvents<events::FlowersEventWrapper>())
+            if (event->State() == live::UniqueEventState::Available) event->AddFlowers(*amount);
+    const economy::Payouts payouts{{.Type = *type, .Amount = *amount, .Id = what.Text(1)}};
+    Service<economy::IIAPService>().HandlePayouts(payouts);
+    if (isShown) Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(false, payouts);
+}
+
+}  // namespace
+
+DebugGroup RewardControls() {
+    const std::vector<DebugInput> inputs{
+        {"Kind", PayoutTypes}, {"Which", Ids}, {"Amount", {}, [] { return "10"; }}};
+    return {"Rewards",
+            {{"Grant", [](auto& what) { Grant(what, false); }, inputs},
+             {"Grant and show", [](auto& what) { Grant(what, true); }, inputs}}};
+}
+
+}  // namespace debug
