@@ -4,6 +4,7 @@
 #include "board/deliveries/delivery_model.h"
 #include "config/remote_settings.h"
 #include "content/catalogue/level_configs_container.h"
+#include "events/piggy_bank/piggy_bank_event.h"
 #include "frame/time_utils.h"
 #include "live/events_system.h"
 #include "services/notifications/fire_times.h"
@@ -34,16 +35,22 @@ Event::Kind KindOf(live::UniqueEventType type) {
 Event Describe(const live::UniqueEventWrapper& event) {
     const auto endingStart = event.GetEventStateStartTime(frame::UniqueEventState::Ending),
                end = event.GetEventStateEndTime(frame::UniqueEventState::Ending);
-    return {.Type = KindOf(event.UniqueEventType()),
-            .AccessibilityLevel = event.AccessibilityLevel(),
-            .IsStarted = event.IsStarted(),
-            .IsEnded = event.IsEnded(),
-            .State = event.State(),
-            .UntilChangeState = event.CalculateSecondsUntilChangeState(),
-            .CurrentStateDuration = event.CalculateCurrentStateDuration(),
-            .UntilEnd = end.Date() - frame::TimeUtils::Now(),
-            .EndingDuration = end.Date() - endingStart.Date(),
-            .IsComplete = event.IsComplete()};
+    Event described{.Type = KindOf(event.UniqueEventType()),
+                    .AccessibilityLevel = event.AccessibilityLevel(),
+                    .IsStarted = event.IsStarted(),
+                    .IsEnded = event.IsEnded(),
+                    .State = event.State(),
+                    .UntilChangeState = event.CalculateSecondsUntilChangeState(),
+                    .CurrentStateDuration = event.CalculateCurrentStateDuration(),
+                    .UntilEnd = end.Date() - frame::TimeUtils::Now(),
+                    .EndingDuration = end.Date() - endingStart.Date(),
+                    .IsComplete = event.IsComplete()};
+    if (auto* bank = dynamic_cast<const events::PiggyBankEventWrapper*>(&event)) {
+        described.IsBreakAvailable = bank->IsBreakAvailable();
+        described.Collected = bank->CollectedReward();
+        described.Size = bank->Bank().Size;
+    }
+    return described;
 }
 
 std::vector<Event> LiveEvents() {
