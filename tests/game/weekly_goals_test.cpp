@@ -8,9 +8,11 @@
 #include "economy/paying.h"
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/daily_tasks/daily_tasks_pop_up.h"
+#include "events/event_board/event_board_scene.h"
 #include "events/flowers/flowers_event.h"
 #include "events/progress_road/progress_road_event.h"
 #include "events/progress_road/progress_road_view.h"
+#include "events/story/story_line_event.h"
 #include "frame/popups/pop_up_service.h"
 #include "game/paster.h"
 #include "minigame/fall_sticker_merge_entry_point.h"
@@ -130,6 +132,36 @@ TEST_F(WeeklyGoals, DailyTasksAreCountedInOtherScenesToo) {
     }
     EXPECT_TRUE(IsDone(MergeFruitDropItem));
     EXPECT_TRUE(IsDone(ReachFruitDropScore));
+}
+
+TEST_F(WeeklyGoals, DailyTasksAreCountedInAStory) {
+    using enum DailyTaskType;
+    Offer({SpendBlueEnergy, PasteStory});
+    Start({2026, 12, 24, 12});
+    player->CloseWindows();
+    auto story = Running<StoryLineEventWrapper>();
+    ASSERT_TRUE(story && story->TryStartEvent());
+    player->game.Seconds(10);
+    player->game.Tap("Play");
+    auto board = [] { return engine::Stage::Scene().GetInChildren<EventBoardScene>(); };
+    ASSERT_TRUE(
+        player->game.WaitFor([&] { return board() && board()->GetNode().Find("Interface/OpenBattlePass"); }));
+    player->CloseWindows(10);
+    const std::string id = story->TargetStickerBookId();
+    player->game.Tap(board()->Emitters().Find(id)->GetNode());
+    player->game.Seconds(1);
+    EXPECT_TRUE(IsDone(SpendBlueEnergy));
+
+    content::StickerBookRepository book(id);
+    for (int i = 0; i < book.StickersCount(); ++i) book.SetStickerOpened(i);
+    frame::SavedIntWrapper("sticker_book_hint_tutor_end") = 1;
+    player->game.Tap("Stick it!");
+    ASSERT_TRUE(player->WaitForBook());
+    for (int i = 0; i < 10 && !IsDone(PasteStory); ++i) {
+        player->game.Seconds(0.5f);
+        player->Paste();
+    }
+    EXPECT_TRUE(IsDone(PasteStory));
 }
 
 TEST_F(WeeklyGoals, BooksFinishedMeanwhileMoveOnTheRoad) {
