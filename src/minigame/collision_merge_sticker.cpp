@@ -104,6 +104,7 @@ void CollisionMergeSticker::Grow() {
     _sticker.SetPhysicsActiveState(false);
     KillTweens(&node);
     node.SetScale(MergedScale);
+    FruitScale(_sticker.MainSpriteView(), 1, GrowSeconds);
     ScaleTo(node, 1, GrowSeconds)
         .SetEase(EaseKind::OutSine)
         .OnKill([self = Ref(this)] {
@@ -133,6 +134,16 @@ void CollisionMergeSticker::Reset() {
     _availableTimer.Break();
     _isDropped = false;
     _sticker.GetNode().SetRotation(0);
+}
+
+void FruitScale(Node& view, float scale, float delay) {
+    Sequence()
+        .AppendInterval(delay)
+        .Append(ScaleTo(view, Vec2(1.05f, 0.95f) * scale, 0.15f))
+        .Append(ScaleTo(view, Vec2(0.95f, 1.05f) * scale, 0.2f))
+        .Append(ScaleTo(view, scale, 0.15f))
+        .Link(view)
+        .Play();
 }
 
 }  // namespace minigame

@@ -52,4 +52,7 @@ class CollisionMergeSticker : public engine::Component {
     bool _isDropped = false, _isGrowing = false, _isBlinking = false;
 };
 
+/// A fruit's picture wobbles like jelly and comes to rest at this scale.
+void FruitScale(engine::Node& view, float scale, float delay = 0);
+
 }  // namespace minigame

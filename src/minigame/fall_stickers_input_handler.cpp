@@ -20,6 +20,11 @@ constexpr float DelayBeforeDrop = 0.345f, MoveSeconds = 0.26f;
 /// The part of the screen at its top where no drag begins.
 constexpr float TopOffsetPercentage = 0.2f;
 
+/// As far as a fruit of that half size fits between the walls; one that is too large keeps to the left.
+float KeepInside(float x, float half) {
+    return std::max(BoxWrapper::Inside.min.x + half, std::min(x, BoxWrapper::Inside.max.x - half));
+}
+
 /// The first finger that plays, not one on a button.
 const Pointer* Finger() {
     const auto& pointers = Input::Pointers();
@@ -39,8 +44,7 @@ void FallStickersInputHandler::SetPickedObject(CollisionMergeSticker& fruit, Vec
     Node& node = fruit.Sticker().GetNode();
     const float size = fruit.Sticker().TargetWorldSize();
     // Wherever the finger has left the holder, as long as this one fits there.
-    const float half = size / 2, x = std::max(BoxWrapper::Inside.min.x + half,
-                                              std::min(_box.HolderX(), BoxWrapper::Inside.max.x - half));
+    const float half = size / 2, x = KeepInside(_box.HolderX(), half);
     const Vec2 place{x, BoxWrapper::HolderTips - half + 0.08f};
     node.SetWorldPosition(from);
     node.SetScale(seenSize / size);
@@ -76,8 +80,7 @@ void FallStickersInputHandler::Drag(Vec2 world) {
     if (!_picked) return;
     Node& node = _picked->Sticker().GetNode();
     const float half = _picked->Sticker().TargetWorldSize() / 2;
-    const float x = std::max(BoxWrapper::Inside.min.x + half,
-                             std::min(node.Parent()->ToLocal(world).x, BoxWrapper::Inside.max.x - half));
+    const float x = KeepInside(node.Parent()->ToLocal(world).x, half);
     node.SetPosition({x, node.Position().y});
     _box.MoveHolder(x, node.Position().y - half);
 }

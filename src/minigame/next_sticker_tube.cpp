@@ -1,6 +1,7 @@
 #include "minigame/next_sticker_tube.h"
 
 #include "engine/tween.h"
+#include "minigame/collision_merge_sticker.h"
 #include "ui/widgets.h"
 
 namespace minigame {
@@ -28,16 +29,6 @@ void NextStickerTube::UpdateNextSticker(const Sprite& picture) {
     _flySticker = fruit;
     AnchoredMoveTo(fruit, {0, 0}, FallSeconds).SetEase(EaseKind::OutBack).Play();
     FruitScale(fruit, 1, FallSeconds * 0.8f);
-}
-
-void FruitScale(Node& view, float scale, float delay) {
-    Sequence()
-        .AppendInterval(delay)
-        .Append(ScaleTo(view, Vec2(1.05f, 0.95f) * scale, 0.15f))
-        .Append(ScaleTo(view, Vec2(0.95f, 1.05f) * scale, 0.2f))
-        .Append(ScaleTo(view, scale, 0.15f))
-        .Link(view)
-        .Play();
 }
 
 }  // namespace minigame

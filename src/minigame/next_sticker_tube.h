@@ -21,7 +21,4 @@ class NextStickerTube : public engine::Component {
     engine::Ref<engine::Node> _tube, _flySticker;
 };
 
-/// A fruit wobbles like jelly and comes to rest.
-void FruitScale(engine::Node& view, float scale, float delay = 0);
-
 }  // namespace minigame

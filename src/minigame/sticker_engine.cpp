@@ -9,7 +9,6 @@
 #include "minigame/box_wrapper.h"
 #include "minigame/collision_merge_sticker.h"
 #include "minigame/fall_stickers_input_handler.h"
-#include "minigame/next_sticker_tube.h"
 
 namespace minigame {
 
