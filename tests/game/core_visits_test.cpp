@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "config/network_monitor.h"
 #include "content/catalogue/level_configs_container.h"
 #include "content/packs/bundle_loader.h"
@@ -134,5 +136,9 @@ TEST(CoreVisits, AFinishedBookIsOpenedAndLeadsBack) {
     player.game.Picture("second_book");
     EXPECT_NE(player.FirstEmitter().EmitterId(), id);
     EXPECT_EQ(player.Scene().Emitters().GetOpenedEmitters().size(), 3u);
-    EXPECT_EQ(player.Stickers().size(), 15u);
+    // Events may have dropped things of their own.
+    EXPECT_EQ(std::ranges::count_if(
+                  player.Stickers(),
+                  [](auto* sticker) { return sticker->StickerBookId() != board::CustomEmitterId; }),
+              15);
 }

@@ -18,6 +18,9 @@ namespace test {
 class GameDriver {
   public:
     explicit GameDriver(const std::filesystem::path& data, uint64_t seed = 1) : _loop(Options(data, seed)) {
+        // What runs by the calendar is the same whenever the tests are run.
+        static const int64_t toFixedDate = FixedDate - engine::Time::DeviceClock();
+        engine::Time::ShiftDeviceClock(toFixedDate);
         app::StartGame();
     }
 
@@ -67,6 +70,7 @@ class GameDriver {
     engine::GameLoop& Loop() { return _loop; }
 
   private:
+    static constexpr int64_t FixedDate = 1798175400;  ///< Friday, 25 December 2026, 5:10.
     static engine::Options Options(const std::filesystem::path& data, uint64_t seed) {
         engine::Options options;
         options.headless = options.fast = options.silent = true;
