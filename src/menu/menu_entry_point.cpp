@@ -3,6 +3,7 @@
 #include "core/core_pop_up.h"
 #include "engine/canvas.h"
 #include "menu/menu_pop_up.h"
+#include "profile/player_profile_views.h"
 
 namespace menu {
 
@@ -21,6 +22,7 @@ void MenuEntryPoint::Initialize() {
     auto& topBar = core::CorePopUp::Create(canvas);
     topBar.SetBackButtonVisible(false);
     topBar.SettingsButtonClicked.SubscribeForever([this] { SettingsButtonClicked.Raise(); });
+    profile::PlayerProfileView::Create(canvas, {0, 1}, {30, -34}, 116);
 }
 
 }  // namespace menu

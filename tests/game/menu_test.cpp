@@ -17,6 +17,7 @@
 #include "menu/reward_from_error_pop_up.h"
 #include "menu/settings_pop_up.h"
 #include "menu/zoom_input.h"
+#include "profile/player_profile_views.h"
 
 using namespace engine;
 using frame::GameStateMachine;
@@ -63,6 +64,7 @@ TEST(Menu, TheBackButtonOfTheBoardLeadsThereAndPlayLeadsBack) {
     player.game.Seconds(1);
     player.game.Picture("menu_new");
     EXPECT_TRUE(player.game.IsSeen("Soon")) << "the shop opens with the first finished book";
+    EXPECT_TRUE(Stage::Scene().GetInChildren<profile::PlayerProfileView>());
     player.game.Tap("Play");
     ASSERT_TRUE(player.Start());
 }

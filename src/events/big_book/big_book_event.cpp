@@ -96,7 +96,7 @@ bool BigStickerBookEventWrapper::TryStartEvent(const std::string& stickerBookId)
     return stickerBookId == TargetStickerBookId() && TryStartEvent();
 }
 
-bool BigStickerBookEventWrapper::IsAllStickersPasted() const {
+bool BigStickerBookEventWrapper::IsComplete() const {
     return _info && Catalogue().GetRepository(_info->StickerBookId).IsStickerBookComplete();
 }
 

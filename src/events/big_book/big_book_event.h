@@ -76,7 +76,8 @@ class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExte
     void SetStarted() override;
     bool IsCanCreateView() const override;
     bool IsCanStartEvent() const override;
-    bool IsAllStickersPasted() const;
+    /// Its book is finished.
+    bool IsComplete() const override;
 
     const std::string& TargetStickerBookId() const override;
     const live::BattlePassConfig* Pass() const override { return _info ? &_info->BattlePassConfig : nullptr; }

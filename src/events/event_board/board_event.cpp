@@ -74,6 +74,15 @@ void BoardEventWrapper::GetIcon(std::function<void(const engine::Sprite&)> callb
     Service<content::IStickerBooksInformer>().GetIcon(TargetStickerBookId(), std::move(callback));
 }
 
+std::vector<std::string> BoardEventWrapper::Packs() const {
+    std::vector<std::string> packs;
+    if (!HasContents()) return packs;
+    if (const auto book = Service<content::IStickerBooksInformer>().GetInfo(TargetStickerBookId()))
+        packs.push_back(book->BundleName);
+    if (const EventBoardLook look = Look(); !look.BackgroundId.empty()) packs.push_back(look.BackgroundId);
+    return packs;
+}
+
 bool BoardEventWrapper::IsHasReward() const {
     return Pass() && !live::BattlePassModel(*Pass()).CalculateUncollectedRewardsWithBattlePass().empty();
 }

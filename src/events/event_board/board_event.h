@@ -91,6 +91,8 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
 
     bool HasContents() const override { return Pass() && !TargetStickerBookId().empty(); }
     bool IsCanCreateView() const override { return Pass() && IsCanCreateByLevel(); }
+    /// The book that is played, and the board's pattern.
+    std::vector<std::string> Packs() const override;
     bool IsHasReward() const override;
     bool CalculateIsNotificationActive() const override;
 

@@ -17,7 +17,7 @@ class StoryLineEventWrapper : public BoardEventWrapper {
 
     const StoryLineConfig& Config() const { return *_config; }
     StoryLineGridWrapper& Grid() { return *_grid; }
-    bool IsComplete() const { return _config && _config->IsComplete(); }
+    bool IsComplete() const override { return _config && _config->IsComplete(); }
 
     /// The first time the story's page comes before the board.
     bool TryStartEvent() override;
