@@ -248,6 +248,7 @@ bool GameLoadState::InitializeServices() {
     Service<services::IAdService>().Initialize(GetConfig<config::AdsConfig>());
     Service<IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Initialize();
     Service<ui::IUniversalHintService>().Initialize();
+    live::Events().GiveUnfinishedPurchases();
 
     StartOneTimeInitializeStage();
     if (!Service<IRemoteTimeService>().IsLastTryUpdateTimeSuccess())

@@ -1,5 +1,6 @@
 #include "app/live_events.h"
 
+#include "config/player_attributes.h"
 #include "events/big_book/big_book_event.h"
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/endless_offer/endless_offer_event.h"
@@ -15,6 +16,11 @@ namespace app {
 
 void AddLiveEvents() {
     using enum live::UniqueEventType;
+    config::GameAttributeValues::Register(config::AttributeNames::Active_Events,
+                                          [] { return live::Events().ActiveEvents(); });
+    config::GameAttributeValues::Register(config::AttributeNames::Active_Event_Ids,
+                                          [] { return live::Events().ActiveEventIds(); });
+
     auto& kinds = live::EventKinds();
     kinds[FallStickersEvent] = minigame::FallStickersEventKind();
     kinds[DailyTasks] = events::DailyTasksKind();

@@ -6,6 +6,7 @@
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
 #include "economy/offers/offers_schedule.h"
+#include "economy/offers/time_extension_offer.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/purchases/purchase_history.h"
@@ -79,6 +80,9 @@ void ConnectServices() {
         return energy.IsInitialized() ? energy.GetEnergy(type) : 0;
     };
     ConnectNotifications(energy);
+    static TimeExtensionOffers timeExtensionOffers;
+    if (auto* ticks = frame::AllServices::Container().Single<frame::ITickableService>())
+        ticks->RegisterTickListener(timeExtensionOffers);
     frame::Service<services::IAdService>().AdBreak = [] {
         return &frame::Service<frame::IPopUpService>().GetPopUp<AdBreakPopUp>();
     };

@@ -31,6 +31,9 @@ class IUniqueEventsSystem : public IService {
     virtual std::string ActiveEventIds() const = 0;
     /// The type of every running event, each followed by "/".
     virtual std::string ActiveEvents() const = 0;
+    /// The run that can be seen now of an event that returns again and again, by the name that all its runs
+    /// begin with; any other id stays as it is.
+    virtual std::string GetRunningId(const std::string& name) const = 0;
     /// Null when there is no such event, or when its end is fixed.
     virtual std::shared_ptr<IExtendableDurationEvent> GetExtendableEvent(const std::string& id) const = 0;
 };

@@ -49,7 +49,7 @@ class BattlePassCell : public engine::Component {
 /// opens the paid ones. It belongs to the scene of its event, which tells it how many points there are:
 ///
 ///     _pass = BattlePassView::Create(scene);
-///     _pass->Initialize(event.PassConfig());
+///     _pass->Initialize(event.Pass());
 ///     _pass->GrantCollected(event.UniqueEventType());
 ///     _pass->ShowCount(pastedStickers);
 class BattlePassView : public frame::PopUp {

@@ -113,7 +113,7 @@ void EventYourRewardsPopUp::Collect() {
 void EventLastChancePopUp::Build() {
     EventWindow({900, 1260}, {0, 370}, 300);
     Text("Last chance!", {0, 170}, Theme::Title);
-    Text("Buy the pass and get all these rewards", {0, 90}, Theme::Body, {760, 110});
+    Text("Buy the pass and get all these rewards", {0, 96}, Theme::Small, {800, 60});
     Node& button = Button({Theme::Green, "", [this] { Buy(); }}, {0, -500}, {460, 150}).GetNode();
     _price = button.GetInChildren<Label>();
 }

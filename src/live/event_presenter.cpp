@@ -119,13 +119,18 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
         return event->State() == UniqueEventState::Ending && options.IsNeedShowRewards();
     }
 
+    void ShowTime(double seconds) {
+        popUps->UpdateTimeTextInPopUps(frame::TimeUtils::DisplayTimeWithSymbols(seconds));
+    }
     void ShowComingSoon() {
         lastComingSoon = NowTime();
         popUps->ShowComingSoonPopUp();
+        ShowTime(event->CalculateSecondsUntilChangeState());
     }
     void ShowStarted() {
         lastStarted = NowTime();
         popUps->ShowStartedPopUp(options.OnStartEvent, pass.HasUncollectedRewards());
+        ShowTime(event->CalculateSecondsUntilChangeState());
     }
     /// Asked again when its turn has come: another view of the event may have been faster.
     void ShowDue() {
@@ -187,10 +192,13 @@ UniqueEventPopUpPresenter::UniqueEventPopUpPresenter(EventView& view,
                                                      std::shared_ptr<IUniqueEventPopUps> popUps,
                                                      Options options)
     : _flow(std::make_shared<Flow>(view, std::move(event), std::move(pass), std::move(popUps),
-                                   std::move(options))) {}
+                                   std::move(options))) {
+    view.Keep(view.TimeChanged.Subscribe([flow = _flow.get()](double seconds) { flow->ShowTime(seconds); }));
+}
 
 void UniqueEventPopUpPresenter::TryShowAnyPopUp() {
     if (_flow->waiting.IsRunning() || !_flow->view || !_flow->view->IsRunning()) return;
+    if (_flow->IsSettlementDue() && SettlementOf(_flow->pass) == PassSettlement::Nothing) return _flow->End();
     if (!_flow->IsComingSoonDue() && !_flow->IsStartedDue() && !_flow->IsSettlementDue()) return;
     _flow->waiting = ShowInTurn(*_flow->view, [flow = _flow] { flow->ShowDue(); });
 }
@@ -209,7 +217,7 @@ void UniqueEventPopUpPresenter::TryInteract() {
 }
 
 void UniqueEventPopUpPresenter::UpdateTimeText(double seconds) {
-    _flow->popUps->UpdateTimeTextInPopUps(frame::TimeUtils::DisplayTimeWithSymbols(seconds));
+    _flow->ShowTime(seconds);
 }
 
 void UniqueEventPopUpPresenter::TryShowLastChanceOrYourRewards() {

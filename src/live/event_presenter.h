@@ -92,6 +92,7 @@ class UniqueEventPopUpPresenter {
     void TryShowAnyPopUp();
     /// A tap on it.
     void TryInteract();
+    /// Its own view's countdown does this by itself.
     void UpdateTimeText(double seconds);
     void TryShowLastChanceOrYourRewards();
 

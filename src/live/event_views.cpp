@@ -39,14 +39,6 @@ Node& AddNotification(Node& parent, Vec2 inset = {0, 0}) {
 
 void EventView::Initialize(std::shared_ptr<UniqueEventWrapper> event) {
     _event = std::move(event);
-    Build();
-    GetNode().SetActive(true);
-}
-
-void EventView::OnEnabled() {
-    if (!_event) return;
-    _unPause = frame::AppEvents::OnUnPause().Subscribe([this] { UpdateView(); });
-    if (_changeStateTimer.OnTick.HasSubscribers()) return UpdateView();
     _changeStateTimer.OnTick.SubscribeForever([this] { UpdateTimeText(); });
     _changeStateTimer.OnEnd.SubscribeForever([this] {
         // Whoever listens may destroy this view.
@@ -54,6 +46,13 @@ void EventView::OnEnabled() {
         TimeEnd.Raise();
         if (self) UpdateView();
     });
+    Build();
+    GetNode().SetActive(true);
+}
+
+void EventView::OnEnabled() {
+    if (!_event) return;
+    _unPause = frame::AppEvents::OnUnPause().Subscribe([this] { UpdateView(); });
     UpdateView();
 }
 
@@ -102,6 +101,7 @@ void EventView::UpdateTimeText() {
                                                 : GetTimerText(_changeStateTimer.CurrentTime());
     for (const auto& label : _timerTexts)
         if (label) label->SetText(text);
+    TimeChanged.Raise(_changeStateTimer.CurrentTime());
 }
 
 Node& EventView::ShowIn(MiniEventUIState states, Node& part) {

@@ -52,6 +52,9 @@ class EventView : public engine::Component {
 
     /// Builds it and shows it. Its node is inactive until then.
     void Initialize(std::shared_ptr<UniqueEventWrapper> event);
+    /// Once a second while it is seen: the seconds left to the next state.
+    engine::Signal<double> TimeChanged;
+
     /// Every time it is shown, the event's state changes, or something of its own does.
     virtual void UpdateView();
     /// A tap. Players whose level is too low are told so.
@@ -146,6 +149,7 @@ class EventSection : public EventView {
               bool hasBar = true);
     void SetTitle(std::string_view title) { _title->SetText(title); }
     void SetProgress(float progress, std::string_view text);
+    Node& Bar() const { return _bar->GetNode(); }
 
   private:
     engine::Ref<engine::Picture> _icon;

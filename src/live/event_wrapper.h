@@ -10,6 +10,8 @@
 
 namespace live {
 
+struct BattlePassConfig;
+
 using EventRow = std::shared_ptr<UniqueEventInfo>;
 using LevelGetter = std::function<int()>;
 
@@ -76,6 +78,11 @@ class UniqueEventWrapper {
     virtual bool IsComplete() const { return false; }
     /// The dot on its icon.
     virtual bool CalculateIsNotificationActive() const { return false; }
+    /// Its pass; null for an event without one.
+    virtual const BattlePassConfig* Pass() const { return nullptr; }
+    /// At each load, while it runs: what was paid for when the game was closed before it could be given,
+    /// other than the pass. See IAPService::TakeUnfinished.
+    virtual void GiveUnfinished() {}
     /// Once all events of a new configuration exist.
     virtual void LateInitialize() {}
     /// A new configuration replaces this.

@@ -4,8 +4,10 @@
 
 #include "config/error_events.h"
 #include "content/packs/memory_free_up.h"
+#include "economy/purchases/iap_service.h"
 #include "engine/log.h"
 #include "frame/remote_time.h"
+#include "live/battle_pass.h"
 
 namespace live {
 
@@ -69,6 +71,18 @@ void UniqueEventsSystem::Initialize(const UniqueEventsConfig& config, const Leve
         engine::log::Guard("start of a live event", [&] { event->LateInitialize(); });
 }
 
+void UniqueEventsSystem::GiveUnfinishedPurchases() {
+    auto& iap = frame::Service<economy::IIAPService>();
+    for (const auto& event : std::vector(_events)) {
+        if (!event->IsStarted() || event->IsEnded()) continue;
+        engine::log::Guard("purchase of a live event", [&] {
+            const BattlePassConfig* pass = event->Pass();
+            if (pass && iap.TakeUnfinished(pass->ProductId)) BattlePassModel(*pass).Purchase();
+            event->GiveUnfinished();
+        });
+    }
+}
+
 std::string UniqueEventsSystem::ActiveEvents() const {
     std::string text;
     for (const auto& event : _events)
@@ -88,6 +102,16 @@ UniqueEventsSystem::Wrapper UniqueEventsSystem::GetEventById(const std::string& 
     for (const auto& event : _events)
         if (event->Id() == id) return event;
     return nullptr;
+}
+
+std::string UniqueEventsSystem::GetRunningId(const std::string& name) const {
+    for (const auto& event : _events) {
+        // Behind the name stands the year: "big_book" has nothing to do with "big_book_special_2026w52".
+        const std::string& id = event->Id();
+        const bool isRun = id.starts_with(name + "_") && id.find_first_of("0123456789") == name.size() + 1;
+        if (isRun && event->State() != UniqueEventState::NotAvailable) return id;
+    }
+    return name;
 }
 
 std::shared_ptr<frame::IExtendableDurationEvent> UniqueEventsSystem::GetExtendableEvent(

@@ -56,8 +56,12 @@ class UniqueEventsSystem : public frame::IUniqueEventsSystem {
     /// An event that cannot be built is reported and left out; the others live.
     void Initialize(const UniqueEventsConfig& config, const LevelGetter& level);
 
+    /// Once the store is ready.
+    void GiveUnfinishedPurchases();
+
     std::string ActiveEventIds() const override;
     std::string ActiveEvents() const override;
+    std::string GetRunningId(const std::string& name) const override;
     std::shared_ptr<frame::IExtendableDurationEvent> GetExtendableEvent(const std::string& id) const override;
 
     /// In the configuration's order.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "economy/purchases/iap_service.h"
 #include "engine/tween.h"
 #include "live/events_system.h"
 #include "ui/icon_tile.h"
@@ -49,8 +50,23 @@ IconSlotService& IconSlotService::Create(Node& canvas, float top, Options option
     slots._scroll->Content().Add<Layout>(Layout::Options{
         .axis = Axis::Horizontal, .spacing = Gap, .padding = Side, .align = 0.5f, .fitContent = true});
 
+    slots._offersPanel = node.Add<economy::OfferIconsPanel>();
+    slots._offersPanel->Initialize(
+        {slots._options.blackList.OfferTypesBlackList,
+         [container = slots._offersContainer](economy::OfferType) { return container.Get(); },
+         slots._options.eventId});
+    slots.Keep(slots._offersPanel->OnChanged.Subscribe([&slots] { slots.UpdateOfferIcons(); }));
+    auto& iap = frame::Service<economy::IIAPService>();
+    slots.Keep(iap.ONUpdateData.Subscribe([&slots] { slots.UpdateOfferIcons(); }));
+    slots.UpdateOfferIcons();
+
     slots._options.useDefaultEventViews ? slots.AddIcons() : slots.AddWidgets();
     return slots;
+}
+
+void IconSlotService::UpdateOfferIcons() {
+    _offersPanel->DestroyPreviousIcon();
+    _offersPanel->SpawnIcon();
 }
 
 void IconSlotService::AddIcons() {

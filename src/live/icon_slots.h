@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "economy/offers/offer_icons_panel.h"
 #include "engine/layout.h"
 #include "live/event_views.h"
 
@@ -11,6 +12,7 @@ namespace live {
 /// What a scene must not show.
 struct BlackListConfig {
     std::vector<UniqueEventType> EventsBlackList;
+    std::vector<economy::OfferType> OfferTypesBlackList;
 };
 
 /// The edges of a board that belong to whatever runs at the moment: a strip of event widgets above the board,
@@ -32,13 +34,11 @@ class IconSlotService : public engine::Component {
 
     void AutoScrollToSection(EventView& section);
     void UpdateOfferIconsPanelShift(bool isFast);
-    /// Where offers put their icons.
-    engine::Node& OffersContainer() const { return *_offersContainer; }
+    void UpdateOfferIcons();
 
   private:
     void AddWidgets();
     void AddIcons();
-    bool IsBlack(const UniqueEventWrapper& event) const;
 
     static constexpr int MaxSectionsCountWithoutShiftOffersPanel = 2;
     static constexpr float OffersPanelDefaultY = -131, OffersPanelExtraY = -391;
@@ -48,6 +48,7 @@ class IconSlotService : public engine::Component {
     std::vector<engine::Ref<EventView>> _sections;
     engine::Ref<engine::Scroll> _scroll;
     engine::Ref<engine::Node> _icons, _offersContainer;
+    engine::Ref<economy::OfferIconsPanel> _offersPanel;
 };
 
 }  // namespace live

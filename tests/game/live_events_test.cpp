@@ -3,6 +3,7 @@
 #include <set>
 
 #include "economy/currency/currency_storage.h"
+#include "economy/offers/time_extension_offer.h"
 #include "engine/canvas.h"
 #include "events/endless_offer/endless_offer_pop_up.h"
 #include "events/piggy_bank/piggy_bank_pop_ups.h"
@@ -112,6 +113,21 @@ TEST_F(PiggyBank, FattensWithEveryStickerAndIsBrokenForAllItHolds) {
     EXPECT_FALSE(player->game.IsSeen("Break!"));
 }
 
+TEST_F(PiggyBank, GivesWhatWasPaidForWhenTheGameDied) {
+    Start({2026, 12, 17, 12});
+    auto piggy = Running<events::PiggyBankEventWrapper>();
+    while (!piggy->IsBreakAvailable()) piggy->StickerCollected(0);
+    const int held = piggy->CollectedReward();
+    // Nobody was there any more to hear the store's answer.
+    LocalStore().Buy(piggy->Bank().ProductId);
+    for (int start = 0; start < 2; ++start) {
+        const int before = gems;
+        Start({2026, 12, 17, 13 + start});
+        EXPECT_EQ(gems, before + (start == 0 ? held : 0));
+        EXPECT_FALSE(Running<events::PiggyBankEventWrapper>());
+    }
+}
+
 TEST_F(PiggyBank, HasALastChanceThatCanBeRefused) {
     Start({2026, 12, 17, 12});
     auto piggy = Running<events::PiggyBankEventWrapper>();
@@ -120,9 +136,7 @@ TEST_F(PiggyBank, HasALastChanceThatCanBeRefused) {
     ASSERT_TRUE(Open<events::LastChancePiggyBankPopUp>());
     player->game.Seconds(2);
     player->game.Picture("live_piggy_last_chance");
-    player->game.Tap(PopUp<events::LastChancePiggyBankPopUp>().GetNode().Find("Panel/Button")
-                         ? *PopUp<events::LastChancePiggyBankPopUp>().GetNode().Find("Panel/Button")
-                         : PopUp<events::LastChancePiggyBankPopUp>().GetNode());
+    PopUp<events::LastChancePiggyBankPopUp>().GetNode().GetInChildren<ui::ScaleButton>()->Click();
     player->game.Seconds(0.6f);
     ASSERT_TRUE(player->game.Tap("Yes"));
     player->game.Seconds(1);
@@ -170,4 +184,84 @@ TEST_F(LiveEvents, EachHasItsPlaceInTheStripWhenAllRunAtOnce) {
             EXPECT_GE(place.min.x, views[i - 1]->GetNode().WorldRect().max.x);
         }
     }
+}
+
+TEST_F(LiveEvents, HaveCardsInTheMenu) {
+    Start({2026, 12, 17, 12});
+    live::Events().Initialize(EverythingAtOnce(), [] { return 30; });
+    frame::GameStateMachine::Instance().Enter(frame::StateName::menu);
+    ASSERT_TRUE(player->game.WaitFor([this] { return player->game.IsSeen("Events"); }));
+    player->game.Seconds(1);
+    player->game.Tap("Events");
+    player->game.Seconds(1);
+    player->game.Picture("live_cards");
+    EXPECT_TRUE(player->game.IsSeen("Piggy Bank"));
+    ASSERT_TRUE(Open<events::EndlessOfferEventPopUp>("Endless Offer"));
+}
+
+namespace {
+
+/// Nearly over, and half done.
+class LongEvent : public live::UniqueEventWrapper, public frame::IExtendableDurationEvent {
+  public:
+    using UniqueEventWrapper::UniqueEventWrapper;
+    live::UniqueEventState State() const override { return UniqueEventWrapper::State(); }
+    double CalculateSecondsUntilChangeState() const override {
+        return UniqueEventWrapper::CalculateSecondsUntilChangeState();
+    }
+    void ExtendDuration(int seconds) override { UniqueEventWrapper::ExtendDuration(seconds); }
+    bool IsValid() const override { return true; }
+    float GetProgress() const override { return progress; }
+    bool TryStartEvent() override { return ++entered, true; }
+    std::string GetLevelName() const override { return "Big Safari"; }
+    inline static float progress = 0.6f;
+    inline static int entered = 0;
+};
+
+}  // namespace
+
+TEST_F(LiveEvents, SellMoreTimeToThoseWhoAreHalfway) {
+    Start({2026, 12, 17, 12});
+    live::EventKinds()[live::UniqueEventType::BigStickerBook] = {live::Rules<LongEvent>};
+    auto row = std::make_shared<live::UniqueEventInfo>();
+    row->Id = "safari_2026w51";
+    row->Start = frame::TimeUtils::NowTime().AddDays(-1);
+    row->End = row->CriticalStart = frame::TimeUtils::NowTime().AddSeconds(50000);
+    live::Events().Initialize({{row}}, [] { return 30; });
+    auto event = live::Events().GetEventById("safari_2026w51");
+    auto offer = std::make_shared<economy::EventTimeExtensionOfferData>();
+    offer->Id = 900;
+    offer->EventId = "safari";
+    offer->Skin = "special";
+    offer->Description = "Need more time? Here it is!";
+    offer->BuyingDescription = "Enjoy the event!";
+    offer->ActivationAttribute = "";
+    economy::ExtensionOfferParameters step;
+    step.AddEventTimeSeconds = 86400;
+    step.Payouts = {{economy::IAPPayoutType::energy_blue, 50, ""}};
+    step.IsGem = true;
+    step.Amount = 60;
+    step.IconPricePath = "hard_curr";
+    offer->Parameters = {step};
+    auto& popUp = PopUp<economy::EventTimeExtensionOfferPopUp>();
+
+    offer->Tick();
+    EXPECT_FALSE(popUp.IsOpen()) << "there is still more time than it takes";
+    Time::Advance(10000);
+    offer->Tick();
+    ASSERT_TRUE(popUp.IsOpen());
+    player->game.Seconds(1);
+    player->game.Picture("live_extension");
+    ASSERT_TRUE(player->game.Tap("60"));
+    player->game.Seconds(2);
+    player->game.Picture("live_extension_bought");
+    EXPECT_EQ(Gems(), gems - 60);
+    EXPECT_NEAR(event->CalculateSecondsUntilChangeState(), 40000 + 86400, 10);
+    ASSERT_TRUE(player->game.Tap("Get"));
+    player->game.Seconds(1);
+    EXPECT_EQ(LongEvent::entered, 1);
+
+    Time::Advance(86400);
+    offer->Tick();
+    EXPECT_FALSE(popUp.IsOpen()) << "it has no second step";
 }

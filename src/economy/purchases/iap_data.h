@@ -12,8 +12,9 @@
 #include "frame/time_save.h"
 
 namespace frame {
+class IExtendableDurationEvent;
 class PopUp;
-}
+}  // namespace frame
 
 namespace economy {
 
@@ -178,7 +179,52 @@ class IAPEventOfferData : public IAPOfferData {
     bool IsActive() override { return IsAttributeSucceeded() && IsRunning(); }
 };
 class IAPEventSpecialOfferData : public IAPEventOfferData {};
-class EventTimeExtensionOfferData : public IAPEventOfferData {};
+/// One step of the time-extension offer.
+class ExtensionOfferParameters : public IAPPurchase {
+  public:
+    int AddEventTimeSeconds = 0;
+    economy::Payouts Payouts;
+    bool IsGem = false;  ///< Paid with gems instead of money.
+    int Amount = 0;      ///< Gems.
+    std::string IconPricePath;
+    RECORD_OF(IAPPurchase, AddEventTimeSeconds, Payouts, IsGem, Amount, IconPricePath)
+};
+
+/// Sells more time for a running event when little of it is left and the player has come a fair way. Each
+/// purchase leads to the next of its parameters.
+class EventTimeExtensionOfferData : public IAPEventOfferData {
+  public:
+    std::string EventId;  ///< Of one run, or the name of an event that returns.
+    std::vector<ExtensionOfferParameters> Parameters;
+    int GapEventStateSeconds = 0;  ///< Between two showings by itself.
+    float OfferTargetProgressCondition = 0.5f, OfferRemainingTimeThreshold = 43200;
+    std::string BuyingDescription;  ///< After a purchase.
+    RECORD_OF(IAPEventOfferData, EventId, Parameters, GapEventStateSeconds, OfferTargetProgressCondition,
+              OfferRemainingTimeThreshold, BuyingDescription)
+
+    /// The run that it extends now.
+    std::string RunId() const;
+    /// Now and then: starts and shows the offer when its moment has come, once until it is bought.
+    void Tick();
+    /// By itself only after its gap; for the icon and at the game's start at once.
+    frame::PopUp& ShowPopUp(const std::string& showPlacement) override;
+    /// It was paid for.
+    void Execute(int addEventTimeSeconds);
+    /// Its window has closed: whoever bought time goes on playing.
+    void OnOfferClosedCallback();
+
+  protected:
+    bool IsInternalActivationCondition() const override;
+
+  private:
+    std::shared_ptr<frame::IExtendableDurationEvent> Event() const;
+    frame::PopUp& ShowOffer(const std::string& placement);
+    void RestartGap() const;
+    frame::SavedTimeSaveWrapper GapEnd() const;
+    frame::SavedBoolWrapper IsShowed() const;
+    frame::SavedIntWrapper PurchaseCount() const;
+};
+
 class IAPInfinityNoAdsOfferData : public IAPNewOfferData {
   public:
     frame::PopUp& ShowPopUp(const std::string& showPlacement) override;

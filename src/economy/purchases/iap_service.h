@@ -112,6 +112,8 @@ class IAPService : public frame::IService {
         return CheckPopUpTrigger(placement);
     }
     List<IAPOfferData> GetAllActiveOffers() const;
+    /// Of the present load; null before the first.
+    const std::shared_ptr<const IAPDataConfig>& Catalogue() const { return _iapDataConfig; }
     /// Those of exactly that class.
     template <class T, class Offer = IAPOfferData>
     List<T> GetActiveOffers() const {

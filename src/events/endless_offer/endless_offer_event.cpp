@@ -68,6 +68,12 @@ void EndlessOfferEventWrapper::TakePack(const std::string& placement) {
         std::to_string(_chainId), _collectedRewards, pack->GetRewardTypeForAnalytic());
 }
 
+void EndlessOfferEventWrapper::GiveUnfinished() {
+    const auto* pack = GetPackInto(0);
+    if (pack && !pack->ProductId.empty() && Service<economy::IIAPService>().TakeUnfinished(pack->ProductId))
+        TakePack();
+}
+
 void EndlessOfferEventWrapper::SendStart() const {
     Service<services::IAnalyticsService>().SendEndlessOfferEventStart(std::to_string(_chainId));
 }

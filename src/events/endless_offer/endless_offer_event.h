@@ -47,6 +47,7 @@ class EndlessOfferEventWrapper : public live::UniqueEventWrapper {
     bool IsCanCreateView() const override { return _config && _config->AvailableCondition.IsTrue(); }
     bool HasContents() const override { return FindChain(); }
     bool IsHasReward() const override { return GetPackInto(0); }
+    void GiveUnfinished() override;
 
     /// Counted from the one whose turn it is; null behind the last.
     const EndlessOfferPackInfo* GetPackInto(int index) const;

@@ -56,6 +56,7 @@ class FlowersEventWrapper : public live::UniqueEventWrapper {
     /// Only while it may create views.
     live::BattlePassModel& PassModel() { return *_pass; }
     const live::BattlePassModel& PassModel() const { return *_pass; }
+    const live::BattlePassConfig* Pass() const override { return _pass ? &_pass->Config() : nullptr; }
     live::PassProgress CalculateProgress() const { return _pass->CalculateProgress(CurrentCount()); }
 
     int CurrentCount() const { return _flowersCount; }

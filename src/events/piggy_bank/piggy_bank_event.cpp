@@ -57,9 +57,14 @@ void PiggyBankEventWrapper::Add(int gems) {
 void PiggyBankEventWrapper::Break() {
     if (IsEnded()) return;
     SetEnded();
-    frame::Service<economy::IIAPService>().HandlePayouts(
-        {{economy::IAPPayoutType::hard_curr, CollectedReward(), ""}},
-        live::RewardPlacement(UniqueEventType()));
+    // No bank is sold with less in it.
+    const int gems = std::max(CollectedReward(), Bank().MinSize);
+    frame::Service<economy::IIAPService>().HandlePayouts({{economy::IAPPayoutType::hard_curr, gems, ""}},
+                                                         live::RewardPlacement(UniqueEventType()));
+}
+
+void PiggyBankEventWrapper::GiveUnfinished() {
+    if (frame::Service<economy::IIAPService>().TakeUnfinished(Bank().ProductId)) Break();
 }
 
 void PiggyBankEventWrapper::EndIfWorthless() {

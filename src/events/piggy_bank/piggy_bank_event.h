@@ -37,6 +37,7 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
     bool IsCanCreateView() const override { return _config->AvailableCondition.IsTrue(); }
     bool HasContents() const override { return FindBank(); }
     bool IsHasReward() const override { return IsBreakAvailable(); }
+    void GiveUnfinished() override;
 
     const PiggyBankConfig& Config() const { return *_config; }
     /// That of this run; an empty one when the configuration has lost it.

@@ -145,8 +145,9 @@ class PiggyBankEventSection : public EventSection {
     void Build() override {
         Card("Piggy Bank", Theme::Coral, "piggy");
         const auto& piggy = Event<PiggyBankEventWrapper>();
-        SetProgress(piggy.FillPercent(),
-                    std::to_string(piggy.CollectedReward()) + "/" + std::to_string(piggy.Bank().Size));
+        SetProgress(piggy.FillPercent(), "");
+        PlaceBankMarker(AddBankMarker(Bar(), true), piggy.Bank().MinSize, piggy.Bank().Size);
+        PlaceBankMarker(AddBankMarker(Bar()), piggy.Bank().Size, piggy.Bank().Size);
     }
 };
 

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/node.h"
+#include "engine/signal.h"
+
+namespace economy {
+
+class IAPOfferData;
+
+/// The kinds of offers as boards place their icons.
+enum class OfferType {
+    Single,
+    Multi,
+    BigStickerBook,
+    MultiEnergy,
+    BigStickerBookSpecial,
+    EventTimeExtension,
+    Boost
+};
+
+/// A running offer at a board's edge: its picture, and how long it still runs. A tap opens it. The callback
+/// comes when its time is over and may destroy the icon.
+engine::Node& AddOfferTile(engine::Node& parent, std::shared_ptr<IAPOfferData> offer, OfferType type,
+                           std::function<void()> ended);
+
+/// Chooses the running offers that get an icon beside a board: the first of the special, event, multi and
+/// plain ones, and one each of those that stand for themselves.
+class OfferIconsPanel : public engine::Component {
+  public:
+    struct Options {
+        std::vector<OfferType> offerTypesBlackList;
+        /// Where icons of that kind go; null: nowhere.
+        std::function<engine::Node*(OfferType)> getParent;
+        std::string eventId;  ///< Of the event whose board it is; only its own time is sold there.
+    };
+    /// The time of one of the icons is over.
+    engine::Signal<> OnChanged;
+    void Initialize(Options options) { _options = std::move(options); }
+    void SpawnIcon();
+    void DestroyPreviousIcon();
+    const std::vector<engine::Ref<engine::Node>>& GetIcons() const { return _offerIcons; }
+
+  private:
+    template <class T, class Condition>
+    bool TryCreateOffer(OfferType type, Condition condition);
+    template <class T>
+    bool TryCreateOffer(OfferType type) {
+        return TryCreateOffer<T>(type, [](const T&) { return true; });
+    }
+    Options _options;
+    std::vector<engine::Ref<engine::Node>> _offerIcons;
+};
+
+}  // namespace economy

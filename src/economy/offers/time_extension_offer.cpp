@@ -1,0 +1,230 @@
+#include "economy/offers/time_extension_offer.h"
+
+#include "config/player_attributes.h"
+#include "economy/paying.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "economy/shop/payout_view.h"
+#include "engine/time.h"
+#include "engine/tween.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/time_utils.h"
+#include "frame/unique_events.h"
+#include "services/analytics/analytics_service.h"
+#include "ui/animation_configs.h"
+
+namespace economy {
+
+using namespace engine;
+using frame::Service;
+using frame::TimeUtils::NowTime;
+namespace Theme = ui::Theme;
+
+// Which purchases were made is remembered for each event, whatever offer sold them.
+frame::SavedTimeSaveWrapper EventTimeExtensionOfferData::GapEnd() const {
+    return frame::SavedTimeSaveWrapper("extension_duration_offer_big_gap_" + RunId());
+}
+frame::SavedBoolWrapper EventTimeExtensionOfferData::IsShowed() const {
+    return frame::SavedBoolWrapper("extension_duration_offer_is_showed_" + RunId());
+}
+frame::SavedIntWrapper EventTimeExtensionOfferData::PurchaseCount() const {
+    return frame::SavedIntWrapper("extension_duration_offer_purchase_count_" + RunId());
+}
+
+std::string EventTimeExtensionOfferData::RunId() const {
+    auto* events = frame::AllServices::Container().Single<frame::IUniqueEventsSystem>();
+    return events ? events->GetRunningId(EventId) : EventId;
+}
+
+std::shared_ptr<frame::IExtendableDurationEvent> EventTimeExtensionOfferData::Event() const {
+    auto* events = frame::AllServices::Container().Single<frame::IUniqueEventsSystem>();
+    auto event = events ? events->GetExtendableEvent(RunId()) : nullptr;
+    return event && event->IsValid() ? event : nullptr;
+}
+
+bool EventTimeExtensionOfferData::IsInternalActivationCondition() const {
+    const auto event = Event();
+    if (!event || event->State() != frame::UniqueEventState::Available) return false;
+    if (PurchaseCount() >= int(Parameters.size())) return false;
+    const float progress = event->GetProgress();
+    return event->CalculateSecondsUntilChangeState() <= OfferRemainingTimeThreshold &&
+           progress >= OfferTargetProgressCondition && progress < 1;
+}
+
+void EventTimeExtensionOfferData::Tick() {
+    if (IsShowed()) return;
+    const bool wasActive = IsActive();
+    TryActivate("");
+    if (!IsActive()) return;
+    if (!wasActive) Service<IIAPService>().UpdateData();
+    ShowPopUp("");
+}
+
+frame::PopUp& EventTimeExtensionOfferData::ShowPopUp(const std::string& showPlacement) {
+    if (showPlacement == config::AttributePlacementNames::GameStart) return ShowOffer(showPlacement);
+    const bool isGapOver = !GapEnd().IsHasSaves() || GapEnd().Value() < NowTime();
+    if (showPlacement != "icon" && !isGapOver)
+        return Service<frame::IPopUpService>().GetPopUp<EventTimeExtensionOfferPopUp>();
+    GapEnd() = NowTime().AddSeconds(GapEventStateSeconds);
+    return ShowOffer(showPlacement);
+}
+
+frame::PopUp& EventTimeExtensionOfferData::ShowOffer(const std::string& placement) {
+    auto& popUp = Service<frame::IPopUpService>().GetPopUp<EventTimeExtensionOfferPopUp>();
+    const auto event = Event();
+    const size_t step = size_t(PurchaseCount());
+    if (!event || step >= Parameters.size()) return popUp;
+    IsShowed() = true;
+    popUp.ShowPopUp({.OfferData = std::static_pointer_cast<EventTimeExtensionOfferData>(shared_from_this()),
+                     .Parameters = Parameters[step],
+                     .Placement = placement,
+                     .EndTimeSave = NowTime().AddSeconds(event->CalculateSecondsUntilChangeState()),
+                     .LevelName = event->GetLevelName()});
+    return popUp;
+}
+
+void EventTimeExtensionOfferData::Execute(int addEventTimeSeconds) {
+    if (const auto event = Event()) event->ExtendDuration(addEventTimeSeconds);
+    IsShowed() = false;
+    PurchaseCount() = PurchaseCount() + 1;
+    DisableOffer();
+}
+
+void EventTimeExtensionOfferData::OnOfferClosedCallback() {
+    if (IsShowed()) return;
+    if (const auto event = Event()) event->TryStartEvent();
+}
+
+void EventTimeExtensionOfferPopUp::Build() {
+    Window(" ", Theme::Coral, {900, 1180});
+    _light = ui::AddPicture(Sheet(), "glow", {0, 260}, Vec2(700)).GetNode();
+    _light->Get<engine::Picture>()->SetColor(Theme::Green.light);
+    _clock = ui::AddPicture(Sheet(), "alarm", {0, 260}, Vec2(360)).GetNode();
+    _description = Text("", {0, 20}, Theme::Body, {760, 130});
+    _time = ui::AddPanel(Sheet(), Place::Center({0, 500}, {260, 74}), Theme::Pill()).GetNode();
+    auto& time = ui::AddText(*_time, "", Place::Fill(20, 5, 20, 0), Theme::Text(Theme::Small));
+    _countdown = _time->Add<ui::Countdown>(time);
+    _rewards = Sheet().AddChild("Rewards", Place::Center({0, -180}, {760, 260}));
+    const Placement button = Place::Center({0, -450}, {480, 150});
+    _buy = ui::AddButton(Sheet(), button, Theme::Green, "", [this] { Buy(); }).GetNode();
+    _get = ui::AddButton(Sheet(), button, Theme::Yellow, "Get", [this] { Get(); }).GetNode();
+}
+
+void EventTimeExtensionOfferPopUp::ShowPopUp(EventTimeOfferPayload payload) {
+    IsOpen() ? _waiting.push_back(std::move(payload)) : Show(std::move(payload));
+}
+
+void EventTimeExtensionOfferPopUp::Show(EventTimeOfferPayload payload) {
+    _payload = std::move(payload);
+    const auto& step = _payload.Parameters;
+    SetTitle(_payload.LevelName);
+    _buy->DestroyChildren();
+    if (step.IsGem)
+        ui::FillButton(*_buy, std::to_string(step.Amount), step.IconPricePath);
+    else
+        ui::FillButton(*_buy, Service<IIAPService>().GetPriceText(step.ProductId));
+    _rewards->DestroyChildren();
+    AddPayouts(*_rewards, {0, 0}, _rewards->Size(), step.Payouts, PayoutViewType::Rectangle);
+    PopUp::ShowPopUp();
+    ShowState(false);
+    _countdown->Start(_payload.EndTimeSave, [this] { HidePopUp(); });
+    Service<services::IAnalyticsService>().SendUIInteraction(services::UIAction::impression, "monetisation",
+                                                             _payload.Placement,
+                                                             services::AnalyticPlacementType::empty);
+}
+
+void EventTimeExtensionOfferPopUp::ShowState(bool isBought) {
+    constexpr ui::ExtensionOfferAnimationConfig Animation;
+    const auto& offer = *_payload.OfferData;
+    _description->SetText(isBought ? offer.BuyingDescription : offer.Description);
+    _time->SetActive(!isBought);
+    CloseButton()->GetNode().SetActive(!isBought);
+    _clockSequence.Kill();
+    for (const auto& node : {_clock, _light, _buy, _get}) KillTweens(node.Get());
+    _clock->Get<engine::Picture>()->SetSprite(Sprites::Get(isBought ? "alarm_green" : "alarm"));
+    _clock->SetScale(1);
+    _clock->SetRotation(0);
+    if (!isBought) {
+        _light->SetAlpha(0);
+        _buy->SetScale(1);
+        _get->SetScale(0);
+        _clockSequence = ui::TimerLoopAnimationConfig().GetTickingLoopSequence(*_clock).Play();
+        return;
+    }
+    Sequence turn;
+    turn.Append(RotateTo(_clock, Animation.RewardRotation, Animation.RewardRotationDuration, false)
+                    .SetEase(EaseKind::InOutQuart))
+        .Append(ScaleTo(_clock, Animation.RewardScaleUp, Animation.RewardScaleUpDuration))
+        .Append(ScaleTo(_clock, 1, Animation.RewardScaleDownDuration).SetEase(EaseKind::OutBack))
+        .AppendInterval(Animation.RewardScalePause)
+        .AppendCallback([this] { _clock->Add<ui::IdleMotion>(ui::Swing(4, 1.2f)); });
+    _clockSequence = turn.Link(*_clock).Play();
+    Sequence swap;
+    swap.Append(ScaleTo(_buy, 0, Animation.ButtonHideDuration).SetEase(EaseKind::InBack))
+        .Append(ScaleTo(_get, 1, Animation.ButtonShowDuration).SetEase(EaseKind::OutBack));
+    swap.Play();
+    FadeTo(_light, Animation.BackgroundTargetAlpha, Animation.BackgroundFadeDuration).Play();
+}
+
+void EventTimeExtensionOfferPopUp::Give(const EventTimeOfferPayload& payload) {
+    Service<IIAPService>().HandlePayouts(payload.Parameters.Payouts);
+    payload.OfferData->Execute(payload.Parameters.AddEventTimeSeconds);
+}
+
+void EventTimeExtensionOfferPopUp::Buy() {
+    const auto& step = _payload.Parameters;
+    Service<services::IAnalyticsService>().SendUIInteraction(
+        services::UIAction::clicked, "monetisation", _payload.Placement,
+        step.IsGem ? services::AnalyticPlacementType::gem : services::AnalyticPlacementType::iap);
+    if (step.IsGem) {
+        if (!PayGems(step.Amount, "extend_offer", step.Payouts)) return;
+        Give(_payload);
+        return Bought();
+    }
+    Service<IIAPService>().TryBuy(
+        step.ProductId,
+        [payload = _payload](bool isComplete) {
+            if (isComplete) Give(payload);
+        },
+        [this](bool isComplete) {
+            if (isComplete) Bought();
+        },
+        step.Payouts);
+}
+
+void EventTimeExtensionOfferPopUp::Bought() {
+    ShowState(true);
+    Service<IIAPService>().UpdateData();
+}
+
+void EventTimeExtensionOfferPopUp::Get() {
+    Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>().Show(false, _payload.Parameters.Payouts);
+    HidePopUp();
+}
+
+void EventTimeExtensionOfferPopUp::HidePopUp() {
+    WindowPopUp::HidePopUp();
+    _countdown->Stop();
+}
+
+void EventTimeExtensionOfferPopUp::PopUpClose() {
+    WindowPopUp::PopUpClose();
+    const auto offer = std::exchange(_payload.OfferData, nullptr);
+    if (!_waiting.empty()) {
+        auto next = std::move(_waiting.front());
+        _waiting.pop_front();
+        Show(std::move(next));
+    }
+    if (offer) offer->OnOfferClosedCallback();
+}
+
+void TimeExtensionOffers::Tick() {
+    if (Time::Frame() % 60) return;
+    // A purchase may bring a new catalogue.
+    const auto catalogue = Service<IIAPService>().Catalogue();
+    if (!catalogue) return;
+    for (const auto& offer : catalogue->EventTimeExtensionOfferData)
+        if (offer) offer->Tick();
+}
+
+}  // namespace economy

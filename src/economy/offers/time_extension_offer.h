@@ -1,0 +1,59 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "economy/purchases/iap_data.h"
+#include "frame/all_services.h"
+#include "ui/window_pop_up.h"
+
+namespace economy {
+
+/// One showing of the offer.
+struct EventTimeOfferPayload {
+    std::shared_ptr<EventTimeExtensionOfferData> OfferData;
+    ExtensionOfferParameters Parameters;
+    std::string Placement;
+    frame::TimeSave EndTimeSave;  ///< Then it hides by itself.
+    std::string LevelName;
+};
+
+/// A red clock that ticks, and a price; when paid, the clock turns green and the rewards are there to take.
+/// Showings that come meanwhile wait for their turn.
+class EventTimeExtensionOfferPopUp : public ui::WindowPopUp {
+  public:
+    EventTimeExtensionOfferPopUp() : WindowPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
+    void Build() override;
+    using PopUp::ShowPopUp;
+    void ShowPopUp(EventTimeOfferPayload payload);
+    void HidePopUp() override;
+
+  protected:
+    void PopUpClose() override;
+
+  private:
+    void Show(EventTimeOfferPayload payload);
+    void ShowState(bool isBought);
+    void Buy();
+    /// Given as soon as it is paid.
+    static void Give(const EventTimeOfferPayload& payload);
+    void Bought();
+    void Get();
+
+    EventTimeOfferPayload _payload;
+    std::deque<EventTimeOfferPayload> _waiting;
+    engine::Ref<engine::Label> _description;
+    engine::Ref<engine::Node> _clock, _light, _time, _rewards, _buy, _get;
+    engine::Ref<ui::Countdown> _countdown;
+    engine::TweenHandle _clockSequence;
+};
+
+/// Looks after all time-extension offers of the present catalogue, once a second.
+class TimeExtensionOffers : public frame::ITick {
+  public:
+    void Tick() override;
+};
+
+}  // namespace economy
