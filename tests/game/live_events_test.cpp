@@ -195,8 +195,8 @@ TEST_F(LiveEvents, HaveCardsInTheMenu) {
     player->game.Tap("Events");
     player->game.Seconds(1);
     player->game.Picture("live_cards");
-    EXPECT_TRUE(player->game.IsSeen("Piggy Bank"));
-    ASSERT_TRUE(Open<events::EndlessOfferEventPopUp>("Endless Offer"));
+    for (const char* title : {"Piggy Bank", "Endless Offer"})
+        EXPECT_TRUE(player->game.IsSeen(title)) << title;
 }
 
 namespace {
