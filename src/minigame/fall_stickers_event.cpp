@@ -45,18 +45,16 @@ std::vector<std::string> FallStickersEventWrapper::Packs() const {
 }
 
 bool FallStickersEventWrapper::IsComplete() const {
-    return _info && live::BattlePassModel(_info->BattlePassConfig).IsComplete();
+    return Pass() && live::BattlePassModel(*Pass()).IsComplete();
 }
 
 bool FallStickersEventWrapper::IsHasReward() const {
-    return _info && !live::BattlePassModel(_info->BattlePassConfig)
-                         .CalculateUncollectedRewardsWithBattlePass()
-                         .empty();
+    return Pass() && !live::BattlePassModel(*Pass()).CalculateUncollectedRewardsWithBattlePass().empty();
 }
 
 bool FallStickersEventWrapper::CalculateIsNotificationActive() const {
-    return _info && State() == UniqueEventState::Available &&
-           live::BattlePassModel(_info->BattlePassConfig).HasUncollectedRewards();
+    return Pass() && State() == UniqueEventState::Available &&
+           live::BattlePassModel(*Pass()).HasUncollectedRewards();
 }
 
 bool FallStickersEventWrapper::IsCanStartEvent() const {

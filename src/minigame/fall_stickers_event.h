@@ -28,6 +28,8 @@ class FallStickersEventWrapper : public live::UniqueEventWrapper,
     bool IsHasReward() const override;
     bool IsComplete() const override;
     bool CalculateIsNotificationActive() const override;
+    /// Null without a configuration.
+    const live::BattlePassConfig* Pass() const { return _info ? &_info->BattlePassConfig : nullptr; }
 
     /// Takes the player to the box; false when the event cannot be entered now.
     bool TryStartEvent();
