@@ -88,6 +88,10 @@ void SoftTutorPlusWrapper::Lean(AnimatedTargetState& state, const AnimatedTarget
     const Vec2 direction = distance > 0.00001f ? away / distance : Vec2(0);
     const Vec2 rest = picture.Parent()->ToWorld(state.startPosition);
     picture.SetWorldPosition(rest + direction * (core::Lean * state.moveProgress));
+    // Left behind, it would show as a dark strip in the glow.
+    Node& shadow = state.sticker->ShadowSpriteView();
+    shadow.SetPosition(picture.Position());
+    shadow.SetScale(picture.Scale());
     state.glow->GetNode().SetWorldPosition(picture.WorldPosition());
 }
 
@@ -97,6 +101,8 @@ void SoftTutorPlusWrapper::Restore(AnimatedTargetState& state) {
     if (!sticker) return;
     sticker->MainSpriteView().SetPosition(state.startPosition);
     sticker->MainSpriteView().SetScale(state.startScale);
+    sticker->ShadowSpriteView().SetPosition(Vec2(0));
+    sticker->ShadowSpriteView().SetScale(1);
     sticker->AddOrderInLayer(-AnimationOrderDelta);
     // A sticker that was picked up meanwhile has another rim by now, and keeps it.
     if (sticker->MainPicture().GetEffect().color == Glow.color) sticker->SetGlow(false);
