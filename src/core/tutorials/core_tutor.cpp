@@ -89,7 +89,12 @@ void CoreTutor::OnCreated() {
     _arrow = GetNode().AddChild("Arrow", false);
     _arrow->SetLayer(Layer::Interface);
     Node& picture = _arrow->AddChild("Picture", Place::Center({0, 0}, {0.8f, 0.8f}));
-    picture.Add<Picture>("chevron_up", ui::Theme::Coral.deep).SetCatchesInput(false);
+    auto& rim = picture.Add<Picture>("chevron_up");
+    rim.SetEffect({Effect::Kind::Outline, White, 0.05f});
+    rim.SetCatchesInput(false);
+    picture.AddChild("Filling", Place::Fill())
+        .Add<Picture>("chevron_up", ui::Theme::Coral.deep)
+        .SetCatchesInput(false);
     picture.Add<ui::IdleMotion>(ui::Bob(0.15f, 0.4f));
 
     TutorConstants::IsMergeHardTutorComplete() ? StartSoftTutor() : StartHardTutor();
