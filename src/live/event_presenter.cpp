@@ -7,6 +7,7 @@
 #include "frame/popups/pop_up_service.h"
 #include "frame/time_utils.h"
 #include "live/event_views.h"
+#include "ui/hints/universal_hint_service.h"
 
 namespace live {
 
@@ -21,8 +22,9 @@ PassSettlement SettlementOf(const BattlePassModel& pass) {
 
 namespace {
 
-/// No window, and no loading screen, covers the middle of the scene.
+/// No window, and no loading screen, covers the middle of the scene, and no toast its top.
 bool IsSceneFree() {
+    if (const auto* hints = ui::UniversalHints(); hints && hints->IsDailyTaskHintShown()) return false;
     const engine::Node* node = engine::InterfaceAt(engine::View::WorldToScreen({0, 0}));
     for (; node; node = node->Parent())
         if (node->GetLayer() >= engine::Layer::PopUps) return false;

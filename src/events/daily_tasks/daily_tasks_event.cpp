@@ -8,6 +8,7 @@
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
 #include "frame/vibration_service.h"
+#include "live/event_presenter.h"
 #include "ui/hints/universal_hint_service.h"
 
 namespace events {
@@ -24,16 +25,17 @@ void Vibrate() {
 
 void ShowToast(const DailyTaskViewModel& task) {
     auto* hints = ui::UniversalHints();
-    if (!hints) return;
+    if (!hints || !hints->IsRunning()) return;
     auto& iap = Service<economy::IIAPService>();
-    hints->ShowDailyTaskHint({.title = task.Title,
-                              .icon = economy::AsSticker(engine::Sprites::Get(task.Icon)),
-                              .targetValue = task.TargetValue,
-                              .rewardIcon = economy::AsSticker(iap.GetSprite(task.Reward)),
-                              .rewardAmount = iap.GetAmountText(task.Reward),
-                              .progressPointsIcon = engine::Sprites::Get("star_sticker"),
-                              .progressPoints = task.ProgressPoints},
-                             Vibrate);
+    ui::DailyTaskHintData toast{.title = task.Title,
+                                .icon = economy::AsSticker(engine::Sprites::Get(task.Icon)),
+                                .targetValue = task.TargetValue,
+                                .rewardIcon = economy::AsSticker(iap.GetSprite(task.Reward)),
+                                .rewardAmount = iap.GetAmountText(task.Reward),
+                                .progressPointsIcon = engine::Sprites::Get("star_sticker"),
+                                .progressPoints = task.ProgressPoints};
+    // It would cover the title of an open window.
+    live::ShowInTurn(*hints, [hints, toast = std::move(toast)] { hints->ShowDailyTaskHint(toast, Vibrate); });
 }
 
 }  // namespace

@@ -24,7 +24,7 @@ constexpr char RewardPlacement[] = "progress_road_event";
 live::EventSkin Skin() {
     return {.Title = "Book Road",
             .Candy = Theme::Blue,
-            .Sprite = "map",
+            .Sprite = "motorway",
             .StartedTexts = {"Finish the books along the road before time runs out!",
                              "A road full of books, and a prize at its end"},
             .GetYourRewardsTexts = {"You did it! Your prize waits at the end of the road"}};

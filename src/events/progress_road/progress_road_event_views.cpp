@@ -57,7 +57,7 @@ class ProgressRoadEventView : public Base {
 
 class ProgressRoadEventSection : public ProgressRoadEventView<live::EventSection> {
     void Build() override {
-        Card("Book Road", Theme::Blue, "map");
+        Card("Book Road", Theme::Blue, "motorway");
         Follow();
     }
     void UpdateView() override {
@@ -76,7 +76,7 @@ class ProgressRoadEventSection : public ProgressRoadEventView<live::EventSection
 /// On the board a finished book first flies to the widget and only then counts there.
 class ProgressRoadMiniEventView : public ProgressRoadEventView<live::BaseMiniEventSection> {
     void Build() override {
-        Strip("map");
+        Strip("motorway");
         Follow();
     }
     void UpdateView() override {

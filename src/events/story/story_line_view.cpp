@@ -25,6 +25,11 @@ constexpr float Margin = 32;
 
 void StoryLineView::Build() {
     Node& page = Window("Story", Theme::Coral, PageSize);
+    // A page as high as the screen hides the scene's buttons only by half.
+    Node& ground = GetNode().AddChild("Ground", Place::Fill());
+    ground.Add<Panel>(PanelStyle{.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
+    ground.SetSiblingIndex(page.SiblingIndex());
+
     _scroll = page.AddChild("Sections", Place::Fill(Margin, 12, Margin, 100)).Add<Scroll>(Axis::Vertical);
 
     _timerView = ui::AddPanel(page, Place::At({0.5f, 1}, {0, -58}, {290, 74}), Theme::Pill()).GetNode();

@@ -19,7 +19,8 @@ constexpr Vec2 SheetSize{940, 1560};
 }  // namespace
 
 void LeaderboardView::Build() {
-    Window("Leaderboard", Theme::Yellow, SheetSize);
+    // Below the currencies, which stay in sight.
+    Window("Leaderboard", Theme::Yellow, SheetSize).SetAnchoredPosition({0, -66});
     _loadingViews = Sheet().AddChild("Loading", Place::Fill());
     ui::AddPicture(*_loadingViews, "hourglass", {0, 90}, Vec2(190))
         .GetNode()

@@ -32,6 +32,7 @@ class UniversalHintSystem : public engine::Component {
     void ShowHintNotification(std::string_view text);
     /// One at a time, in the order of the calls; ignored while hints are switched off.
     void ShowDailyTaskHint(DailyTaskHintData task, std::function<void()> onNeedFeedback);
+    bool IsDailyTaskHintShown() const { return _dailyTaskHint && _dailyTaskHint->GetNode().IsActive(); }
 
   protected:
     void OnCreated() override;
