@@ -71,7 +71,7 @@ class Player {
 
     /// Several events greet whoever comes back, one after another: closes them all, or all before the wanted.
     template <class TPopUp = void>
-    bool CloseWindows(float seconds = 6) {
+    bool CloseWindows(float seconds = std::is_void_v<TPopUp> ? 6 : 15) {
         for (int i = 0; i < int(seconds / 0.6f); ++i) {
             if constexpr (!std::is_void_v<TPopUp>)
                 if (frame::Service<frame::IPopUpService>().GetPopUp<TPopUp>().IsOpen()) return true;
