@@ -74,6 +74,29 @@ Routine StickersMap::ColorIn() {
     }
     gleam.Stop();
     ShowColor(true);
+    Twinkle();
+}
+
+void StickersMap::Twinkle() {
+    constexpr float SparksASecond = 9;
+    const Box picture = Picture();
+    Node& node = GetNode().AddChild("Twinkles");
+    node.SetOrder(1000);
+    node.SetPosition(picture.Center());
+    node.Add<Particles>(ParticleStyle{.sprites = {Sprites::Get("sparkle")},
+                                      .colors = {White, ui::Theme::Yellow.light},
+                                      .lifetimeMin = 0.8f,
+                                      .lifetimeMax = 1.6f,
+                                      .speedMin = 0,
+                                      .speedMax = 0.1f,
+                                      .sizeMin = 0.2f,
+                                      .sizeMax = 0.55f,
+                                      .tiltMax = 0,
+                                      .spinMin = -20,
+                                      .spinMax = 20,
+                                      .growth = 0.4f,
+                                      .boxSize = picture.Size() * 0.9f})
+        .Emit(SparksASecond);
 }
 
 void StickersMap::Boom(Vec2 place, int count) {

@@ -53,6 +53,7 @@ class StickersMap : public engine::Component {
     engine::Routine LongEnd();
     engine::Routine EndlessParticles();
     void Boom(engine::Vec2 place, int count);
+    void Twinkle();
 
     Options _options;
     engine::Ref<engine::Picture> _paleBackground, _coloredBackground;

@@ -139,7 +139,8 @@ void AddCell(Node& parent, float x, const PlayerRewardRoadCellData& cell, bool i
 void PlayerProfilePopUp::RefreshRoad(const PlayerRewardRoadProgressData& progress) {
     if (std::exchange(_shownLevel, progress.CurrentLevel) == progress.CurrentLevel) return;
     constexpr int Shown = 5;
-    constexpr float Step = 148;
+    // The next level's card is larger: the others make room for it.
+    constexpr float Step = 140, Room = 22;
     _cells->DestroyChildren();
     const std::vector<PlayerRewardRoadCellData> road = _editor->GetRoad();
     const int next = progress.CurrentLevel - 1, last = std::max(0, int(road.size()) - Shown);
@@ -154,7 +155,8 @@ void PlayerProfilePopUp::RefreshRoad(const PlayerRewardRoadProgressData& progres
     const float reached = x + Step * float(std::clamp(next - first, 0, count - 1));
     line(Theme::Green.deep, x, reached);
     line(Color::Hex(0xe3d6c3), reached, -x);
-    for (int i = first; i < first + count; ++i, x += Step) AddCell(*_cells, x, road[size_t(i)], i == next);
+    for (int i = first; i < first + count; ++i, x += Step)
+        AddCell(*_cells, x + Room * float((i > next) - (i < next)), road[size_t(i)], i == next);
 }
 
 void PlayerProfilePopUp::CheckName(const std::string& typed) {
