@@ -37,6 +37,14 @@ void StickerBookPopUp::OnCreated() {
     _nextButton =
         ui::AddButton(hud, below, Theme::Green, "", [this] { OnNextButtonClicked.Raise(); }).GetNode();
     ui::AddText(*_nextButton, "Next", Place::Fill(40, 10, 40, 0), Theme::OnCandy(Theme::Huge));
+    constexpr float Halo = 26;
+    ui::AddPanel(*_nextButton, Place::Fill(-Halo, -Halo, -Halo, -Halo),
+                 {.top = Clear,
+                  .bottom = Clear,
+                  .radius = Theme::Button(Theme::Green).radius + Halo,
+                  .rim = Halo,
+                  .rimColor = White.WithAlpha(0.35f)})
+        .SetCatchesInput(false);
     _nextButton->SetActive(false);
 }
 
