@@ -1,0 +1,28 @@
+// One player's whole life in the game, see bench/life.
+
+#include <fmt/core.h>
+
+#include <cstdlib>
+#include <string_view>
+
+#include "game/life.h"
+
+int main(int argc, char** argv) {
+    test::Life::Options options;
+    for (int i = 1; i < argc; i += 2) {
+        const std::string_view name = argv[i];
+        const int value = i + 1 < argc ? atoi(argv[i + 1]) : 0;
+        if (name == "--days" && value > 0) {
+            options.days = value;
+        } else if (name == "--seed" && value > 0) {
+            options.seed = uint64_t(value);
+        } else {
+            fmt::print(stderr, "usage: bench/life [--days N] [--seed N]\n");
+            return 2;
+        }
+    }
+    test::Life life(options);
+    life.Live();
+    fmt::print("{}", life.Report());
+    return life.Errors().empty() ? 0 : 1;
+}

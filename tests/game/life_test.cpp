@@ -1,0 +1,12 @@
+#include "game/life.h"
+
+#include <gtest/gtest.h>
+
+/// The long one is played by bench/life.
+TEST(Life, TheFirstDaysBringNoErrorsAndLoseNothing) {
+    test::Life life({.seed = 3, .days = 3, .secondsPerVisit = 30});
+    life.Live();
+    EXPECT_TRUE(life.Errors().empty()) << life.Report();
+    EXPECT_GE(life.Visits(), 3);
+    EXPECT_TRUE(life.Seen().contains("StickerBook")) << "no book was finished\n" << life.Report();
+}
