@@ -16,8 +16,10 @@ int main(int argc, char** argv) {
             options.days = value;
         } else if (name == "--seed" && value > 0) {
             options.seed = uint64_t(value);
+        } else if (name == "--seconds" && value > 0) {
+            options.secondsPerVisit = float(value);
         } else {
-            fmt::print(stderr, "usage: bench/life [--days N] [--seed N]\n");
+            fmt::print(stderr, "usage: bench/life [--days N] [--seed N] [--seconds N]\n");
             return 2;
         }
     }

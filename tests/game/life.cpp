@@ -1,9 +1,11 @@
 #include "game/life.h"
 
 #include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <fstream>
+#include <set>
 
 #include "book/sticker_book_pop_up.h"
 #include "content/catalogue/level_configs_container.h"
@@ -102,6 +104,7 @@ void Life::Live() {
 void Life::Visit() {
     ++_visits;
     _lastTap = "the start";
+    _scene.clear();
     const bool isKilled = _random.Range(0, 6) == 0;
     _isOnline = _visits == 1 || _random.Range(0, 10) != 0;
     platform::SetNetworkReachability(_isOnline ? platform::Reachability::ReachableViaLocalNetwork
@@ -149,9 +152,17 @@ void Life::Watch(std::string_view moment) {
         _seen.try_emplace(sign, Sight{Day(), int(_played / 60), _lastTap});
     };
     see(Stage::Current());
+    if (Stage::Current() != _scene) {
+        _isGreeted = Stage::Current() == "Core" && _scene != "Menu";
+        _greetings = {_scene == "StickerBook" ? "a book" : "the start"};
+        _scene = Stage::Current();
+    }
     if (Node* popUps = Stage::Persistent().Find("PopUps"))
         for (size_t i = 0; i < popUps->ChildCount(); ++i)
-            if (popUps->Child(i).IsActive()) see(popUps->Child(i).Name());
+            if (popUps->Child(i).IsActive()) {
+                see(popUps->Child(i).Name());
+                Greet(popUps->Child(i).Name());
+            }
 
     const Earned now = Earned::Now();
     auto compare = [&](const char* what, int Earned::*member) {
@@ -166,9 +177,27 @@ void Life::Watch(std::string_view moment) {
     _earned = now;
 }
 
+void Life::Greet(const std::string& popUp) {
+    static const std::set<std::string> always{"CurrencyPopUp", "WarmupButton", "UniversalHintSystemPopUp"};
+    if (_isGreeted && !always.contains(popUp) && !std::ranges::count(_greetings, popUp))
+        _greetings.push_back(popUp);
+}
+
 void Life::Act(GameDriver& game) {
     game.Seconds(0.3f);
     if (!IsPlayable()) return;
+    if (!IsCovered() && _isGreeted) {
+        // What is still to come has its time.
+        game.Seconds(2);
+        Watch("while waiting");
+        if (IsCovered()) return;
+        _isGreeted = false;
+        if (_greetings.size() > 2)
+            _rows.push_back(
+                fmt::format("day {}, minute {}: {}", Day(), int(_played / 60), fmt::join(_greetings, ", ")));
+    }
+    // Nobody stays in the menu for long.
+    if (Stage::Current() == "Menu" && _random.Range(0, 6) == 0 && game.Tap("Play")) return;
     const bool isCurious = _random.Range(0, 8) == 0;
     if (!isCurious && !IsCovered() && (PlayBoard(game) || PlayBook(game) || PlayFruits(game))) return;
     TapSomething(game);
@@ -185,7 +214,9 @@ bool Life::PlayBoard(GameDriver& game) {
     }
     const auto emitters = scene->Emitters().GetOpenedEmitters();
     if (emitters.empty()) return false;
-    auto* emitter = emitters[size_t(_random.Range(0, int(emitters.size())))];
+    const auto full =
+        std::ranges::find(emitters, board::Emitter::ViewState::Completed, &board::Emitter::State);
+    auto* emitter = full != emitters.end() ? *full : emitters[size_t(_random.Range(0, int(emitters.size())))];
     const Vec2 place = View::WorldToScreen(emitter->GetNode().WorldRect().Center());
     if (place.x < 0 || place.x > 1080) return false;
     _lastTap = "a book above the board";
@@ -197,7 +228,7 @@ bool Life::PlayBook(GameDriver& game) {
     auto* book = Paster::Book();
     if (!book || book->StickersCount() == 0) return false;
     const auto [sticker, place] = book->GetStickersPair();
-    if (!place) return false;
+    if (!place) return book->Hud().IsNextButtonShown() && game.Tap("Next");
     _lastTap = "a sticker pasted";
     constexpr Vec2 Below{0, 0.6f};
     game.Drag(View::WorldToScreen(sticker->GetNode().WorldRect().Center()),
@@ -305,6 +336,7 @@ std::string Life::Report() const {
         report += fmt::format("{:3}  {:6}  {:34}  {}\n", sight.day, sight.minute, sign, sight.after);
     for (const auto& feature : Features())
         if (!_seen.contains(feature.sign)) report += fmt::format("missed: {}\n", feature.name);
+    for (const auto& row : _rows) report += fmt::format("in a row: {}\n", row);
     for (const auto& error : _errors) report += fmt::format("error: {}\n", error);
     return report + fmt::format(
                         "life: {} days, {} errors, {} of {} features reached, {} MB on day 1, {} MB on "

@@ -70,6 +70,8 @@ class Life {
     bool PlayFruits(GameDriver& game);
     void TapSomething(GameDriver& game);
     std::vector<Button> ButtonsInReach() const;
+    /// Everything that opens after a start or a visit to a book, until the board is touched.
+    void Greet(const std::string& popUp);
     void Fail(std::string error);
     int Day() const;
 
@@ -83,6 +85,10 @@ class Life {
     bool _isOnline = true;
     Earned _earned;
     std::string _lastTap = "the start";
+    std::string _scene;
+    std::vector<std::string> _greetings;
+    bool _isGreeted = false;
+    std::vector<std::string> _rows;  ///< Greetings that were more than one.
     std::map<std::string, int> _taps;
     std::map<std::string, Sight> _seen;
     std::vector<std::string> _errors;
