@@ -132,6 +132,7 @@ void Life::Visit() {
             Watch("while playing");
         }
         _clock = Time::DeviceClock();
+        game.Picture(fmt::format("life_{}", _visits));
         if (isKilled) {
             const auto& next = _folders[1 - _phone].Path();
             for (const auto& file : std::filesystem::directory_iterator(next))
@@ -265,7 +266,12 @@ std::vector<Life::Button> Life::ButtonsInReach() const {
 void Life::TapSomething(GameDriver& game) {
     const auto buttons = ButtonsInReach();
     float sum = 0;
-    auto attraction = [this](const Button& button) { return 1 / float(1 + _taps[button.name]); };
+    // Thirty avatars to choose from are no more tempting than one way out.
+    std::map<std::string, int> alike;
+    for (const auto& button : buttons) ++alike[button.name];
+    auto attraction = [&](const Button& button) {
+        return 1 / float((1 + _taps[button.name]) * alike[button.name]);
+    };
     for (const auto& button : buttons) sum += attraction(button);
     float rest = _random.Range(0.0f, sum);
     for (const auto& button : buttons) {
