@@ -112,8 +112,7 @@ TEST_F(BoardEvents, ABigBookIsPlayedFromTheGalleryToo) {
     EXPECT_FALSE(menu::EventBooks::TryStartEvent("big_safari"));
     ASSERT_TRUE(menu::EventBooks::TryStartEvent("big_candy"));
     ASSERT_TRUE(OnBoard());
-    player->game.Seconds(4);
-    EXPECT_TRUE(PopUp<events::EventBoardInfoPopUp>().IsOpen());
+    EXPECT_TRUE(player->game.WaitFor([&] { return PopUp<events::EventBoardInfoPopUp>().IsOpen(); }));
     PopUp<events::EventBoardInfoPopUp>().HidePopUp();
     PopUp<events::EventBoardInfoPopUp>().HidePopUp();
     player->game.Seconds(1);
