@@ -31,6 +31,14 @@ bool IsSceneFree() {
     return true;
 }
 
+bool hasGreeted = false;
+
+engine::Routine WaitToGreet(std::function<bool()> isGreeting, std::function<void()> show) {
+    while ((hasGreeted && isGreeting()) || !IsSceneFree()) co_await engine::Seconds(0.3f);
+    if (isGreeting()) hasGreeted = true;
+    show();
+}
+
 engine::Routine WaitForTurn(std::function<void()> show) {
     while (!IsSceneFree()) co_await engine::Seconds(0.3f);
     show();
@@ -47,6 +55,15 @@ engine::RoutineHandle ShowInTurn(engine::Component& owner, std::function<void()>
     return owner.Run(WaitForTurn(std::move(show)));
 }
 
+engine::RoutineHandle GreetInTurn(engine::Component& owner, std::function<bool()> isGreeting,
+                                  std::function<void()> show) {
+    return owner.Run(WaitToGreet(std::move(isGreeting), std::move(show)));
+}
+
+void BeginVisit() {
+    hasGreeted = false;
+}
+
 RecurringPopUp::RecurringPopUp(engine::Component& owner, const std::string& lastTimeKey, int gapSeconds,
                                std::function<bool()> isDue, std::function<void()> show)
     : _owner(owner),
@@ -61,11 +78,13 @@ bool RecurringPopUp::IsDue() const {
 
 void RecurringPopUp::TryShow() {
     if (_waiting.IsRunning() || !IsDue()) return;
-    _waiting = ShowInTurn(_owner, [this] {
-        if (!IsDue()) return;
-        _lastTime = NowTime();
-        _show();
-    });
+    _waiting = GreetInTurn(
+        _owner, [this] { return IsDue(); },
+        [this] {
+            if (!IsDue()) return;
+            _lastTime = NowTime();
+            _show();
+        });
 }
 
 void EventPopUps::ShowComingSoonPopUp() {
@@ -117,6 +136,7 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
         return event->State() == UniqueEventState::Available && HasPassed(lastStarted, options.StartedGap) &&
                (pass.HasUncollectedRewards() || pass.Level() < pass.MaxLevel());
     }
+    bool IsGreetingDue() const { return IsComingSoonDue() || IsStartedDue(); }
     bool IsSettlementDue() const {
         return event->State() == UniqueEventState::Ending && options.IsNeedShowRewards();
     }
@@ -201,8 +221,9 @@ UniqueEventPopUpPresenter::UniqueEventPopUpPresenter(EventView& view,
 void UniqueEventPopUpPresenter::TryShowAnyPopUp() {
     if (_flow->waiting.IsRunning() || !_flow->view || !_flow->view->IsRunning()) return;
     if (_flow->IsSettlementDue() && SettlementOf(_flow->pass) == PassSettlement::Nothing) return _flow->End();
-    if (!_flow->IsComingSoonDue() && !_flow->IsStartedDue() && !_flow->IsSettlementDue()) return;
-    _flow->waiting = ShowInTurn(*_flow->view, [flow = _flow] { flow->ShowDue(); });
+    if (!_flow->IsGreetingDue() && !_flow->IsSettlementDue()) return;
+    _flow->waiting = GreetInTurn(
+        *_flow->view, [flow = _flow] { return flow->IsGreetingDue(); }, [flow = _flow] { flow->ShowDue(); });
 }
 
 void UniqueEventPopUpPresenter::TryInteract() {

@@ -19,6 +19,12 @@ PassSettlement SettlementOf(const BattlePassModel& pass);
 /// Opens a pop-up of its own accord as soon as nothing lies over the scene, one after another. Whoever asks
 /// must still be there by then; the action may find that nothing is to be shown any more.
 engine::RoutineHandle ShowInTurn(engine::Component& owner, std::function<void()> show);
+/// The same for an event that greets its player: only one does on each visit to a board, the others wait for
+/// later ones. What is no greeting any more when it is asked, since the event has ended, waits for no visit.
+engine::RoutineHandle GreetInTurn(engine::Component& owner, std::function<bool()> isGreeting,
+                                  std::function<void()> show);
+/// A board opens: the next event may greet.
+void BeginVisit();
 
 /// A pop-up that the view of an event opens by itself, in its turn and at most once in a while. When that was
 /// is stored.

@@ -4,6 +4,7 @@
 
 #include "economy/purchases/iap_service.h"
 #include "engine/tween.h"
+#include "live/event_presenter.h"
 #include "live/events_system.h"
 #include "ui/icon_tile.h"
 
@@ -31,6 +32,7 @@ bool IconSlotService::IsStripNeeded(const Options& options) {
 }
 
 IconSlotService& IconSlotService::Create(Node& canvas, float top, Options options) {
+    BeginVisit();
     auto& slots = canvas.AddChild("IconSlots", Place::Fill()).Add<IconSlotService>();
     Node& node = slots.GetNode();
     slots._options = std::move(options);

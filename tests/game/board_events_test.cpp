@@ -142,9 +142,7 @@ TEST_F(BoardEvents, SpecialEnergyFallsFromTheMainBoardAndIsSpentHere) {
     const int before = energy.GetEnergy(economy::EnergyType::Special);
     player->Board().Events.OnCollect.Raise(*player->Stickers().front());
     EXPECT_EQ(energy.GetEnergy(economy::EnergyType::Special), before + event->Drop().Count);
-    player->game.Seconds(2);
-    PopUp<live::EventStartedPopUp>().HidePopUp();
-    player->game.Seconds(1);
+    player->CloseWindows();
     player->game.Picture("special_widget");
 
     ASSERT_TRUE(event->TryStartEvent());

@@ -7,6 +7,7 @@
 #include "engine/canvas.h"
 #include "events/endless_offer/endless_offer_pop_up.h"
 #include "events/piggy_bank/piggy_bank_pop_ups.h"
+#include "frame/game_states.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/saved.h"
 #include "frame/time_save.h"
@@ -160,6 +161,20 @@ TEST_F(EndlessOffer, GivesOnePackAfterAnother) {
     EXPECT_EQ(offer->GetRealIndex(0), 2);
     while (offer->GetPackInto(0)) offer->TakePack();
     EXPECT_TRUE(offer->IsEnded());
+}
+
+TEST_F(LiveEvents, OneGreetsOnEachVisit) {
+    Start({2026, 12, 17, 12});
+    for (int visit = 0; visit < 2; ++visit) {
+        ASSERT_TRUE(player->game.WaitFor([] { return !Player::OpenWindows().empty(); }));
+        EXPECT_EQ(Player::OpenWindows().size(), 1u);
+        Player::OpenWindows().front()->HidePopUp();
+        player->game.Seconds(6);
+        EXPECT_TRUE(Player::OpenWindows().empty());
+        frame::GameStateMachine::Instance().Enter(frame::StateName::core);
+        player->game.Frames(5);
+        ASSERT_TRUE(player->Start());
+    }
 }
 
 TEST_F(LiveEvents, EachHasItsPlaceInTheStripWhenAllRunAtOnce) {

@@ -10,6 +10,7 @@
 #include "economy/offers/offer_pop_ups.h"
 #include "engine/physics.h"
 #include "frame/popups/pop_up_service.h"
+#include "live/event_presenter.h"
 #include "support/game_driver.h"
 #include "ui/window_pop_up.h"
 
@@ -69,16 +70,21 @@ class Player {
         for (int i = 0; i < 200 && Merge(); ++i) game.Seconds(0.3f);
     }
 
-    /// Several events greet whoever comes back, one after another: closes them all, or all before the wanted.
+    static std::vector<ui::WindowPopUp*> OpenWindows() {
+        std::vector<ui::WindowPopUp*> windows;
+        engine::Stage::Persistent().Find("PopUps")->CollectInChildren(windows);
+        std::erase_if(windows, [](const auto* window) { return !window->IsOpen(); });
+        return windows;
+    }
+    /// On each visit another event greets whoever comes back: closes them all, or all before the wanted, as
+    /// if each were a visit.
     template <class TPopUp = void>
     bool CloseWindows(float seconds = std::is_void_v<TPopUp> ? 6 : 15) {
         for (int i = 0; i < int(seconds / 0.6f); ++i) {
             if constexpr (!std::is_void_v<TPopUp>)
                 if (frame::Service<frame::IPopUpService>().GetPopUp<TPopUp>().IsOpen()) return true;
-            std::vector<ui::WindowPopUp*> windows;
-            engine::Stage::Persistent().Find("PopUps")->CollectInChildren(windows);
-            for (auto* window : windows)
-                if (window->IsOpen()) window->HidePopUp();
+            for (auto* window : OpenWindows()) window->HidePopUp();
+            live::BeginVisit();
             game.Seconds(0.6f);
         }
         return std::is_void_v<TPopUp>;

@@ -21,9 +21,11 @@ class DailyTasksView : public Base {
     void TryInteract() override { DailyTasks().ShowDailyTasks(); }
     void ShowWhenDue() {
         if (_turn.IsRunning() || !DailyTasks().IsShowDue()) return;
-        _turn = live::ShowInTurn(*this, [this] {
-            if (DailyTasks().IsShowDue()) DailyTasks().ShowDailyTasks();
-        });
+        _turn = live::GreetInTurn(
+            *this, [this] { return DailyTasks().IsShowDue(); },
+            [this] {
+                if (DailyTasks().IsShowDue()) DailyTasks().ShowDailyTasks();
+            });
     }
 
   private:

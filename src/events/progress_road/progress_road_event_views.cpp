@@ -90,7 +90,8 @@ class ProgressRoadMiniEventView : public ProgressRoadEventView<live::BaseMiniEve
         if (IsMarkerDue())
             _turn = live::ShowInTurn(*this, [this] { FlyMarker(); });
         else if (RoadEvent().IsPopUpDue())
-            _turn = live::ShowInTurn(*this, [this] { RoadEvent().ShowDuePopUp(); });
+            _turn = live::GreetInTurn(
+                *this, [this] { return RoadEvent().IsPopUpDue(); }, [this] { RoadEvent().ShowDuePopUp(); });
     }
     live::MiniEventUIState CalculateCurrentUIState() const override {
         using enum live::MiniEventUIState;
