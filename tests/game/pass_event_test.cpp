@@ -118,6 +118,9 @@ TEST_F(EventWithPass, GreetsItsPlayersNowAndThen) {
     EXPECT_FALSE(IsOpen<EventComingSoonPopUp>()) << "not again so soon";
     Time::Advance(3600);
     player.game.Seconds(2);
+    EXPECT_FALSE(IsOpen<EventStartedPopUp>()) << "one greeting is enough for a visit";
+    BeginVisit();
+    player.game.Seconds(2);
     EXPECT_TRUE(IsOpen<EventStartedPopUp>()) << "the widget notices by itself";
     player.game.Picture("event_started");
     EXPECT_TRUE(TapButton("Play"));
