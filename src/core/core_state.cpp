@@ -18,6 +18,7 @@
 #include "core/core_entry_point.h"
 #include "core/core_pop_up.h"
 #include "core/ids_controller.h"
+#include "core/leave_books.h"
 #include "core/pop_ups/rate_us_pop_up.h"
 #include "core/sticker_book_payload.h"
 #include "core/tutorials/tutor_constants.h"
@@ -264,13 +265,11 @@ void CoreState::Exit() {
     ++_visit;
     // A set-up under way would go on with the next visit's scene.
     _initRoutine.Stop();
-    Service<services::IAdService>().HideBanner();
-    Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
     if (_entryPoint) _entryPoint->Save();
     _entryPoint = nullptr;
-    Books().SaveAllStickerBookAnalyticRepositories();
-    Books().ClearAllStickerBookAnalyticRepositories();
-    for (const LevelInfoPtr& info : _activeInfos) Books().Unload(info->Id);
+    std::vector<std::string> ids;
+    for (const LevelInfoPtr& info : _activeInfos) ids.push_back(info->Id);
+    LeaveBooks(ids);
 }
 
 }  // namespace core

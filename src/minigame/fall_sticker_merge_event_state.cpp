@@ -4,6 +4,7 @@
 #include "config/gameplay_access.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
+#include "core/leave_books.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
@@ -153,13 +154,9 @@ void FallStickerMergeEventState::SendPowerUpUsed(economy::CurrencyType type) con
 
 void FallStickerMergeEventState::Exit() {
     _initRoutine.Stop();
-    Service<services::IAdService>().HideBanner();
-    Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
     if (_entryPoint) _entryPoint->Save();
     _entryPoint = nullptr;
-    Books().SaveAllStickerBookAnalyticRepositories();
-    Books().ClearAllStickerBookAnalyticRepositories();
-    Books().Unload(_stickerBookId);
+    core::LeaveBooks({_stickerBookId});
 }
 
 }  // namespace minigame

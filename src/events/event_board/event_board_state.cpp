@@ -7,6 +7,7 @@
 #include "content/catalogue/boosters_config.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/board_feedback.h"
+#include "core/leave_books.h"
 #include "core/sticker_book_payload.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/paying.h"
@@ -170,13 +171,9 @@ void EventBoardState::EnterStickerBook() {
 void EventBoardState::Exit() {
     // A set-up under way would go on with the next scene.
     _initRoutine.Stop();
-    Service<services::IAdService>().HideBanner();
-    Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
     if (_entryPoint) _entryPoint->Save();
     _entryPoint = nullptr;
-    Books().SaveAllStickerBookAnalyticRepositories();
-    Books().ClearAllStickerBookAnalyticRepositories();
-    Books().Unload(_visit.StickerBookId);
+    core::LeaveBooks({_visit.StickerBookId});
 }
 
 void AddEventBoards() {
