@@ -13,8 +13,8 @@ namespace engine {
 class Texture;
 
 /// The few ways in which something is drawn; each is one shader.
-enum class Material : uint8_t { Sprite, Flat, Text, Panel, Effect };
-constexpr int MaterialCount = 5;
+enum class Material : uint8_t { Sprite, Flat, Text, Panel, Effect, Backdrop };
+constexpr int MaterialCount = 6;
 
 /// Premultiplied, a byte a channel.
 uint32_t PackColor(Color color);

@@ -289,7 +289,9 @@ void Renderer::Execute() {
                 glDisable(GL_STENCIL_TEST);
                 masked = false;
             }
-            if (run.texture) {
+            if (run.material == Material::Backdrop) {
+                glBindTexture(GL_TEXTURE_2D, texture = _unsharp.Look(_target));
+            } else if (run.texture) {
                 const unsigned wanted = run.texture->Id();
                 if (!wanted) continue;
                 if (wanted != texture) glBindTexture(GL_TEXTURE_2D, texture = wanted);

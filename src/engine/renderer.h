@@ -5,6 +5,7 @@
 
 #include "engine/batch.h"
 #include "engine/node.h"
+#include "engine/unsharp.h"
 
 namespace engine {
 
@@ -89,6 +90,7 @@ class Renderer {
     std::vector<std::unique_ptr<Batch>> _masks;
     size_t _masksUsed = 0;
     Stream _streams[MaterialCount];
+    Unsharp _unsharp;
     unsigned _indices = 0;
     int _indexedQuads = 0;
     int _drawCalls = 0;

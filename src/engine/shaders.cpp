@@ -162,6 +162,17 @@ vec4 Shade() {
     return tint * (color + effect * rim * (1.0 - color.a));
 }
 )"},
+        // What lies behind, from a copy of few pixels: their neighbours smooth them.
+        {{0, {}}, "", "uv = aPosition * 0.5 + 0.5;", R"(
+vec4 Shade() {
+    vec2 pixelSize = 1.0 / vec2(textureSize(picture, 0));
+    vec3 sum = vec3(0.0);
+    for (float x = -1.0; x <= 1.0; x += 1.0)
+        for (float y = -1.0; y <= 1.0; y += 1.0)
+            sum += texture(picture, uv + vec2(x, y) * pixelSize).rgb * (2.0 - abs(x)) * (2.0 - abs(y));
+    return tint * vec4(sum / 16.0, 1.0);
+}
+)"},
     };
     return sources[int(material)];
 }

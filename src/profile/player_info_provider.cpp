@@ -76,7 +76,8 @@ std::vector<PlayerRewardRoadCellData> PlayerInfoProvider::GetRoad() const {
 }
 
 void PlayerInfoProvider::ShowProfilePopUp() {
-    frame::Service<frame::IPopUpService>().GetPopUp<PlayerProfilePopUp>().ShowPopUp(*this);
+    frame::Service<frame::IPopUpService>().GetPopUp<PlayerProfilePopUp>().ShowPopUp(*this, _icons,
+                                                                                    _backgrounds);
 }
 
 void ConnectProfile(PlayerInfoProvider& profile, economy::PayoutHandler& payouts) {

@@ -7,6 +7,7 @@
 #include "engine/signal.h"
 #include "engine/sprite.h"
 #include "frame/all_services.h"
+#include "profile/player_profile_editor.h"
 #include "profile/player_reward_road_model.h"
 
 namespace economy {
@@ -17,7 +18,7 @@ namespace profile {
 
 /// The player as the whole game knows them: a name, a face in a frame, an id, and the stars that raise their
 /// level. Finished books give the stars; the level opens deliveries and live events.
-class PlayerInfoProvider : public frame::IService {
+class PlayerInfoProvider : public frame::IService, public IPlayerProfileEditor {
   public:
     using Sprites = std::vector<engine::Sprite>;
     /// What players can choose from.
@@ -29,36 +30,37 @@ class PlayerInfoProvider : public frame::IService {
     /// At each load. Before the first there is no road: the level is 0, and stars are not accepted.
     void Initialize(const PlayerInfoConfig& config);
 
-    int Level() const { return _road ? _road->Level() : 0; }
+    int Level() const override { return _road ? _road->Level() : 0; }
     int Stars() const { return _repository.Stars(); }
-    engine::Sprite Icon() const { return Find(_icons, _repository.IconIndex); }
-    engine::Sprite Background() const { return Find(_backgrounds, _repository.BackgroundIndex); }
-    std::string Name() const { return _repository.Name; }
-    std::string Id() const { return _repository.Id(); }
+    engine::Sprite Icon() const override { return Find(_icons, _repository.IconIndex); }
+    engine::Sprite Background() const override { return Find(_backgrounds, _repository.BackgroundIndex); }
+    std::string Name() const override { return _repository.Name; }
+    std::string Id() const override { return _repository.Id(); }
     const Sprites& AvailableIcons() const { return _icons; }
     const Sprites& AvailableBackgrounds() const { return _backgrounds; }
 
-    /// Blank ends are cut off; a name of nothing else is refused, and so is a look that is not on offer.
-    void ChangeName(const std::string& name);
-    void ChangeIcon(const engine::Sprite& icon) { Choose(_icons, icon, _repository.IconIndex); }
-    void ChangeBackground(const engine::Sprite& background) {
+    void ChangeName(const std::string& name) override;
+    void ChangeIcon(const engine::Sprite& icon) override { Choose(_icons, icon, _repository.IconIndex); }
+    void ChangeBackground(const engine::Sprite& background) override {
         Choose(_backgrounds, background, _repository.BackgroundIndex);
     }
 
     void AddStars(int amount);
     /// Whether so many more stars would raise the level.
     bool IsLevelUp(int activeStickersCount) const;
-    PlayerRewardRoadProgressData GetCurrentLevelProgress() const { return GetLevelProgress(Stars()); }
+    PlayerRewardRoadProgressData GetCurrentLevelProgress() const override {
+        return GetLevelProgress(Stars());
+    }
     PlayerRewardRoadProgressData GetLevelProgress(int totalStars) const;
 
     /// Those of reached levels, in their order. Whoever takes them marks them collected and grants them.
     economy::Payouts GetUncollectedRewards() const;
     bool HasUncollectedRewards() const { return _road && _road->HasUncollectedRewards(); }
     void MarkUncollectedRewardsCollected();
-    const economy::IAPPayout* GetNextLevelReward() const {
+    const economy::IAPPayout* GetNextLevelReward() const override {
         return _road ? _road->GetNextLevelReward() : nullptr;
     }
-    std::vector<PlayerRewardRoadCellData> GetRoad() const;
+    std::vector<PlayerRewardRoadCellData> GetRoad() const override;
 
     void ShowProfilePopUp();
 

@@ -69,7 +69,10 @@ void PlayerProfilePopUp::BuildRoad() {
     Node& card = ui::AddPanel(Sheet(), Place::Center({0, 22}, {796, 404}),
                               {.top = Color::Hex(0xf7e3c6), .bottom = Color::Hex(0xf9e8cc), .radius = 40})
                      .GetNode();
-    _progressBar = ui::AddProgressBar(card, Place::Center({10, 134}, {660, 68}), Theme::Green, Theme::Small);
+    constexpr Vec2 Track{660, 64}, Rim{14, 14};
+    ui::AddPanel(card, Place::Center({10, 134}, Track + Rim),
+                 {.radius = 999, .edge = 4, .edgeColor = Theme::EdgeShade.WithAlpha(0.2f)});
+    _progressBar = ui::AddProgressBar(card, Place::Center({10, 134}, Track), Theme::Green, Theme::Small);
     ui::AddPicture(card, "player_profile_star_sticker", {-326, 136}, {112, 112});
     Node& next =
         ui::AddPanel(card, Place::Center({334, 134}, {76, 76}), Theme::Badge(Theme::Purple)).GetNode();
@@ -77,13 +80,14 @@ void PlayerProfilePopUp::BuildRoad() {
     _cells = card.AddChild("Cells", Place::Center({0, -50}, {780, 230}));
 }
 
-void PlayerProfilePopUp::ShowPopUp(PlayerInfoProvider& editor) {
+void PlayerProfilePopUp::ShowPopUp(IPlayerProfileEditor& editor, const Sprites& availableIcons,
+                                   const Sprites& availableBackgrounds) {
     _editor = &editor;
-    _iconsSelector->Initialize(editor.AvailableIcons(), editor.Icon(), [this](const Sprite& icon) {
+    _iconsSelector->Initialize(availableIcons, editor.Icon(), [this](const Sprite& icon) {
         _editor->ChangeIcon(icon);
         Refresh();
     });
-    _backgroundsSelector->Initialize(editor.AvailableBackgrounds(), editor.Background(),
+    _backgroundsSelector->Initialize(availableBackgrounds, editor.Background(),
                                      [this](const Sprite& background) {
                                          _editor->ChangeBackground(background);
                                          Refresh();

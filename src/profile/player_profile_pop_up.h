@@ -13,7 +13,9 @@ class PlayerProfilePopUp : public ui::WindowPopUp {
     PlayerProfilePopUp();
     void Build() override;
     using PopUp::ShowPopUp;
-    void ShowPopUp(PlayerInfoProvider& editor);
+    using Sprites = std::vector<engine::Sprite>;
+    void ShowPopUp(IPlayerProfileEditor& editor, const Sprites& availableIcons,
+                   const Sprites& availableBackgrounds);
 
   private:
     void BuildIdentity();
@@ -23,7 +25,7 @@ class PlayerProfilePopUp : public ui::WindowPopUp {
     void RefreshRoad(const PlayerRewardRoadProgressData& progress);
     void CheckName(const std::string& typed);
 
-    PlayerInfoProvider* _editor = nullptr;
+    IPlayerProfileEditor* _editor = nullptr;
     engine::Ref<PlayerProfileVisualiser> _playerProfileVisualiser;
     engine::Ref<engine::TextField> _nameInput;
     NicknameValidator _nameRules;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/backdrop.h"
 #include "engine/tween.h"
 
 namespace ui {
@@ -164,6 +165,7 @@ Node& AddBackground(Node& parent) {
 
 Node& AddShade(Node& parent) {
     Node& node = parent.AddChild("Shade", Place::Fill(-200, -200, -200, -200));
+    node.Add<engine::Backdrop>();
     node.Add<Panel>(engine::PanelStyle{.top = Theme::Shade, .bottom = Theme::Shade, .radius = 0});
     node.Add<engine::Touch>();
     return node;

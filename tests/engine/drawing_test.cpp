@@ -6,6 +6,7 @@
 #include <fstream>
 #include <thread>
 
+#include "engine/backdrop.h"
 #include "engine/canvas.h"
 #include "engine/game_loop.h"
 #include "engine/pack.h"
@@ -141,6 +142,22 @@ TEST_F(DrawingTest, MasksCutTheirChildrenAndNothingElse) {
     EXPECT_EQ(At({-60, 0}), Blue) << "after the inner one only the outer holds";
     EXPECT_EQ(At({-60, 95}), Black);
     EXPECT_EQ(At({0, 200}), Red) << "beside the masks";
+}
+
+TEST_F(DrawingTest, ABackdropSoftensWhatLiesBehindAndNothingElse) {
+    Rectangle(_canvas, {-300, 0}, {600, 2000}, Red);
+    Node& window = _canvas.AddChild("Window", Place::Fill());
+    window.Add<Backdrop>();
+    Rectangle(window, {0, 300}, {100, 100}, Green);
+    Look();
+    EXPECT_NEAR(At({-12, 0}).r, 0.6f, 0.2f) << "an edge that was sharp";
+    EXPECT_NEAR(At({12, 0}).r, 0.4f, 0.2f);
+    EXPECT_GT(At({-200, 0}).r, 0.98f);
+    EXPECT_LT(At({200, 0}).r, 0.02f);
+    EXPECT_EQ(At({-46, 300}), Green) << "before it all is sharp";
+    window.SetAlpha(0);
+    Look();
+    EXPECT_EQ(At({-12, 0}), Red);
 }
 
 TEST_F(DrawingTest, GroupsAndColoursFadeWhatTheyHold) {

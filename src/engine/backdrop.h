@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/visuals.h"
+
+namespace engine {
+
+/// Whatever was drawn before it, out of focus: lies between a window and the game behind it. Fills its
+/// node's rectangle.
+class Backdrop : public Visual {
+  public:
+    Box Bounds() const override;
+
+  protected:
+    void Draw(Batch& batch) override;
+};
+
+}  // namespace engine

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "economy/iap_payout.h"
+#include "engine/sprite.h"
+
+namespace profile {
+
+struct PlayerRewardRoadCellData;
+struct PlayerRewardRoadProgressData;
+
+/// What the profile's window may see and change of the player.
+class IPlayerProfileEditor {
+  public:
+    virtual ~IPlayerProfileEditor() = default;
+    virtual int Level() const = 0;
+    virtual engine::Sprite Icon() const = 0;
+    virtual engine::Sprite Background() const = 0;
+    virtual std::string Name() const = 0;
+    virtual std::string Id() const = 0;
+    virtual PlayerRewardRoadProgressData GetCurrentLevelProgress() const = 0;
+    virtual std::vector<PlayerRewardRoadCellData> GetRoad() const = 0;
+    /// Null at the top of the road.
+    virtual const economy::IAPPayout* GetNextLevelReward() const = 0;
+
+    /// Blank ends are cut off; a name of nothing else is refused, and so is a look that is not on offer.
+    virtual void ChangeName(const std::string& name) = 0;
+    virtual void ChangeIcon(const engine::Sprite& icon) = 0;
+    virtual void ChangeBackground(const engine::Sprite& background) = 0;
+};
+
+}  // namespace profile
