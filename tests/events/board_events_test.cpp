@@ -50,18 +50,21 @@ TEST_F(BoardEventRules, AStoryRestsOnBooksOnly) {
 }
 
 TEST_F(BoardEventRules, APageWithoutPlacesArrangesItself) {
-    StoryGrid page = Page({text, stickerbook, text, stickerbook, stickerbook, text, text});
-    page.Arrange();
-    for (size_t i = 0; i < page.Sections.size(); ++i)
-        for (size_t k = 0; k < i; ++k) {
-            auto box = [&](size_t index) {
-                const auto& [position, size, type, data] = page.Sections[index];
-                return engine::Box{position - engine::Vec2(0, size.y), position + engine::Vec2(size.x, 0)};
-            };
-            EXPECT_FALSE(box(i).Overlaps(box(k))) << i << " lies over " << k;
-            EXPECT_LE(box(i).max.x, StoryGrid::Width);
-            EXPECT_GE(box(i).min.y, -page.Height());
-        }
+    StoryGrid page = Page({text, text, stickerbook, text, text, stickerbook, stickerbook, text});
+    page.Arrange([](const std::string&, float width) { return width < StoryGrid::Width ? 300.0f : 150.0f; });
+    auto box = [&](size_t index) {
+        const auto& [position, size, type, data] = page.Sections[index];
+        return engine::Box{position - engine::Vec2(0, size.y), position + engine::Vec2(size.x, 0)};
+    };
+    for (size_t i = 0; i < page.Sections.size(); ++i) {
+        for (size_t k = 0; k < i; ++k) EXPECT_FALSE(box(i).Overlaps(box(k))) << i << " lies over " << k;
+        EXPECT_GE(box(i).min.x, 0);
+        EXPECT_LE(box(i).max.x, StoryGrid::Width);
+        EXPECT_GE(box(i).min.y, -page.Height());
+    }
+    EXPECT_EQ(box(3).max.y, box(2).max.y) << "a book is told beside its picture";
+    EXPECT_GT(box(3).min.x, box(2).max.x);
+    EXPECT_LT(box(5).max.y, box(4).min.y) << "the next one waits for the end of the passage";
 }
 
 TEST_F(BoardEventRules, TheBigBookThatWasPlayedLeastIsChosen) {

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "core/core_pop_up.h"
 #include "economy/currency/energy_service.h"
@@ -6,12 +6,14 @@
 #include "events/event_board/event_board_scene.h"
 #include "events/story/story_line_event.h"
 #include "events/story/story_line_view.h"
+#include "events/story/story_text.h"
 #include "frame/constants.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/remote_time.h"
 #include "frame/saved.h"
 #include "game/paster.h"
 #include "menu/book_card.h"
+#include "ui/countdown.h"
 
 using namespace engine;
 using frame::GameStateMachine;
@@ -64,6 +66,12 @@ TEST_F(BoardEvents, BeginsWithItsPageAndGoesOnWithEveryBook) {
     ASSERT_TRUE(PopUp<events::StoryLineView>().IsOpen()) << "first of all one reads";
     player->game.Seconds(2);
     player->game.Picture("story_page");
+    std::vector<events::TextSectionView*> texts;
+    PopUp<events::StoryLineView>().GetNode().CollectInChildren(texts);
+    ASSERT_GT(texts.size(), 3u);
+    for (size_t i = 0; i < texts.size(); ++i)
+        EXPECT_EQ(texts[i]->IsTyping(), i < 2) << "what is unlocked together is written together";
+    EXPECT_THAT(texts[2]->GetNode().GetInChildren<Label>()->Text(), testing::MatchesRegex("[. ]+"));
     player->game.Seconds(8);
     player->game.Picture("story_page_written");
     player->game.Tap("Play");
@@ -174,4 +182,7 @@ TEST_F(BoardEvents, WhoStaysUntilTheEndIsLedHome) {
     EXPECT_TRUE(event->IsNeedShowRewardsPopUp());
     player->game.Seconds(3);
     player->game.Picture("story_end");
+    auto& page = PopUp<events::StoryLineView>();
+    ASSERT_TRUE(page.IsOpen()) << "one may read to the end";
+    EXPECT_FALSE(page.GetNode().GetInChildren<ui::Countdown>()->GetNode().IsActive());
 }

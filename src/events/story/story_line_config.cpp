@@ -1,7 +1,6 @@
 #include "events/story/story_line_config.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "content/catalogue/level_configs_container.h"
 
@@ -17,35 +16,31 @@ content::ILevelConfigsContainer& Catalogue() {
 
 }  // namespace
 
-void StoryGrid::Arrange() {
-    constexpr float Gap = 56;
-    constexpr Vec2 Book{410, 500}, Beside{434, 500};
-    // What a passage needs, by the letters that go into one line.
-    constexpr float LettersInLine = 40, LineHeight = 62, Room = 30;
-    float top = -30;
-    bool isBookLeft = true;
-    for (size_t i = 0; i < Sections.size(); ++i) {
-        StoryGridSection& section = Sections[i];
+void StoryGrid::Arrange(const HeightOf& heightOf) {
+    constexpr float Gap = 66, TextGap = 30, Beside = 40;
+    constexpr Vec2 Book{420, 496};
+    float bottom = Gap - Top;
+    bool isBookLeft = false;
+    // Where the next passage goes: below the one before, in the column beside the last book.
+    Vec2 corner{0, -Top};
+    float width = Width;
+    for (StoryGridSection& section : Sections) {
         if (section.Size != Vec2(0)) {
-            top = std::min(top, section.Position.y - section.Size.y - Gap);
-            continue;
-        }
-        if (section.Type == StoryGridSectionType::text) {
-            const float lines = std::ceil(float(section.AdditionalData.size()) / LettersInLine) + 1;
-            section.Position = {0, top};
-            section.Size = {Width, lines * LineHeight + Room};
-        } else {
-            section.Position = {isBookLeft ? 0 : Width - Book.x, top};
-            section.Size = Book;
-            if (i + 1 < Sections.size() && Sections[i + 1].Type == StoryGridSectionType::text &&
-                Sections[i + 1].Size == Vec2(0)) {
-                StoryGridSection& text = Sections[++i];
-                text.Position = {isBookLeft ? Width - Beside.x : 0, top};
-                text.Size = Beside;
-            }
+            bottom = std::min(bottom, section.Position.y - section.Size.y);
+            corner = {0, bottom - Gap};
+            width = Width;
+        } else if (section.Type == StoryGridSectionType::stickerbook) {
             isBookLeft = !isBookLeft;
+            section.Position = {isBookLeft ? 0 : Width - Book.x, bottom - Gap};
+            section.Size = Book;
+            width = Width - Book.x - Beside;
+            corner = {isBookLeft ? Width - width : 0, section.Position.y};
+        } else {
+            section.Position = corner;
+            section.Size = {width, heightOf(section.AdditionalData, width)};
+            corner.y -= section.Size.y + TextGap;
         }
-        top -= section.Size.y + Gap;
+        bottom = std::min(bottom, section.Position.y - section.Size.y);
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -23,10 +24,12 @@ struct StoryGrid {
     std::vector<StoryGridSection> Sections;  ///< As they are read.
     RECORD(Sections)
 
-    static constexpr float Width = 940;
-    /// Sections without a size are put onto the page in their turn: a book with the passage after it beside
-    /// it, once on its right, once on its left; other passages over the whole width.
-    void Arrange();
+    static constexpr float Width = 924, Top = 84;
+    /// What a text takes at that width.
+    using HeightOf = std::function<float(const std::string& text, float width)>;
+    /// Sections without a size are put onto the page in their turn: a book with the passages after it beside
+    /// it, once on its right, once on its left; those before the first book over the whole width.
+    void Arrange(const HeightOf& heightOf);
     float Height() const;
 };
 

@@ -6,7 +6,6 @@ StoryLineGridWrapper::StoryLineGridWrapper(StoryGrid grid, const std::string& ev
     : _grid(std::move(grid)),
       _indexSection("story_current_index_section_" + eventId),
       _isShowedOpenAnimation("is_showed_open_animation_" + eventId) {
-    _grid.Arrange();
     if (IsText(_indexSection)) IncrementIndexSection();
 }
 

@@ -2,35 +2,40 @@
 
 #include <algorithm>
 
-#include "engine/tween.h"
+#include "content/catalogue/sticker_books_informer.h"
+#include "events/story/story_book.h"
 #include "events/story/story_line_event.h"
 #include "events/story/story_text.h"
-#include "menu/book_card.h"
 #include "menu/preview_picture.h"
 #include "ui/countdown.h"
 
 namespace events {
 
 using namespace engine;
+using frame::Service;
 using live::UniqueEventState;
-using menu::BookCard;
 namespace Theme = ui::Theme;
 
 namespace {
 
-constexpr Vec2 PageSize{1016, 1500};
-constexpr float Margin = 32;
+constexpr Vec2 PageSize{1016, 1530};
+constexpr float Margin = 22;
 
 }  // namespace
 
 void StoryLineView::Build() {
     Node& page = Window("Story", Theme::Coral, PageSize);
+    page.SetAnchoredPosition({0, 62});
     // A page as high as the screen hides the scene's buttons only by half.
     Node& ground = GetNode().AddChild("Ground", Place::Fill());
     ground.Add<Panel>(PanelStyle{.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
     ground.SetSiblingIndex(page.SiblingIndex());
 
-    _scroll = page.AddChild("Sections", Place::Fill(Margin, 12, Margin, 100)).Add<Scroll>(Axis::Vertical);
+    _scroll = page.AddChild("Sections", Place::Fill(Margin, 12, Margin, 56)).Add<Scroll>(Axis::Vertical);
+    // What goes on below fades into the paper.
+    ui::AddPanel(page, Place::Fill(12, 12, 12, PageSize.y - 130),
+                 {.top = Theme::Paper.WithAlpha(0), .bottom = Theme::Paper, .radius = 56})
+        .SetCatchesInput(false);
 
     _timerView = ui::AddPanel(page, Place::At({0.5f, 1}, {0, -58}, {290, 74}), Theme::Pill()).GetNode();
     ui::AddPicture(*_timerView, "clock", {-98, 2}, Vec2(48));
@@ -51,11 +56,7 @@ void StoryLineView::ShowPopUp(std::shared_ptr<StoryLineEventWrapper> event, bool
     SetTitle(_event->Title());
     CloseButton()->GetNode().SetActive(isCanHide);
     _playButton->SetActive(isCanPlay);
-    const UniqueEventState state = _event->State();
-    const bool isTimed = state == UniqueEventState::Announcement || state == UniqueEventState::Available;
-    _timerView->SetActive(isTimed);
-    if (isTimed) _timer->Start(_event->GetEventStateEndTime(state));
-
+    ShowTime();
     RespawnSections();
     UpdateVisuals();
     ShowPopUp();
@@ -63,72 +64,78 @@ void StoryLineView::ShowPopUp(std::shared_ptr<StoryLineEventWrapper> event, bool
     ScrollToCurrent();
 }
 
+void StoryLineView::ShowTime() {
+    const UniqueEventState state = _event->State();
+    const bool isTimed = state == UniqueEventState::Announcement || state == UniqueEventState::Available;
+    _timerView->SetActive(isTimed);
+    if (!isTimed) return;
+    // Whoever reads on when the event is over may leave the page, but not play.
+    _timer->Start(_event->GetEventStateEndTime(state), [this] {
+        CloseButton()->GetNode().SetActive(true);
+        _isCanPlay = _isCanPlay && _event->IsCanStartEvent();
+        _playButton->SetActive(_isCanPlay);
+        ShowTime();
+    });
+}
+
 void StoryLineView::RespawnSections() {
+    _page = _event->Grid().Grid();
+    _page.Arrange(TextSectionView::HeightOf);
     Node& content = _scroll->Content();
     content.DestroyChildren();
     _sections.clear();
-    const StoryGrid& grid = _event->Grid().Grid();
-    content.SetSize({0, grid.Height() + Margin});
-    for (const StoryGridSection& section : grid.Sections) {
+    content.SetSize({0, _page.Height() + 60});
+    for (const auto& [position, size, type, data] : _page.Sections) {
         const Placement place{{0.5f, 1},
                               {0.5f, 1},
                               {0.5f, 0.5f},
-                              {section.Position.x + (section.Size.x - StoryGrid::Width) / 2,
-                               section.Position.y - section.Size.y / 2},
-                              section.Size};
-        Section added;
-        if (section.Type == StoryGridSectionType::text) {
-            added.text = &TextSectionView::Create(content, place, section.AdditionalData);
-        } else {
-            added.book = &BookCard::Create(content, place);
-            added.book->Initialize(section.AdditionalData);
-            added.book->Clicked.SubscribeForever([this](BookCard& card) { ShowPicture(card); });
-        }
-        _sections.push_back(added);
+                              {position.x + (size.x - StoryGrid::Width) / 2, position.y - size.y / 2},
+                              size};
+        if (type == StoryGridSectionType::text)
+            _sections.push_back(&TextSectionView::Create(content, place, data));
+        else
+            _sections.push_back(&StickerBookPreviewSectionView::Create(
+                content, place, data, [this, book = data] { ShowPicture(book); }));
     }
 }
 
 void StoryLineView::UpdateVisuals() {
     const int current = _event->Grid().CurrentIndexSection();
     for (int i = 0; i < int(_sections.size()); ++i) {
-        const auto& [book, text] = _sections[size_t(i)];
-        if (text) i < current ? text->ShowCompleted() : text->ShowClosed();
-        if (book)
-            book->SetState(i < current    ? BookCard::State::Complete
-                           : i == current ? BookCard::State::Opened
-                                          : BookCard::State::Closed);
+        StoryLineSectionView& section = *_sections[size_t(i)];
+        i < current ? section.ShowCompleted() : i == current ? section.ShowCurrent() : section.ShowClosed();
     }
 }
 
 void StoryLineView::PlayOpenAnimation() {
     const auto [first, last] = _event->Grid().GetUnlocked();
-    // One passage after another, so that one can read along, and then the book.
-    float delay = 0.4f;
-    for (int i = first; i <= last; ++i) {
-        const auto& [book, text] = _sections[size_t(i)];
-        if (text) delay += text->ShowOpenAnimation(delay);
-        if (!book) continue;
-        book->GetNode().SetScale(0);
-        ScaleTo(book->GetNode(), 1, 0.45f).SetEase(EaseKind::OutBack).SetDelay(std::min(delay, 2.0f)).Play();
-    }
+    for (int i = first; i <= last; ++i) _sections[size_t(i)]->ShowOpenAnimation();
     _event->Grid().SetShowedOpenAnimation();
 }
 
 void StoryLineView::ScrollToCurrent() {
-    const auto& sections = _event->Grid().Grid().Sections;
-    if (sections.empty()) return;
+    if (_page.Sections.empty()) return;
     // What was just unlocked begins at the top.
-    const int first = std::clamp(_event->Grid().GetUnlocked().first, 0, int(sections.size()) - 1);
+    const int first = std::clamp(_event->Grid().GetUnlocked().first, 0, int(_page.Sections.size()) - 1);
     const float range = _scroll->Content().Rect().Size().y - _scroll->GetNode().Rect().Size().y;
     if (range > 0)
         _scroll->SetNormalizedPosition(
-            std::clamp(-(sections[size_t(first)].Position.y + 30) / range, 0.0f, 1.0f));
+            std::clamp(-(_page.Sections[size_t(first)].Position.y + StoryGrid::Top) / range, 0.0f, 1.0f));
 }
 
-void StoryLineView::ShowPicture(const BookCard& card) {
-    const bool isPlayable = _isCanPlay && card.GetState() == BookCard::State::Opened;
-    _previewPicture->Show(card.GetCurrentPreview(), card.GetCurrentName(),
-                          isPlayable ? std::function<void()>([this] { Play(); }) : nullptr);
+void StoryLineView::ShowPicture(const std::string& stickerBookId) {
+    auto& books = Service<content::IStickerBooksInformer>();
+    auto show = [self = Ref(*this), stickerBookId,
+                 name = books.GetLevelName(stickerBookId)](const Sprite& picture) {
+        if (!self || !self->IsOpen()) return;
+        const bool isPlayable = self->_isCanPlay && stickerBookId == self->_event->TargetStickerBookId();
+        self->_previewPicture->Show(picture, name,
+                                    isPlayable ? std::function<void()>([self] { self->Play(); }) : nullptr);
+    };
+    if (books.GetRepository(stickerBookId).IsStickerBookComplete())
+        books.GetColorPreview(stickerBookId, show);
+    else
+        books.GetWhitePreview(stickerBookId, show);
 }
 
 void StoryLineView::Play() {

@@ -3,12 +3,12 @@
 #include <memory>
 #include <vector>
 
+#include "events/story/story_line_config.h"
 #include "ui/window_pop_up.h"
 
 namespace menu {
-class BookCard;
 class PreviewPicture;
-}  // namespace menu
+}
 
 namespace ui {
 class Countdown;
@@ -17,7 +17,7 @@ class Countdown;
 namespace events {
 
 class StoryLineEventWrapper;
-class TextSectionView;
+class StoryLineSectionView;
 
 /// The page on which a story stands: finished books as pictures between its lines, what was just unlocked
 /// being written, and what is still to come only as shapes.
@@ -29,20 +29,18 @@ class StoryLineView : public ui::WindowPopUp {
     void ShowPopUp(std::shared_ptr<StoryLineEventWrapper> event, bool isCanHide, bool isCanPlay);
 
   private:
-    struct Section {
-        menu::BookCard* book = nullptr;
-        TextSectionView* text = nullptr;
-    };
+    void ShowTime();
     void RespawnSections();
     void UpdateVisuals();
     void PlayOpenAnimation();
     void ScrollToCurrent();
-    void ShowPicture(const menu::BookCard& card);
+    void ShowPicture(const std::string& stickerBookId);
     void Play();
 
     std::shared_ptr<StoryLineEventWrapper> _event;
     bool _isCanPlay = false;
-    std::vector<Section> _sections;
+    StoryGrid _page;
+    std::vector<StoryLineSectionView*> _sections;
     engine::Ref<engine::Scroll> _scroll;
     engine::Ref<engine::Node> _playButton, _timerView;
     engine::Ref<ui::Countdown> _timer;

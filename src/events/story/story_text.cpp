@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/time.h"
-#include "ui/idle.h"
 
 namespace events {
 
@@ -13,39 +12,58 @@ namespace Theme = ui::Theme;
 
 namespace {
 
-constexpr float CharDelay = 0.03f, CharFadeDuration = 0.03f, NewLineDuration = 0.3f,
-                PencilFadeDuration = 0.5f;
-constexpr float FollowSpeed = 16;
+constexpr float CharDelay = 0.03f, CharFadeDuration = 0.03f, CharFadeStartAlpha = 0.01f;
+constexpr float NewLineDuration = 0.3f, PencilFadeDuration = 0.5f;
+constexpr float PencilRotate = 10, PencilRotateDuration = 0.15f;
+constexpr EaseKind TypingEase = EaseKind::OutQuart, PencilEase = EaseKind::OutQuart;
+constexpr Vec2 PencilOffset{5, 0};
+
+constexpr float Side = 6;
 constexpr Color Rule = Color::Hex(0xf3d9ae), Dots = Color::Hex(0xc9a89a);
 
 TextStyle Writing() {
     TextStyle style = Theme::Text(42);
+    style.heavy = false;
     style.align = Align::Left;
     style.vertical = VerticalAlign::Top;
-    style.lineSpacing = 1.25f;
+    style.lineSpacing = 1.1f;
     style.smallest = 28;
     style.marks = false;
     return style;
 }
 
-/// The words' shapes without their letters.
+/// A dot is narrower than a letter: larger ones keep the words as long as they will be.
+TextStyle Dotted() {
+    constexpr float Growth = 1.8f;
+    TextStyle style = Writing();
+    style.color = Dots;
+    style.size *= Growth;
+    style.lineSpacing /= Growth;
+    return style;
+}
+
+/// The words' shapes without their letters: a dot for every UTF-16 unit.
 std::string Masked(const std::string& text) {
     std::string masked;
     for (const char letter : text) {
-        // One dot for a letter, however many bytes it has.
-        if ((letter & 0xc0) == 0x80) continue;
-        masked += letter == ' ' ? " " : "•";
+        const auto byte = static_cast<unsigned char>(letter);
+        if ((byte & 0xc0) == 0x80) continue;
+        masked += letter == ' ' ? " " : byte >= 0xf0 ? ".." : ".";
     }
     return masked;
 }
 
 }  // namespace
 
+float TextSectionView::HeightOf(const std::string& text, float width) {
+    return Label(text, Writing()).PreferredSize(width - 2 * Side).y;
+}
+
 TextSectionView& TextSectionView::Create(Node& parent, const Placement& placement, std::string text) {
     Node& node = parent.AddChild("Text", placement);
     auto& section = node.Add<TextSectionView>();
     section._text = std::move(text);
-    section._label = ui::AddText(node, section._text, Place::Fill(6, 0, 6, 0), Writing());
+    section._label = ui::AddText(node, section._text, Place::Fill(Side, 0, Side, 0), Writing());
     // A rule below every line.
     for (int i = 0, line = -1; i < section._label->LetterCount(); ++i)
         if (section._label->LetterLine(i) > line) {
@@ -55,80 +73,85 @@ TextSectionView& TextSectionView::Create(Node& parent, const Placement& placemen
                 .SetCatchesInput(false);
         }
     section._label->GetNode().MoveToTop();
-    auto& pencil = ui::AddPicture(node, "pencil", {0, 0}, Vec2(130));
+    auto& pencil = ui::AddPicture(node, "writing_pencil", {0, 0}, Vec2(170));
     pencil.SetCatchesInput(false);
     section._pencil = pencil.GetNode();
-    section._pencil->SetPivot({0.12f, 0.12f});
-    section._pencil->Add<ui::IdleMotion>(ui::Swing(10, 0.15f));
+    section._pencil->SetPivot({0.1f, 0.9f});
     section._pencil->SetActive(false);
     return section;
 }
 
-void TextSectionView::SetText(const std::string& text, Color color) {
+void TextSectionView::SetText(const std::string& text, const TextStyle& style) {
     _typing.Stop();
     _letterAlphas.clear();
     _pencil->SetActive(false);
-    TextStyle style = Writing();
-    style.color = color;
     _label->SetStyle(style);
     _label->SetText(text);
 }
 
 void TextSectionView::ShowClosed() {
-    SetText(Masked(_text), Dots);
+    SetText(Masked(_text), Dotted());
 }
 
 void TextSectionView::ShowCompleted() {
-    SetText(_text, Theme::Ink);
+    SetText(_text, Writing());
 }
 
-float TextSectionView::ShowOpenAnimation(float delay) {
+void TextSectionView::ShowOpenAnimation() {
     ShowCompleted();
     const int count = _label->LetterCount();
     _letterAlphas.assign(size_t(count), 0.0f);
     _fading = 0;
     for (int i = 0; i < count; ++i) _label->SetLetterAlpha(i, 0);
-    _typing = Run(Write(delay));
-    const int lines = count > 0 ? _label->LetterLine(count - 1) : 0;
-    return float(count) * CharDelay + float(lines) * NewLineDuration;
+    _typing = Run(Write());
 }
 
-Routine TextSectionView::Write(float delay) {
-    co_await Seconds(delay);
+Routine TextSectionView::Write() {
     const int count = _label->LetterCount();
-    MovePencilTo(0);
     _pencil->SetActive(true);
     _pencil->SetAlpha(1);
-    _pencil->SetPosition(_pencilGoal);
-    float written = 0;
-    for (int next = 0, line = 0; next < count;) {
-        written += Time::Delta() / CharDelay;
-        for (; next < count && float(next) < written; ++next) {
-            if (_label->LetterLine(next) > line) {
-                line = _label->LetterLine(next);
-                MovePencilTo(next);
+    _pencil->SetPosition(PencilPlace(0));
+    Wobble();
+    float time = 0;
+    for (int written = 0, line = 0; written < count;) {
+        time += Time::Delta() / (CharDelay * float(count));
+        const int next = time < 1 ? int(Ease(TypingEase)(time) * float(count)) : count;
+        if (next > written) {
+            if (_label->LetterLine(next - 1) > line) {
+                line = _label->LetterLine(next - 1);
+                KillTweens(_pencil.Get());
+                RotateTo(_pencil, 0, PencilRotateDuration).SetEase(PencilEase).Play();
+                MoveTo(_pencil, PencilPlace(next), NewLineDuration).SetEase(PencilEase).Play();
                 co_await Seconds(NewLineDuration);
+                Wobble();
             }
-            _letterAlphas[size_t(next)] = 0.01f;
-            MovePencilTo(next + 1);
+            for (; written < next; ++written) _letterAlphas[size_t(written)] = CharFadeStartAlpha;
+            _pencil->SetPosition(PencilPlace(next));
         }
         co_await NextFrame();
     }
+    KillTweens(_pencil.Get());
+    RotateTo(_pencil, 0, PencilRotateDuration).SetEase(PencilEase).Play();
     FadeTo(_pencil, 0, PencilFadeDuration)
+        .SetEase(PencilEase)
         .OnComplete([pencil = _pencil] { pencil->SetActive(false); })
         .Play();
 }
 
-void TextSectionView::MovePencilTo(int letter) {
-    if (_label->LetterCount() == 0) return;
-    const Box box = _label->LetterBox(std::clamp(letter - 1, 0, _label->LetterCount() - 1));
-    const Vec2 place{letter == 0 ? box.min.x : box.max.x, box.min.y + 8};
-    _pencilGoal = GetNode().ToLocal(_label->GetNode().ToWorld(place)) + Vec2(5, 0);
+void TextSectionView::Wobble() {
+    RotateTo(_pencil, PencilRotate, PencilRotateDuration)
+        .SetEase(EaseKind::InOutSine)
+        .SetLoops(-1, LoopKind::Yoyo)
+        .Play();
+}
+
+Vec2 TextSectionView::PencilPlace(int letter) const {
+    const Box box = _label->LetterBox(std::max(letter - 1, 0));
+    const Vec2 place{letter == 0 ? box.min.x : box.max.x, box.Center().y};
+    return GetNode().ToLocal(_label->GetNode().ToWorld(place)) + PencilOffset;
 }
 
 void TextSectionView::OnFrame() {
-    if (_letterAlphas.empty()) return;
-    _pencil->SetPosition(Lerp(_pencil->Position(), _pencilGoal, std::min(1.0f, Time::Delta() * FollowSpeed)));
     for (size_t i = size_t(_fading); i < _letterAlphas.size() && _letterAlphas[i] > 0; ++i) {
         _letterAlphas[i] = std::min(1.0f, _letterAlphas[i] + Time::Delta() / CharFadeDuration);
         _label->SetLetterAlpha(int(i), _letterAlphas[i]);

@@ -4,21 +4,24 @@
 #include <vector>
 
 #include "engine/tween.h"
+#include "events/story/story_section.h"
 #include "ui/widgets.h"
 
 namespace events {
 
 /// A passage of a story on ruled paper: dots while it is closed, and written by a pencil once, letter by
 /// letter, when it is unlocked.
-class TextSectionView : public engine::Component {
+class TextSectionView : public StoryLineSectionView {
   public:
     static TextSectionView& Create(engine::Node& parent, const engine::Placement& placement,
                                    std::string text);
+    /// What the text takes on paper of that width.
+    static float HeightOf(const std::string& text, float width);
 
-    void ShowClosed();
-    void ShowCompleted();
-    /// Writes after so many seconds; answers how long the writing itself takes.
-    float ShowOpenAnimation(float delay = 0);
+    void ShowClosed() override;
+    void ShowCompleted() override;
+    void ShowCurrent() override { ShowCompleted(); }
+    void ShowOpenAnimation() override;
     bool IsTyping() const { return _typing.IsRunning(); }
 
   protected:
@@ -27,16 +30,16 @@ class TextSectionView : public engine::Component {
     void OnDisabled() override;
 
   private:
-    void SetText(const std::string& text, engine::Color color);
-    engine::Routine Write(float delay);
-    /// Behind the letter, in the label's space.
-    void MovePencilTo(int letter);
+    void SetText(const std::string& text, const engine::TextStyle& style);
+    engine::Routine Write();
+    void Wobble();
+    /// Behind the letter.
+    engine::Vec2 PencilPlace(int letter) const;
 
     std::string _text;
     engine::Ref<engine::Label> _label;
     engine::Ref<engine::Node> _pencil;
     engine::RoutineHandle _typing;
-    engine::Vec2 _pencilGoal{0};
     std::vector<float> _letterAlphas;  ///< Only while it is written.
     int _fading = 0;                   ///< The first letter that is not yet wholly there.
 };

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "events/story/story_section.h"
+#include "ui/preview_fetcher.h"
+
+namespace events {
+
+/// A book of a story as a picture on its page: finished in all its colours, glowing while it is played, and
+/// behind a lock until then.
+class StickerBookPreviewSectionView : public StoryLineSectionView {
+  public:
+    static StickerBookPreviewSectionView& Create(engine::Node& parent, const engine::Placement& placement,
+                                                 const std::string& stickerBookId,
+                                                 std::function<void()> clicked);
+
+    void ShowClosed() override;
+    void ShowCompleted() override;
+    void ShowCurrent() override;
+    void ShowOpenAnimation() override;
+
+  private:
+    enum class PreviewSectionType { Opened, Closed, Completed };
+    void Build(const std::string& stickerBookId);
+    void Show(PreviewSectionType type);
+    void FetchPreview(ui::IconFetcher::Kind kind);
+
+    std::string _stickerBookId;
+    engine::Ref<engine::Node> _preview;
+    std::vector<std::pair<engine::Ref<engine::Node>, PreviewSectionType>> _views;
+};
+
+}  // namespace events
