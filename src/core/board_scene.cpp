@@ -73,7 +73,7 @@ void BoardScene::Assemble(Options options) {
     BuildTopBar(canvas);
     BuildButtons(canvas);
     ConnectBoard(informer);
-    live::IconSlotService::Create(canvas, Above, _options.slots);
+    live::IconSlotService::Create(canvas, Above, Below, _options.slots);
     InteractableSystem::Initialize(*_board, [this] { ShowNotEnoughGems(); });
     auto& energyPopUp = frame::Service<frame::IPopUpService>().GetPopUp<economy::NotEnoughEnergyPopUp>();
     Keep(energyPopUp.OnNotEnough.Subscribe([this] { ShowNotEnoughGems(); }));

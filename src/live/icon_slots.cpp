@@ -17,12 +17,26 @@ namespace {
 constexpr float Side = 27, Gap = 16;
 /// The strip is a little higher than its widgets, whose badges stand out.
 constexpr float Overhang = 14;
+/// The icons begin so far inside the board, and stand so far from each other.
+constexpr float Below = 46, IconGap = 24;
+/// Further down lie the stickers: what would reach there stands in a column beside.
+constexpr float UpperPart = 0.63f;
 
 bool IsListed(const BlackListConfig& list, const UniqueEventWrapper& event) {
     return std::count(list.EventsBlackList.begin(), list.EventsBlackList.end(), event.UniqueEventType());
 }
 
 }  // namespace
+
+SlotType IconSlotConfig::GetSlotType(economy::OfferType type) const {
+    const auto found = OfferSlotOverrides.find(type);
+    return found == OfferSlotOverrides.end() ? SlotType::Offers : found->second;
+}
+
+SlotType IconSlotConfig::GetSlotType(UniqueEventType type) const {
+    const auto found = EventSlotOverrides.find(type);
+    return found == EventSlotOverrides.end() ? SlotType::Events : found->second;
+}
 
 bool IconSlotService::IsStripNeeded(const Options& options) {
     const auto& events = Events().GetAllEvents();
@@ -31,49 +45,78 @@ bool IconSlotService::IsStripNeeded(const Options& options) {
     });
 }
 
-IconSlotService& IconSlotService::Create(Node& canvas, float top, Options options) {
+IconSlotService& IconSlotService::Create(Node& canvas, float top, float bottom, Options options) {
     BeginVisit();
     auto& slots = canvas.AddChild("IconSlots", Place::Fill()).Add<IconSlotService>();
     Node& node = slots.GetNode();
     slots._options = std::move(options);
-    const float below = slots._options.useDefaultEventViews ? 0 : StripHeight;
+    const bool hasIcons = slots._options.useDefaultEventViews;
+    slots._slotHeight = (canvas.Rect().Size().y - top - Below - bottom) * UpperPart;
 
-    slots._icons = node.AddChild("Events", Place::At({0, 1}, {Side + 24, -top - below - 36}, {158, 800}));
-    slots._icons->Add<Layout>(Layout::Options{.spacing = 24, .align = 0});
+    if (hasIcons)
+        slots.AddSlot(SlotType::Events, node,
+                      Place::At({0, 1}, {Side + 24, -top - Below}, ui::IconTile::Size));
     // Beside the strip, or on the board's corner where there is none.
-    const float offersTop = top + OffersPanelDefaultY + (IsStripNeeded(slots._options) ? -8 : 46);
+    const float offersTop = top + OffersPanelDefaultY + (IsStripNeeded(slots._options) ? -8 : Below);
     Node& offers = node.AddChild("OffersPlace", Place::TopStrip(0, offersTop));
-    slots._offersContainer =
-        offers.AddChild("Offers", Place::At({1, 1}, {-Side - 24, 0}, ui::IconTile::Size));
-    slots._offersContainer->Add<Layout>(Layout::Options{.spacing = 24, .align = 0});
-
-    Node& strip = node.AddChild("Strip", Place::TopStrip(StripHeight + Overhang, top - Overhang));
-    slots._scroll = strip.Add<Scroll>(Axis::Horizontal);
-    slots._scroll->Content().Add<Layout>(Layout::Options{
-        .axis = Axis::Horizontal, .spacing = Gap, .padding = Side, .align = 0.5f, .fitContent = true});
+    slots.AddSlot(SlotType::Offers, offers,
+                  Place::At({1, 1}, {-Side - 24, OffersPanelDefaultY}, ui::IconTile::Size));
 
     slots._offersPanel = node.Add<economy::OfferIconsPanel>();
-    slots._offersPanel->Initialize(
-        {slots._options.blackList.OfferTypesBlackList,
-         [container = slots._offersContainer](economy::OfferType) { return container.Get(); },
-         slots._options.eventId});
+    slots._offersPanel->Initialize({slots._options.blackList.OfferTypesBlackList,
+                                    [&slots](economy::OfferType type) {
+                                        return slots._slots[slots._options.slots.GetSlotType(type)].Get();
+                                    },
+                                    slots._options.eventId});
     slots.Keep(slots._offersPanel->OnChanged.Subscribe([&slots] { slots.UpdateOfferIcons(); }));
     auto& iap = frame::Service<economy::IIAPService>();
     slots.Keep(iap.ONUpdateData.Subscribe([&slots] { slots.UpdateOfferIcons(); }));
-    slots.UpdateOfferIcons();
 
-    slots._options.useDefaultEventViews ? slots.AddIcons() : slots.AddWidgets();
+    if (hasIcons) {
+        slots.AddIcons();
+    } else {
+        slots.AddStrip(top);
+        slots.AddWidgets();
+    }
+    slots.UpdateOfferIcons();
     return slots;
+}
+
+Node& IconSlotService::AddSlot(SlotType type, Node& parent, const Placement& place) {
+    Node& slot = parent.AddChild(type == SlotType::Events ? "Events" : "Offers", place);
+    slot.Add<Layout>(Layout::Options{.spacing = IconGap, .align = 0, .fitContent = true});
+    _slots[type] = slot;
+    return slot;
+}
+
+void IconSlotService::AddStrip(float top) {
+    Node& strip = GetNode().AddChild("Strip", Place::TopStrip(StripHeight + Overhang, top - Overhang));
+    _scroll = strip.Add<Scroll>(Axis::Horizontal);
+    _scroll->Content().Add<Layout>(Layout::Options{
+        .axis = Axis::Horizontal, .spacing = Gap, .padding = Side, .align = 0.5f, .fitContent = true});
 }
 
 void IconSlotService::UpdateOfferIcons() {
     _offersPanel->DestroyPreviousIcon();
     _offersPanel->SpawnIcon();
+    FitSlots();
+}
+
+void IconSlotService::FitSlots() {
+    const int rows = std::max(1, int((_slotHeight + IconGap) / (ui::IconTile::Size.y + IconGap)));
+    for (const auto& [type, slot] : _slots) {
+        auto& layout = *slot->Get<Layout>();
+        Layout::Options options = layout.GetOptions();
+        options.columns = std::max(1, (int(slot->ChildCount()) + rows - 1) / rows);
+        layout.SetOptions(options);
+    }
 }
 
 void IconSlotService::AddIcons() {
     for (const auto& event : std::vector(Events().GetAllEvents()))
-        if (!IsListed(_options.blackList, *event)) TryCreateEventView(event, EventPlace::Icon, *_icons);
+        if (Node* slot = _slots[_options.slots.GetSlotType(event->UniqueEventType())].Get();
+            slot && !IsListed(_options.blackList, *event))
+            TryCreateEventView(event, EventPlace::Icon, *slot);
 }
 
 void IconSlotService::AddWidgets() {
@@ -110,10 +153,11 @@ void IconSlotService::UpdateOfferIconsPanelShift(bool isFast) {
         return section && section->GetNode().IsActive();
     });
     const float y = seen > MaxSectionsCountWithoutShiftOffersPanel ? OffersPanelExtraY : OffersPanelDefaultY;
-    const Vec2 place{_offersContainer->AnchoredPosition().x, y};
-    KillTweens(_offersContainer.Get());
-    if (isFast) return _offersContainer->SetAnchoredPosition(place);
-    AnchoredMoveTo(_offersContainer, place, MoveDuration).SetEase(EaseKind::InOutSine).Play();
+    Node& offers = *_slots[SlotType::Offers];
+    const Vec2 place{offers.AnchoredPosition().x, y};
+    KillTweens(&offers);
+    if (isFast) return offers.SetAnchoredPosition(place);
+    AnchoredMoveTo(offers, place, MoveDuration).SetEase(EaseKind::InOutSine).Play();
 }
 
 }  // namespace live

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -15,39 +16,58 @@ struct BlackListConfig {
     std::vector<economy::OfferType> OfferTypesBlackList;
 };
 
+/// The two columns of icons at a board's sides.
+enum class SlotType { Events, Offers };
+
+/// Which column an icon stands in, where that is not the one of its own.
+struct IconSlotConfig {
+    std::map<economy::OfferType, SlotType> OfferSlotOverrides;
+    /// These two sell something as well.
+    std::map<UniqueEventType, SlotType> EventSlotOverrides{{UniqueEventType::PiggyBank, SlotType::Offers},
+                                                           {UniqueEventType::EndlessOffer, SlotType::Offers}};
+    SlotType GetSlotType(economy::OfferType type) const;
+    SlotType GetSlotType(UniqueEventType type) const;
+};
+
 /// The edges of a board that belong to whatever runs at the moment: a strip of event widgets above the board,
-/// or icons at its side; the offers stand beside the strip, and make way when it needs the whole width.
+/// or icons at its sides; the offers stand beside the strip, and make way when it needs the whole width.
 /// Events are looked for once; those that end hide by themselves.
 class IconSlotService : public engine::Component {
   public:
     struct Options {
         BlackListConfig blackList;
         std::string eventId;                ///< Of the event whose board this is.
-        bool useDefaultEventViews = false;  ///< Icons at the side in place of the strip.
+        bool useDefaultEventViews = false;  ///< Icons at the sides in place of the strip.
+        IconSlotConfig slots;
     };
     static constexpr float StripHeight = 144;
     /// Whether there is something for the strip, so that the scene leaves room for it.
     static bool IsStripNeeded(const Options& options);
 
-    /// `top` is how far below the canvas's upper edge the strip begins.
-    static IconSlotService& Create(engine::Node& canvas, float top, Options options);
+    /// `top` is how far below the canvas's upper edge the strip or the board begins, `bottom` how far above
+    /// its lower edge the board ends.
+    static IconSlotService& Create(engine::Node& canvas, float top, float bottom, Options options);
 
     void AutoScrollToSection(EventView& section);
     void UpdateOfferIconsPanelShift(bool isFast);
     void UpdateOfferIcons();
 
   private:
+    engine::Node& AddSlot(SlotType type, engine::Node& parent, const engine::Placement& place);
+    void AddStrip(float top);
     void AddWidgets();
     void AddIcons();
+    void FitSlots();
 
     static constexpr int MaxSectionsCountWithoutShiftOffersPanel = 2;
     static constexpr float OffersPanelDefaultY = -131, OffersPanelExtraY = -391;
     static constexpr float MoveDuration = 0.35f;
 
     Options _options;
+    std::map<SlotType, engine::Ref<engine::Node>> _slots;
+    float _slotHeight = 0;
     std::vector<engine::Ref<EventView>> _sections;
     engine::Ref<engine::Scroll> _scroll;
-    engine::Ref<engine::Node> _icons, _offersContainer;
     engine::Ref<economy::OfferIconsPanel> _offersPanel;
 };
 

@@ -5,7 +5,9 @@
 #include "economy/currency/currency_storage.h"
 #include "economy/offers/time_extension_offer.h"
 #include "engine/canvas.h"
+#include "events/big_book/big_book_event.h"
 #include "events/endless_offer/endless_offer_pop_up.h"
+#include "events/event_board/event_board_scene.h"
 #include "events/piggy_bank/piggy_bank_pop_ups.h"
 #include "frame/game_states.h"
 #include "frame/popups/pop_up_service.h"
@@ -182,7 +184,7 @@ TEST_F(LiveEvents, EachHasItsPlaceInTheStripWhenAllRunAtOnce) {
     const auto rows = EverythingAtOnce();
     live::Events().Initialize(rows, [] { return 30; });
     Node& canvas = Canvas::Create(Stage::Scene(), "Everything");
-    auto& slots = live::IconSlotService::Create(canvas, 502, {});
+    auto& slots = live::IconSlotService::Create(canvas, 502, 213, {});
     player->game.Seconds(1);
     player->game.Picture("live_everything");
     std::vector<live::EventView*> views;
@@ -199,6 +201,35 @@ TEST_F(LiveEvents, EachHasItsPlaceInTheStripWhenAllRunAtOnce) {
             EXPECT_GE(place.min.x, views[i - 1]->GetNode().WorldRect().max.x);
         }
     }
+}
+
+TEST_F(LiveEvents, StandAsIconsAtTheSidesOfAnEventsOwnBoard) {
+    for (const float shape : {9 / 16.0f, 9 / 21.0f, 3 / 4.0f}) {
+        SCOPED_TRACE(shape);
+        Start({2026, 12, 17, 12});
+        View::SetShape(shape);
+        const auto rows = EverythingAtOnce();
+        live::Events().Initialize(rows, [] { return 30; });
+        auto own = live::Events().GetEvents<events::BigStickerBookEventWrapper>().front();
+        own->TrySetStarted();
+        ASSERT_TRUE(own->TryStartEvent());
+        auto board = [] { return Stage::Scene().GetInChildren<events::EventBoardScene>(); };
+        ASSERT_TRUE(player->game.WaitFor([&] { return board() && board()->GetNode().Find("Interface"); }));
+        player->game.Seconds(1);
+        std::vector<live::BaseUniqueEventView*> icons;
+        board()->Interface().CollectInChildren(icons);
+        EXPECT_EQ(icons.size(), rows.Events.size() - 2) << "all but its own and the road, which has none";
+        const Box tray = board()->GetNode().Find("Ground/Background/Panel")->WorldRect();
+        for (size_t i = 0; i < icons.size(); ++i) {
+            const Box place = icons[i]->GetNode().WorldRect();
+            EXPECT_TRUE(tray.Contains(place.min) && tray.Contains(place.max)) << icons[i]->GetNode().Name();
+            for (size_t j = 0; j < i; ++j)
+                EXPECT_FALSE(place.Overlaps(icons[j]->GetNode().WorldRect())) << icons[i]->GetNode().Name();
+        }
+        player->CloseWindows();
+        player->game.Picture("live_icons_" + std::to_string(int(shape * 100)));
+    }
+    View::SetShape(9 / 16.0f);
 }
 
 TEST_F(LiveEvents, HaveCardsInTheMenu) {

@@ -37,8 +37,9 @@ void EventBoardScene::Initialize(const EventBoardVisit& visit) {
         Save();
         OnGoToStickerBook.Raise(_stickerBookId);
     };
-    // Its own widget would pay for what is collected here.
-    options.slots = {.blackList = {{_event->UniqueEventType()}}, .eventId = _event->Id()};
+    // Its own icon would pay for what is collected here.
+    options.slots = {
+        .blackList = {{_event->UniqueEventType()}}, .eventId = _event->Id(), .useDefaultEventViews = true};
     Assemble(std::move(options));
     BuildLook(look);
     RestoreBoard();

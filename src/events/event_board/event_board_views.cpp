@@ -57,7 +57,8 @@ class BoardEventNeighbour : public BoardEventPlace<Base> {
     }
 
   protected:
-    void Begin() {
+    /// The special energy stands in the given corner.
+    void Begin(engine::Vec2 corner) {
         auto event = std::dynamic_pointer_cast<BoardEventWrapper>(this->EventPointer());
         auto options = event->PopUpRules();
         options.OnStartEvent = [event] { event->TryStartEvent(); };
@@ -66,7 +67,7 @@ class BoardEventNeighbour : public BoardEventPlace<Base> {
                            std::make_shared<EventPopUps>([event] { return event->Skin(); }),
                            std::move(options));
         this->FetchIcon();
-        if (event->Kind().IsSpecial()) CatchEnergy();
+        if (event->Kind().IsSpecial()) CatchEnergy(corner);
     }
     void TryInteract() override { _presenter->TryInteract(); }
     void UpdateTimeText() override {
@@ -75,9 +76,10 @@ class BoardEventNeighbour : public BoardEventPlace<Base> {
     }
 
   private:
-    void CatchEnergy() {
-        Node& pill =
-            ui::AddPanel(this->GetNode(), Place::At({0, 0}, {-8, -12}, {104, 46}), Theme::Pill()).GetNode();
+    void CatchEnergy(engine::Vec2 corner) {
+        Node& pill = ui::AddPanel(this->GetNode(), Place::At(corner, {-8, corner.y * 24 - 12}, {104, 46}),
+                                  Theme::Pill())
+                         .GetNode();
         ui::AddPicture(pill, "energy_special", {-28, 2}, engine::Vec2(40));
         _energy = ui::AddText(pill, "", Place::Center({18, 2}, {56, 40}), Theme::Text(Theme::Tiny));
         if (board::Board* board = this->SceneBoard())
@@ -106,7 +108,7 @@ class BoardEventNeighbour : public BoardEventPlace<Base> {
 class BoardEventView : public BoardEventNeighbour<BaseUniqueEventView> {
     void Build() override {
         Tile(Candy());
-        Begin();
+        Begin({0, 1});
     }
 };
 
@@ -120,7 +122,7 @@ class BoardEventMiniSection : public BoardEventNeighbour<BaseMiniEventSection> {
   private:
     void Build() override {
         Strip();
-        Begin();
+        Begin({0, 0});
     }
 };
 
