@@ -11,7 +11,8 @@
 
 using namespace engine;
 
-/// A frame of the main board without events, and with one of each kind in the strip above it.
+/// A frame of the main board without events, with all of them in the strip above it, and with all as icons at
+/// its sides.
 static void BoardWithEvents(benchmark::State& state) {
     GameLoop loop({.headless = true, .fast = true, .silent = true});
     app::StartGame();
@@ -26,9 +27,14 @@ static void BoardWithEvents(benchmark::State& state) {
             config.Events.push_back(row);
         }
         live::Events().Initialize(config, [] { return 30; });
-        live::IconSlotService::Create(Canvas::Create(Stage::Scene(), "Events"), 502, {});
+        live::IconSlotService::Create(Canvas::Create(Stage::Scene(), "Events"), 502, 213,
+                                      {.useDefaultEventViews = state.range(0) == 2});
         for (int i = 0; i < 60; ++i) loop.RunFrame();
     }
     for (auto _ : state) loop.RunFrame();
 }
-BENCHMARK(BoardWithEvents)->Arg(0)->Arg(1)->ArgName("events")->Unit(benchmark::kMillisecond)->Iterations(600);
+BENCHMARK(BoardWithEvents)
+    ->DenseRange(0, 2)
+    ->ArgName("events")
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(600);
