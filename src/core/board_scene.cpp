@@ -107,8 +107,7 @@ void BoardScene::BuildBoard(content::IStickerBooksInformer& informer) {
     _options.board.customEmitter = _customEmitter.Get();
     _board = board::Board::Create(GetNode(), informer, _options.board);
     _customEmitter->Initialize(*_board);
-    _calculator = std::make_unique<board::EmitCalculator>(*_options.calculator, informer, _board->Stickers(),
-                                                          _options.deliveryId);
+    _calculator = std::make_unique<board::EmitCalculator>(*_options.calculator, informer, _board->Stickers());
 }
 
 void BoardScene::BuildTopBar(Node& canvas) {

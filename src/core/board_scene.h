@@ -29,8 +29,6 @@ class BoardScene : public engine::Component {
         board::Board::Options board;
         /// One emitter for each, in this order.
         std::vector<std::string> stickerBookIds;
-        /// The delivery's book; empty: none.
-        std::string deliveryId;
         /// Null: no items for them come to light here.
         board::IDeliveries* deliveries = nullptr;
         economy::EnergyType energyType = economy::EnergyType::Base;
@@ -71,6 +69,7 @@ class BoardScene : public engine::Component {
     void Save();
     board::Board& Board() const { return *_board; }
     board::EmittersHandler& Emitters() const { return *_emitters; }
+    board::EmitCalculator& Calculator() const { return *_calculator; }
     board::TrashZone& Trash() const { return *_trash; }
     board::CustomEmitter& CustomEmitter() const { return *_customEmitter; }
     /// The canvas of everything around the board.

@@ -42,7 +42,6 @@ void CoreEntryPoint::Initialize(bool isFirstGameStart, std::vector<std::string> 
                                 std::string deliveryId) {
     _onboarding = config::GetConfig<board::OnboardingConfig>();
     Options options{.stickerBookIds = std::move(stickerBookIds),
-                    .deliveryId = std::move(deliveryId),
                     .calculator = &board::EmitCalculator::CoreKind()};
     if (frame::Constants::ActualNumberOfLevelsComplete() == 0 && !options.stickerBookIds.empty())
         options.board.sizeFactor = [onboarding = _onboarding, first = options.stickerBookIds.front()](
@@ -52,7 +51,7 @@ void CoreEntryPoint::Initialize(bool isFirstGameStart, std::vector<std::string> 
                     if (size.Index == stickerIndex) return size.TargetWorldSizeMultiplier;
             return 1.0f;
         };
-    DeliveryEngine& deliveries = BuildDeliveries(options);
+    DeliveryEngine& deliveries = BuildDeliveries(options, std::move(deliveryId));
     Assemble(std::move(options));
     ConnectDeliveries(deliveries);
     Keep(OnInitialized.Subscribe([this] { TakeDroppableItems(); }));
@@ -71,8 +70,8 @@ void CoreEntryPoint::Initialize(bool isFirstGameStart, std::vector<std::string> 
 
 // --- Beside the books ---
 
-DeliveryEngine& CoreEntryPoint::BuildDeliveries(Options& options) {
-    auto& deliveries = GetNode().AddChild("Deliveries").Add<DeliveryEngine>(options.deliveryId);
+DeliveryEngine& CoreEntryPoint::BuildDeliveries(Options& options, std::string deliveryId) {
+    auto& deliveries = GetNode().AddChild("Deliveries").Add<DeliveryEngine>(std::move(deliveryId));
     options.deliveries = &deliveries;
     options.emitters.rightMargin = board::Emitter::Size.x + RowMargin + 10;
     return deliveries;
@@ -82,7 +81,7 @@ void CoreEntryPoint::ConnectDeliveries(DeliveryEngine& deliveries) {
     const Vec2 size = board::Emitter::Size;
     auto& view = DeliveryView::Create(Interface(),
                                       Place::At({1, 1}, {-RowMargin, size.y / 2 - EmittersFromTop}, size));
-    deliveries.Initialize(Board(), Emitters(), view);
+    deliveries.Initialize(Board(), Emitters(), Calculator(), view);
     deliveries.OnSend.SubscribeForever([this] { DeliveryElementSent.Raise(); });
     Keep(OnInitialized.Subscribe([&deliveries] { deliveries.GiveWaitingStickers(); }));
 }

@@ -29,7 +29,7 @@ class CoreEntryPoint : public BoardScene {
     std::vector<board::ActiveStickerInfo> SecondWave() const;
 
   private:
-    DeliveryEngine& BuildDeliveries(Options& options);
+    DeliveryEngine& BuildDeliveries(Options& options, std::string deliveryId);
     void ConnectDeliveries(DeliveryEngine& deliveries);
     void TakeDroppableItems();
     void SpawnFirstStickers(bool isFirstGameStart);

@@ -225,7 +225,8 @@ void CoreState::GoToStickerBook(const std::string& stickerBookId) {
 void CoreState::EnterStickerBook(const std::string& stickerBookId) {
     Service<services::IAdService>().HideBanner();
     const LevelInfoPtr info = Catalogue().GetInfo(stickerBookId);
-    const bool isDelivery = stickerBookId == _deliveryId;
+    const bool isDelivery =
+        std::ranges::count(Catalogue().GetIds(content::IdsKey::Delivery), stickerBookId) > 0;
     const bool isFirstAttempt = stickerBookId == Catalogue().GetFirstRepository().Id() &&
                                 !Catalogue().GetRepository(stickerBookId).IsStickerBookComplete();
     const LevelMission mission =

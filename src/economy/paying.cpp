@@ -14,14 +14,18 @@ namespace economy {
 using frame::Service;
 
 bool PayGems(int price, const std::string& placement, const Payouts& product, TooFewGems ifNotEnough) {
-    auto& gems = Service<IMultiCurrencyStorage>().Get(CurrencyType::Hard);
-    if (gems.TryTakeCurrency(price, placement, Service<IIAPService>().GetProductForAnalytic(product)))
-        return true;
+    if (TakeGems(price, placement, Service<IIAPService>().GetProductForAnalytic(product))) return true;
     if (ifNotEnough == TooFewGems::Shop)
         OpenShop();
     else
         OfferGems();
     return false;
+}
+
+bool TakeGems(int price, const std::string& placement, const platform::Product& product) {
+    return Service<IMultiCurrencyStorage>()
+        .Get(CurrencyType::Hard)
+        .TryTakeCurrency(price, placement, product);
 }
 
 bool OfferGems() {

@@ -5,6 +5,7 @@
 
 #include "config/ads_config.h"
 #include "economy/iap_payout.h"
+#include "platform/analytics.h"
 
 /// How the game asks for something in return, the same everywhere: gems, or an ad. Whoever has too few gems
 /// is offered some.
@@ -25,6 +26,8 @@ enum class TooFewGems { Offers, Shop };
 /// analytics, one of CurrencyPlacements; the product is what the gems buy.
 bool PayGems(int price, const std::string& placement, const Payouts& product = {},
              TooFewGems ifNotEnough = TooFewGems::Offers);
+/// The same without a word to whoever has too few: the caller tells them.
+bool TakeGems(int price, const std::string& placement, const platform::Product& product = {});
 /// For those who find out by themselves that the gems won't do. True when an offer showed itself.
 bool OfferGems();
 

@@ -83,7 +83,10 @@ class EmitterRules : public economy::EconomyTest {
         shelf.Add("farm", 12);
     }
     EmitCalculator Calculator(const EmitCalculatorKind& kind, const std::string& deliveryId = "") {
-        return {kind, shelf, [this](const std::string&) { return heap.stickers; }, deliveryId, random};
+        EmitCalculator calculator(
+            kind, shelf, [this](const std::string&) { return heap.stickers; }, random);
+        calculator.SetDeliveryId(deliveryId);
+        return calculator;
     }
     EmitterModel Open(const std::string& book = "farm") { return Open(book, calculator); }
     EmitterModel Open(const std::string& book, IEmitCalculator& from) {

@@ -7,6 +7,7 @@
 #include "board/drops/droppable_items.h"
 #include "board/drops/pinata.h"
 #include "core/deliveries/delivery_engine.h"
+#include "core/deliveries/delivery_rewards_pop_up.h"
 #include "core/deliveries/delivery_view.h"
 #include "core/tutorials/tutor_constants.h"
 #include "economy/currency/currency_storage.h"
@@ -278,6 +279,41 @@ TEST_F(Drops, ADeliveryGoesAndComesHome) {
     EXPECT_GE(player->Stickers().size(), lay + 2);
     EXPECT_LE(player->Stickers().size(), lay + 4);
     EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::NotReadyToSend);
+}
+
+TEST_F(Drops, DoubledRewardsAreNotLostWithTheGame) {
+    board::DeliveryGlobalRepository().IncrementReadyToSendCount();
+    frame::Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard).AddCurrency(50);
+    Return();
+    player->game.Tap("Send");
+    Return(3600);
+    auto& rewards = frame::Service<frame::IPopUpService>().GetPopUp<core::DeliveryRewardsPopUp>();
+    const int had = Gems();
+    rewards.ShowPopUp(Sprites::Get("white"), "", {3, {{economy::IAPPayoutType::hard_curr, 7}}}, 10);
+    player->game.Seconds(0.5f);
+    player->game.Tap("10");
+    EXPECT_EQ(Gems(), had - 10);
+    Return(3600);
+    const size_t lay = player->Stickers().size();
+    player->game.Tap("Take!");
+    player->game.Seconds(0.5f);
+    player->game.Picture("delivery_doubled");
+    EXPECT_TRUE(player->game.IsSeen("x6") && player->game.IsSeen("x14"));
+    player->game.Tap("Take!");
+    EXPECT_EQ(Gems(), had - 10 + 14);
+    player->game.Seconds(1);
+    EXPECT_EQ(player->Stickers().size(), lay + 6);
+}
+
+TEST_F(Drops, DeliveriesBeginWithTheLevelAndNotWithTheNextVisit) {
+    Preferences::SetInt("player_info_stars", 0);
+    Return();
+    EXPECT_TRUE(player->game.IsSeen("Open in Level 3"));
+    frame::Service<profile::IPlayerInfoProvider>().AddStars(100);
+    EXPECT_TRUE(player->game.WaitFor([&] { return player->game.IsSeen("Send"); }));
+    EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::NotReadyToSend);
+    EXPECT_TRUE(Deliveries().IsWantingItems());
+    Get("delivery");
 }
 
 TEST_F(Drops, ACollectedDeliveryShowsItsBook) {

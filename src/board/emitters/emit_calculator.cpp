@@ -23,25 +23,17 @@ const EmitCalculatorKind FourStagesUpgradedEmitCalculator{
     .Name = "FourStagesUpgradedEmitCalculator", .IsMergingPairs = true, .Fresh = PlusOneStage::AllFresh};
 
 EmitCalculator::EmitCalculator(const EmitCalculatorKind& kind, content::IStickerBooksInformer& informer,
-                               BoardStickers boardStickers, std::string deliveryId, engine::Random& random)
-    : _kind(kind),
-      _informer(informer),
-      _boardStickers(std::move(boardStickers)),
-      _deliveryId(std::move(deliveryId)),
-      _random(random) {}
+                               BoardStickers boardStickers, engine::Random& random)
+    : _kind(kind), _informer(informer), _boardStickers(std::move(boardStickers)), _random(random) {}
 
 EmitCalculator::EmitCalculator(const EmitCalculatorKind& kind, content::IStickerBooksInformer& informer,
-                               const StickersListWrapper& stickers, std::string deliveryId)
-    : EmitCalculator(
-          kind, informer,
-          [&stickers](const std::string& stickerBookId) {
-              std::vector<IdData> found;
-              for (const Sticker* sticker : stickers.GetStickers(stickerBookId))
-                  found.push_back(
-                      {sticker->StickerIndex(), sticker->TemplateId(), sticker->CurrentStageIndex()});
-              return found;
-          },
-          std::move(deliveryId)) {}
+                               const StickersListWrapper& stickers)
+    : EmitCalculator(kind, informer, [&stickers](const std::string& stickerBookId) {
+          std::vector<IdData> found;
+          for (const Sticker* sticker : stickers.GetStickers(stickerBookId))
+              found.push_back({sticker->StickerIndex(), sticker->TemplateId(), sticker->CurrentStageIndex()});
+          return found;
+      }) {}
 
 const EmitCalculatorKind& EmitCalculator::CoreKind() {
     if (DoubleGameModeConstants::IsAvailable()) return CoreDeliveryUpgradedEmitCalculator;

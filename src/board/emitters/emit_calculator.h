@@ -45,15 +45,16 @@ class EmitCalculator : public IEmitCalculator {
   public:
     using BoardStickers = std::function<std::vector<IdData>(const std::string& stickerBookId)>;
     EmitCalculator(const EmitCalculatorKind& kind, content::IStickerBooksInformer& informer,
-                   BoardStickers boardStickers, std::string deliveryId = "",
-                   engine::Random& random = engine::Random::Shared());
+                   BoardStickers boardStickers, engine::Random& random = engine::Random::Shared());
     EmitCalculator(const EmitCalculatorKind& kind, content::IStickerBooksInformer& informer,
-                   const StickersListWrapper& stickers, std::string deliveryId = "");
+                   const StickersListWrapper& stickers);
 
     /// By the state of the double game mode.
     static const EmitCalculatorKind& CoreKind();
     static const EmitCalculatorKind& EventKind();
 
+    /// Which book is the delivery's, before anything of it is asked for.
+    void SetDeliveryId(std::string deliveryId) { _deliveryId = std::move(deliveryId); }
     std::optional<IdData> CalculateEmitIdData(const std::string& stickerBookId) override;
     bool IsEmpty(const std::string& stickerBookId) override;
     /// Empty for a book that cannot be played.

@@ -6,13 +6,13 @@
 #include "board/emitters/emitter.h"
 #include "config/remote_settings.h"
 #include "economy/currency/currency_storage.h"
+#include "economy/paying.h"
 #include "engine/tween.h"
 #include "ui/widgets.h"
 
 namespace board {
 
 using namespace engine;
-using economy::CurrencyType;
 
 int ResetCooldownRepository::CalculatePrice(float reloadTime) const {
     const int price = int(reloadTime / 60 * float(_config.PricePerMinute)) + (_config.FloorToBig ? 1 : 0);
@@ -39,8 +39,7 @@ SkipCooldownHandler& SkipCooldownHandler::Create(Node& parent, BoardEvents& even
 }
 
 SkipCooldownHandler::SkipCooldownHandler(BoardEvents& events, Signal<>& stickerPicked)
-    : _resetCooldownRepository(config::GetConfig<config::GeneralParams>()->ResetCooldownConfig),
-      _hardRepository(frame::Service<economy::IMultiCurrencyStorage>().Get(CurrencyType::Hard)) {
+    : _resetCooldownRepository(config::GetConfig<config::GeneralParams>()->ResetCooldownConfig) {
     Keep(stickerPicked.Subscribe([this] { HideReloadView(); }));
     Keep(events.ExactEmitterReload.Subscribe([this](Emitter& emitter) { ShowReloadView(emitter); }));
     Keep(events.EmitterReloadedAndReady.Subscribe([this](Emitter& emitter) {
@@ -84,7 +83,7 @@ void SkipCooldownHandler::OnSkipButtonClicked() {
     EmitterModel& model = _lastReloadEmitter->Model();
     const int price = _resetCooldownRepository.CalculatePrice(model.Cycle().ReloadTime());
     if (!_resetCooldownRepository.IsFree() &&
-        !_hardRepository.TryTakeCurrency(price, economy::CurrencyPlacements::ResetCooldown))
+        !economy::TakeGems(price, economy::CurrencyPlacements::ResetCooldown))
         return OnNotEnoughHard.Raise();
     _resetCooldownRepository.IncrementResetCooldownCount();
     model.ResetCooldown();

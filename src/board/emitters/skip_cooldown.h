@@ -4,10 +4,6 @@
 #include "engine/visuals.h"
 #include "frame/saved.h"
 
-namespace economy {
-class CurrencyRepository;
-}
-
 namespace board {
 
 class Emitter;
@@ -49,7 +45,6 @@ class SkipCooldownHandler : public engine::Component {
     void PlaceView();
 
     ResetCooldownRepository _resetCooldownRepository;
-    economy::CurrencyRepository& _hardRepository;
     engine::Ref<engine::Node> _skipCooldownView, _priceView, _freeView;
     engine::Ref<engine::Label> _price;
     engine::Ref<Emitter> _lastReloadEmitter;

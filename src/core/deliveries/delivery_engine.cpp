@@ -3,12 +3,14 @@
 #include "board/animations.h"
 #include "board/board.h"
 #include "board/drops/delivery_stickers.h"
+#include "board/emitters/emit_calculator.h"
 #include "board/emitters/emitters_handler.h"
 #include "board/sticker.h"
 #include "config/gameplay_access.h"
 #include "config/player_attributes.h"
 #include "config/remote_settings.h"
 #include "content/catalogue/sticker_books_informer.h"
+#include "content/packs/level_data_loader.h"
 #include "core/deliveries/delivery_rewards_pop_up.h"
 #include "core/deliveries/delivery_skins.h"
 #include "core/deliveries/delivery_view.h"
@@ -17,6 +19,7 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/stage.h"
+#include "profile/player_info_provider.h"
 
 namespace core {
 
@@ -29,6 +32,18 @@ namespace {
 
 /// Stickers that the player was given and that are not on the board yet.
 const frame::SavedIntWrapper stickersToGive("delivery_stickers_to_give");
+/// Those whose doubling was paid for and that were not taken yet.
+const frame::SavedRecord<DeliveryRewards> doubledRewards("delivery_doubled_rewards");
+
+DeliveryRewards DrawRewards(const board::RewardsSettings& settings) {
+    DeliveryRewards rewards{
+        .StickersCount = Random::Shared().Range(settings.MinStickersDrop, settings.MaxStickersDrop + 1)};
+    for (economy::RangeIAPPayout payout : settings.OtherRewards) {
+        payout.CalculateAmount();
+        rewards.Payouts.push_back(payout);
+    }
+    return rewards;
+}
 
 }  // namespace
 
@@ -42,14 +57,14 @@ DeliveryEngine::DeliveryEngine(std::string deliveryId)
     _model.UpdateSelectedDelivery();
 }
 
-void DeliveryEngine::Initialize(board::Board& board, board::EmittersHandler& emitters, DeliveryView& view) {
+void DeliveryEngine::Initialize(board::Board& board, board::EmittersHandler& emitters,
+                                board::EmitCalculator& calculator, DeliveryView& view) {
     _board = board;
+    _emitters = emitters;
+    _calculator = &calculator;
     _view = view;
     _rewardsPopUp = Service<frame::IPopUpService>().GetPopUp<DeliveryRewardsPopUp>();
-    if (!_deliveryId.empty()) {
-        _emitter = emitters.CreateEmitter(view.Back());
-        emitters.InsertEmitter(*_emitter, _deliveryId);
-    }
+    if (!_deliveryId.empty()) OpenBook();
 
     view.OnSendButtonClicked.SubscribeForever([this] { Send(); });
     view.OnTakeRewardsClicked.SubscribeForever([this] { ShowRewards(); });
@@ -58,8 +73,11 @@ void DeliveryEngine::Initialize(board::Board& board, board::EmittersHandler& emi
     view.OnSpeedUpForRewardButtonClicked.SubscribeForever([this] { SpeedUpForReward(); });
     view.OnSpeedUpForFreeButtonClicked.SubscribeForever([this] { SpeedUpForFree(); });
     Keep(_rewardsPopUp->OnPopUpOpen.Subscribe([this](frame::PopUp&) { OnRewardsPopUpShow.Raise(); }));
+    Keep(_rewardsPopUp->OnDouble.Subscribe(
+        [](const DeliveryRewards& rewards) { doubledRewards.SetValue(rewards); }));
     Keep(_rewardsPopUp->OnTakeRewards.Subscribe(
-        [this](const DeliveryRewards& rewards, bool isDouble) { TakeRewards(rewards, isDouble); }));
+        [this](const DeliveryRewards& rewards) { TakeRewards(rewards); }));
+    Keep(Service<profile::IPlayerInfoProvider>().Changed.Subscribe([this] { HandleLevel(); }));
 
     Keep(board.Events.OnStickerSpawn.Subscribe([this](Sticker& sticker) {
         if (IsOfBook(sticker))
@@ -80,6 +98,30 @@ void DeliveryEngine::Initialize(board::Board& board, board::EmittersHandler& emi
 void DeliveryEngine::OnDestroyed() {
     // The next visit shows the rewards again.
     if (_rewardsPopUp && _rewardsPopUp->IsOpen()) _rewardsPopUp->HidePopUp();
+}
+
+void DeliveryEngine::OpenBook() {
+    _calculator->SetDeliveryId(_deliveryId);
+    _emitter = _emitters->CreateEmitter(_view->Back());
+    _emitters->InsertEmitter(*_emitter, _deliveryId);
+}
+
+void DeliveryEngine::HandleLevel() {
+    if (!_deliveryId.empty() || _bringing.IsRunning()) return;
+    _model.UpdateSelectedDelivery();
+    using enum board::DeliveryState;
+    const board::DeliveryState state = _model.DeliveryState();
+    if (state != Locked && state != DeliveriesEnd) _bringing = Run(BringBook(_model.SelectedStickerBookId()));
+}
+
+Routine DeliveryEngine::BringBook(std::string stickerBookId) {
+    Routine loading = Service<content::ILevelDataLoader>().DownloadLevels(
+        {Service<content::ILevelConfigsContainer>().GetInfo(stickerBookId)}, {});
+    co_await std::move(loading);
+    if (!Service<content::IStickerBooksInformer>().IsStickerBookDownloaded(stickerBookId)) co_return;
+    _deliveryId = std::move(stickerBookId);
+    OpenBook();
+    _model.UpdateSelectedDelivery();
 }
 
 bool DeliveryEngine::IsOfBook(const Sticker& sticker) const {
@@ -179,28 +221,24 @@ void DeliveryEngine::EndTrip() {
 
 void DeliveryEngine::ShowRewards() {
     if (DeliveryState() != board::DeliveryState::ReadyToTakeReward || _rewardsPopUp->IsOpen()) return;
-    const board::RewardsSettings& settings = _model.Settings().RewardsSettings;
-    DeliveryRewards rewards{Random::Shared().Range(settings.MinStickersDrop, settings.MaxStickersDrop + 1),
-                            {}};
-    for (economy::RangeIAPPayout payout : settings.OtherRewards) {
-        payout.CalculateAmount();
-        rewards.Payouts.push_back(payout);
-    }
+    DeliveryRewards rewards = doubledRewards.Value();
+    if (!rewards.IsDouble) rewards = DrawRewards(_model.Settings().RewardsSettings);
     _rewardsPopUp->ShowPopUp(_skin->ReadyIcon(), _deliveryId, rewards,
                              _config->IsDoubleItForHard ? std::max(_config->HardCount, 1) : 0);
 }
 
-void DeliveryEngine::TakeRewards(const DeliveryRewards& rewards, bool isDouble) {
+void DeliveryEngine::TakeRewards(const DeliveryRewards& rewards) {
     if (DeliveryState() != board::DeliveryState::ReadyToTakeReward) return;
+    doubledRewards.Delete();
     _model.MarkRewardsReceived();
     _model.UpdateSelectedDelivery();
-    stickersToGive = stickersToGive + rewards.StickersCount * (isDouble ? 2 : 1);
+    stickersToGive = stickersToGive + rewards.StickersCount * (rewards.IsDouble ? 2 : 1);
 
     auto& iap = Service<economy::IIAPService>();
     iap.HandlePayouts(rewards.Payouts, Placements::DeliveryTakeRewards);
-    if (isDouble) iap.HandlePayouts(rewards.Payouts);
+    if (rewards.IsDouble) iap.HandlePayouts(rewards.Payouts);
     Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(
-        false, isDouble ? iap.DoublePayouts(rewards.Payouts) : rewards.Payouts);
+        false, rewards.IsDouble ? iap.DoublePayouts(rewards.Payouts) : rewards.Payouts);
     if (!_giving.IsRunning()) _giving = Run(GiveStickers());
 }
 

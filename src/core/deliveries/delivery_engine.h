@@ -6,6 +6,7 @@
 
 namespace board {
 class Board;
+class EmitCalculator;
 class Emitter;
 class EmittersHandler;
 }  // namespace board
@@ -24,11 +25,11 @@ struct DeliverySkin;
 /// hands out what it brings. The board asks it whether delivery items may come, and how they look.
 class DeliveryEngine : public engine::Component, public board::IDeliveries {
   public:
-    /// The id is that of the book which the board has loaded for it; empty: none. A delivery that begins
-    /// during the visit waits for the next one.
+    /// The id is that of the book which was loaded for it; empty: none.
     explicit DeliveryEngine(std::string deliveryId);
     /// Once the board stands, with its card.
-    void Initialize(board::Board& board, board::EmittersHandler& emitters, DeliveryView& view);
+    void Initialize(board::Board& board, board::EmittersHandler& emitters, board::EmitCalculator& calculator,
+                    DeliveryView& view);
 
     /// A finished item has reached the van.
     engine::Signal<> OnCollectDeliverySticker;
@@ -61,19 +62,25 @@ class DeliveryEngine : public engine::Component, public board::IDeliveries {
     void SpeedUpForFree();
     void EndTrip();
     void ShowRewards();
-    void TakeRewards(const DeliveryRewards& rewards, bool isDouble);
+    void TakeRewards(const DeliveryRewards& rewards);
     engine::Routine GiveStickers();
     bool IsOfBook(const board::Sticker& sticker) const;
+    void OpenBook();
+    /// Deliveries begin in the midst of a visit: their book follows.
+    void HandleLevel();
+    engine::Routine BringBook(std::string stickerBookId);
 
     std::string _deliveryId;
     std::shared_ptr<const board::DeliveryConfig> _config;
     board::DeliveryModel _model;
     const DeliverySkin* _skin;
     engine::Ref<board::Board> _board;
+    engine::Ref<board::EmittersHandler> _emitters;
+    board::EmitCalculator* _calculator = nullptr;
     engine::Ref<board::Emitter> _emitter;  ///< Null without a book.
     engine::Ref<DeliveryView> _view;
     engine::Ref<DeliveryRewardsPopUp> _rewardsPopUp;
-    engine::RoutineHandle _giving;
+    engine::RoutineHandle _giving, _bringing;
 };
 
 /// Lets rewards be delivery items, and conditions ask for the number of deliveries.

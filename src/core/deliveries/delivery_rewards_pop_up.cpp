@@ -50,15 +50,16 @@ void DeliveryRewardsPopUp::ShowPopUp(const Sprite& item, const std::string& stic
                                      const DeliveryRewards& rewards, int doublingPrice) {
     _rewards = rewards;
     _doublingPrice = doublingPrice;
-    _isDouble = _isWaitingForAd = false;
+    _isWaitingForAd = false;
     _item->SetSprite(item);
     _book->Get<ui::IconFetcher>()->FetchIcon(stickerBookId);
     ShowRewards();
 
     const bool isForGems = doublingPrice > 0;
-    const bool isOffered = isForGems || frame::Service<services::IAdService>().IsRewardOn(
-                                            services::AdRewardPlacement::delivery_double_it);
-    _doubleForGems->SetActive(isForGems);
+    const bool isOffered =
+        !rewards.IsDouble && (isForGems || frame::Service<services::IAdService>().IsRewardOn(
+                                               services::AdRewardPlacement::delivery_double_it));
+    _doubleForGems->SetActive(isOffered && isForGems);
     _price->SetText(std::to_string(doublingPrice));
     _doubleForAd->SetActive(isOffered && !isForGems);
     _getBig->SetActive(!isOffered);
@@ -77,15 +78,15 @@ Routine DeliveryRewardsPopUp::OfferSmall() {
 
 void DeliveryRewardsPopUp::ShowRewards() {
     const auto payouts =
-        _isDouble ? economy::PayoutHandler::DoublePayouts(_rewards.Payouts) : _rewards.Payouts;
+        _rewards.IsDouble ? economy::PayoutHandler::DoublePayouts(_rewards.Payouts) : _rewards.Payouts;
     _row->DestroyChildren();
     for (const economy::IAPPayout& payout : payouts)
         economy::AddPayoutView(*_row, payout, {economy::PayoutViewType::CircleCenter});
-    _count->SetText(fmt::format("x{}", _rewards.StickersCount * (_isDouble ? 2 : 1)));
+    _count->SetText(fmt::format("x{}", _rewards.StickersCount * (_rewards.IsDouble ? 2 : 1)));
 }
 
 void DeliveryRewardsPopUp::DoubleForGems() {
-    if (_isDouble) return;
+    if (_rewards.IsDouble) return;
     if (economy::PayGems(_doublingPrice, DeliveryDoubleIt, _rewards.Payouts, economy::TooFewGems::Shop))
         Double();
 }
@@ -106,7 +107,8 @@ void DeliveryRewardsPopUp::DoubleForAd() {
 }
 
 void DeliveryRewardsPopUp::Double() {
-    if (std::exchange(_isDouble, true)) return;
+    if (std::exchange(_rewards.IsDouble, true)) return;
+    OnDouble.Raise(_rewards);
     for (const auto& gone : {_doubleForAd, _doubleForGems, _getSmall}) gone->SetActive(false);
     _getBig->SetActive(true);
     ShowRewards();
@@ -116,7 +118,7 @@ void DeliveryRewardsPopUp::Double() {
 void DeliveryRewardsPopUp::Take() {
     if (_isWaitingForAd) return;
     HidePopUp();
-    OnTakeRewards.Raise(_rewards, _isDouble);
+    OnTakeRewards.Raise(_rewards);
 }
 
 }  // namespace core

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "economy/currency/currency_storage.h"
+#include "economy/paying.h"
 #include "engine/layout.h"
 #include "frame/audio_service.h"
 #include "frame/global_actions_service.h"
@@ -66,11 +66,10 @@ void OpenBubblePopUp::OnFrame() {
 
 void OpenBubblePopUp::OpenForGems() {
     if (!_sticker) return;
-    auto& gems = frame::Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard);
-    const int price = _sticker->OpenPrice();
-    if (!gems.IsEnough(price)) return NotEnough.Raise();
-    if (gems.TryTakeCurrency(price, "open_bubble_" + _sticker->BubbleAnalyticName(), _sticker->GetProduct()))
-        OpenBubble(_sticker);
+    if (!economy::TakeGems(_sticker->OpenPrice(), "open_bubble_" + _sticker->BubbleAnalyticName(),
+                           _sticker->GetProduct()))
+        return NotEnough.Raise();
+    OpenBubble(_sticker);
 }
 
 void OpenBubblePopUp::OpenForRewarded() {
