@@ -1,4 +1,4 @@
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include "core/core_pop_up.h"
 #include "economy/currency/energy_service.h"
@@ -69,9 +69,13 @@ TEST_F(BoardEvents, BeginsWithItsPageAndGoesOnWithEveryBook) {
     std::vector<events::TextSectionView*> texts;
     PopUp<events::StoryLineView>().GetNode().CollectInChildren(texts);
     ASSERT_GT(texts.size(), 3u);
-    for (size_t i = 0; i < texts.size(); ++i)
-        EXPECT_EQ(texts[i]->IsTyping(), i < 2) << "what is unlocked together is written together";
-    EXPECT_THAT(texts[2]->GetNode().GetInChildren<Label>()->Text(), testing::MatchesRegex("[. ]+"));
+    int typing = 0;
+    for (const auto* text : texts) {
+        typing += text->IsTyping();
+        const std::string& letters = text->GetNode().GetInChildren<Label>()->Text();
+        EXPECT_EQ(letters.find_first_not_of(". ") == std::string::npos, !text->IsTyping());
+    }
+    EXPECT_EQ(typing, 2) << "what is unlocked together is written together";
     player->game.Seconds(8);
     player->game.Picture("story_page_written");
     player->game.Tap("Play");
@@ -167,6 +171,41 @@ TEST_F(BoardEvents, SpecialEnergyFallsFromTheMainBoardAndIsSpentHere) {
     ASSERT_TRUE(info.IsOpen());
     player->game.Tap("Leave");
     ASSERT_TRUE(player->Start());
+}
+
+TEST_F(BoardEvents, ASpecialStoryLivesOnTheBooksOfTheMainBoard) {
+    Start(live::UniqueEventType::StoryLineSpecial);
+    GameStateMachine::Instance().Enter(StateName::core);
+    player->game.Frames(5);
+    ASSERT_TRUE(player->Start());
+    ASSERT_TRUE(player->Settle());
+    auto& energy = frame::Service<economy::IEnergyService>();
+    const int before = energy.GetEnergy(economy::EnergyType::Special), drop = event->Drop().Count;
+    auto& sticker = *player->Stickers().front();
+    player->Board().Events.OnCollect.Raise(sticker);
+    EXPECT_EQ(energy.GetEnergy(economy::EnergyType::Special), before + drop);
+    content::StickerBookRepository book(sticker.StickerBookId());
+    for (int i = 0; i < book.StickersCount(); ++i) book.SetStickerOpened(i);
+    player->Board().Events.OnCollect.Raise(sticker);
+    EXPECT_EQ(energy.GetEnergy(economy::EnergyType::Special), before + drop) << "its book is full";
+    player->CloseWindows();
+    player->game.Picture("special_story_widget");
+
+    ASSERT_TRUE(event->TryStartEvent());
+    ASSERT_TRUE(PopUp<events::StoryLineView>().IsOpen());
+    player->game.Seconds(6);
+    player->game.Picture("special_story_page");
+    player->game.Tap("Play");
+    ASSERT_TRUE(OnBoard());
+    ASSERT_TRUE(player->game.WaitFor([&] { return PopUp<events::EventBoardSpecialInfoPopUp>().IsOpen(); }));
+    PopUp<events::EventBoardSpecialInfoPopUp>().HidePopUp();
+    PopUp<events::EventBoardSpecialInfoPopUp>().HidePopUp();
+    player->game.Seconds(1);
+    const int left = energy.GetEnergy(economy::EnergyType::Special);
+    player->game.Tap(Board()->Emitters().Find(event->TargetStickerBookId())->GetNode());
+    EXPECT_LT(energy.GetEnergy(economy::EnergyType::Special), left);
+    player->game.Seconds(2);
+    player->game.Picture("special_story_board");
 }
 
 TEST_F(BoardEvents, WhoStaysUntilTheEndIsLedHome) {

@@ -135,11 +135,26 @@ BoardEventWrapper::Visit BigStickerBookEventWrapper::Begin(const std::string& st
     return {true, true};
 }
 
+namespace {
+
+std::vector<std::string> AllPacks() {
+    std::vector<std::string> packs;
+    const auto books = config::GetConfig<BigStickerBookConfig>();
+    if (!books) return packs;
+    for (const BigStickerBookInfo& info : books->Infos) {
+        packs.push_back(info.BackgroundId);
+        if (const auto book = Catalogue().GetInfo(info.StickerBookId)) packs.push_back(book->BundleName);
+    }
+    return packs;
+}
+
+}  // namespace
+
 live::EventKind BigStickerBookKind() {
-    return BoardEventKind<BigStickerBookEventWrapper>();
+    return BoardEventKind<BigStickerBookEventWrapper>(AllPacks);
 }
 live::EventKind BigStickerBookSpecialKind() {
-    return BoardEventKind<BigStickerBookSpecialEventWrapper>();
+    return BoardEventKind<BigStickerBookSpecialEventWrapper>(AllPacks);
 }
 
 void ConnectGallery() {

@@ -79,7 +79,8 @@ std::vector<std::string> BoardEventWrapper::Packs() const {
     if (!HasContents()) return packs;
     if (const auto book = Service<content::IStickerBooksInformer>().GetInfo(TargetStickerBookId()))
         packs.push_back(book->BundleName);
-    if (const EventBoardLook look = Look(); !look.BackgroundId.empty()) packs.push_back(look.BackgroundId);
+    packs.push_back(Look().BackgroundId);
+    packs.push_back(Pass()->SkinBundle.BundleName);
     return packs;
 }
 

@@ -9,12 +9,26 @@
 #include "frame/popups/pop_up_service.h"
 #include "ui/countdown.h"
 #include "ui/hints/universal_hint_service.h"
+#include "ui/preview_fetcher.h"
 
 namespace events {
 
 using namespace engine;
 using frame::Service;
 namespace Theme = ui::Theme;
+
+namespace {
+
+/// An event isn't shown on its own board. Nor do the two that drop special energy stand beside a board that
+/// is played with it: it would pay for itself.
+std::vector<live::UniqueEventType> NotBeside(live::UniqueEventType type) {
+    using enum live::UniqueEventType;
+    if (type == StoryLineSpecial || type == BigSpecialStickerBook)
+        return {StoryLineSpecial, BigSpecialStickerBook};
+    return {type};
+}
+
+}  // namespace
 
 void BuildEventBoardScene(Node& root) {
     root.AddChild("EventBoardScene").Add<EventBoardScene>();
@@ -37,9 +51,9 @@ void EventBoardScene::Initialize(const EventBoardVisit& visit) {
         Save();
         OnGoToStickerBook.Raise(_stickerBookId);
     };
-    // Its own icon would pay for what is collected here.
-    options.slots = {
-        .blackList = {{_event->UniqueEventType()}}, .eventId = _event->Id(), .useDefaultEventViews = true};
+    options.slots = {.blackList = {NotBeside(_event->UniqueEventType())},
+                     .eventId = _event->Id(),
+                     .useDefaultEventViews = true};
     Assemble(std::move(options));
     BuildLook(look);
     RestoreBoard();
@@ -89,10 +103,13 @@ void EventBoardScene::BuildEventBar() {
     Node& card =
         ui::AddPanel(canvas, Place::At({0, 1}, {36, -FromTop + 105}, {366, 210}), Theme::Card()).GetNode();
     TextStyle title = Theme::Text(Theme::Small);
+    title.wrap = false;
     ui::AddText(card, _event->Title(), Place::Center({0, 64}, {330, 54}), title);
-    _passBar = ui::AddProgressBar(card, Place::Center({0, 6}, {318, 50}), Theme::Purple, Theme::Small);
-    ui::AddPicture(card, "clock", {-96, -58}, Vec2(44));
-    auto& time = ui::AddText(card, "", Place::Center({26, -58}, {200, 50}), Theme::Text(Theme::Small));
+    ui::AddBookPicture(card, Place::Center({-112, -24}, Vec2(104)), ui::IconFetcher::Kind::StickerBookIcon)
+        .FetchIcon(_stickerBookId);
+    _passBar = ui::AddProgressBar(card, Place::Center({52, 4}, {214, 50}), Theme::Purple, Theme::Small);
+    ui::AddPicture(card, "clock", {-26, -58}, Vec2(44));
+    auto& time = ui::AddText(card, "", Place::Center({80, -58}, {160, 50}), Theme::Text(Theme::Small));
     const auto state = _event->State();
     time.GetNode().Add<ui::Countdown>(time).Start(_event->GetEventStateEndTime(state),
                                                   [this] { EndEvent(); });
@@ -105,6 +122,14 @@ void EventBoardScene::BuildEventBar() {
         ui::AddIconButton(canvas, Place::At({1, 1}, {-210, -FromTop + 75}, ButtonSize), Theme::Yellow,
                           "scroll", [this] { StoryButtonClicked.Raise(); });
 
+    // The picture that waits for its stickers.
+    Node& photo =
+        ui::AddPanel(*MainButton(), Place::At({0, 1}, {-80, 10}, {92, 108}),
+                     {.top = White, .bottom = White, .radius = 14, .edge = 4, .edgeColor = Theme::EdgeShade})
+            .GetNode();
+    photo.SetRotation(8);
+    ui::AddBookPicture(photo, Place::Fill(6, 6, 6, 6), ui::IconFetcher::Kind::StickerBookWhitePreview, 9)
+        .FetchIcon(_stickerBookId);
     _bookBadge =
         ui::AddPanel(*MainButton(), Place::At({1, 1}, {14, 14}, {50, 50}), Theme::Badge(Theme::Coral))
             .GetNode();
@@ -133,7 +158,8 @@ void EventBoardScene::RunOutOfEnergy() {
     info.OnLeave = [self = Ref(*this)] {
         if (self) self->Leave();
     };
-    info.ShowPopUp(_event->Title(), EventBoardSpecialInfoPopUp::Mode::PlayOrLeave);
+    info.ShowPopUp(Service<content::IStickerBooksInformer>().GetLevelName(_stickerBookId),
+                   EventBoardSpecialInfoPopUp::Mode::PlayOrLeave);
     NotEnoughEnergy.Raise();
 }
 

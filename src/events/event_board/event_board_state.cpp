@@ -6,6 +6,7 @@
 #include "config/remote_settings.h"
 #include "content/catalogue/boosters_config.h"
 #include "content/catalogue/sticker_books_informer.h"
+#include "content/packs/remote_sprite_provider.h"
 #include "core/board_feedback.h"
 #include "core/leave_books.h"
 #include "core/sticker_book_payload.h"
@@ -174,6 +175,8 @@ void EventBoardState::Exit() {
     if (_entryPoint) _entryPoint->Save();
     _entryPoint = nullptr;
     core::LeaveBooks({_visit.StickerBookId});
+    if (const EventBoardLook look = _visit.Event->Look(); !look.BackgroundId.empty())
+        Service<content::IRemoteSpriteProvider>().Clear(look.BackgroundId);
 }
 
 void AddEventBoards() {

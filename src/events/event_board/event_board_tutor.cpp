@@ -1,5 +1,6 @@
 #include "events/event_board/event_board_tutor.h"
 
+#include "content/catalogue/sticker_books_informer.h"
 #include "core/tutorials/maskable_tutor.h"
 #include "events/event_board/event_board_info.h"
 #include "frame/popups/pop_up_service.h"
@@ -33,13 +34,15 @@ void EventBoardTutor::ShowInfo(const BoardEventWrapper& event) {
         });
     };
     auto& popUps = Service<frame::IPopUpService>();
+    const std::string book =
+        Service<content::IStickerBooksInformer>().GetLevelName(event.TargetStickerBookId());
     if (event.Kind().IsSpecial()) {
         auto& info = popUps.GetPopUp<EventBoardSpecialInfoPopUp>();
-        info.ShowPopUp(event.Title(), EventBoardSpecialInfoPopUp::Mode::TapToPlay, closed);
+        info.ShowPopUp(book, EventBoardSpecialInfoPopUp::Mode::TapToPlay, closed);
         _info = info;
     } else {
         auto& info = popUps.GetPopUp<EventBoardInfoPopUp>();
-        info.ShowPopUp(event.Title(), closed);
+        info.ShowPopUp(book, closed);
         _info = info;
     }
 }

@@ -11,8 +11,8 @@ live::EventView& AddBoardEventCard(engine::Node& node);
 live::EventView& AddBoardEventWidget(engine::Node& node);
 
 template <class T>
-live::EventKind BoardEventKind() {
-    return {live::Rules<T>, AddBoardEventIcon, AddBoardEventCard, AddBoardEventWidget};
+live::EventKind BoardEventKind(std::vector<std::string> (*allPacks)()) {
+    return {live::Rules<T>, AddBoardEventIcon, AddBoardEventCard, AddBoardEventWidget, allPacks};
 }
 
 }  // namespace events

@@ -116,7 +116,7 @@ void StoryLineEventWrapper::StickerBookCompleted() {
 void StoryLineEventWrapper::BoardEntered() {
     if (!std::exchange(_isNeedShowStoryLineViewOnEnter, false)) return;
     UpdateTargetStickerBookId();
-    OpenStoryLineViewIsCan(IsComplete(), !IsComplete());
+    OpenStoryLineViewIsCan(IsComplete(), true);
 }
 
 void StoryLineEventWrapper::OpenStoryLineViewIsCan(bool isCanHide, std::optional<bool> isCanPlay) {
@@ -128,11 +128,27 @@ void StoryLineEventWrapper::OpenStoryLineViewIsCan(bool isCanHide, std::optional
 
 // --- The game's places ---
 
+namespace {
+
+std::vector<std::string> AllPacks() {
+    std::vector<std::string> packs;
+    const auto stories = config::GetConfig<StoriesConfig>();
+    if (!stories) return packs;
+    for (const StoryLineConfig& story : stories->_configs) {
+        packs.push_back(story.BackgroundId);
+        for (const std::string& id : story.StoryIds)
+            if (const auto book = Catalogue().GetInfo(id)) packs.push_back(book->BundleName);
+    }
+    return packs;
+}
+
+}  // namespace
+
 live::EventKind StoryLineKind() {
-    return BoardEventKind<StoryLineEventWrapper>();
+    return BoardEventKind<StoryLineEventWrapper>(AllPacks);
 }
 live::EventKind StoryLineSpecialKind() {
-    return BoardEventKind<StoryLineSpecialEventWrapper>();
+    return BoardEventKind<StoryLineSpecialEventWrapper>(AllPacks);
 }
 
 std::vector<menu::StoryLine> AllStories() {

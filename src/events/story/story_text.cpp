@@ -99,6 +99,8 @@ void TextSectionView::ShowCompleted() {
 
 void TextSectionView::ShowOpenAnimation() {
     ShowCompleted();
+    // The pencil reaches over whatever stands beside.
+    GetNode().MoveToTop();
     const int count = _label->LetterCount();
     _letterAlphas.assign(size_t(count), 0.0f);
     _fading = 0;
