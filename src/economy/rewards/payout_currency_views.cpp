@@ -220,14 +220,22 @@ bool EnergyPayoutCurrencyView::IsContains(IAPPayoutType type) const {
 }
 
 bool EnergyPayoutCurrencyView::IsActiveInternal() const {
-    auto state = frame::Constants::CurrentGameState;
-    return _energyType == EnergyType::Blue
-               ? state == StateName::bigstickerbook || state == StateName::storyline
-               : state == StateName::core;
+    using enum StateName;
+    const StateName state = frame::Constants::CurrentGameState;
+    switch (_energyType) {
+        case EnergyType::Blue:
+            return state == bigstickerbook || state == storyline;
+        case EnergyType::Special:
+            return state == bigstickerbookspecial || state == storylinespecial;
+        default:
+            return state == core;
+    }
 }
 
 bool EnergyPayoutCurrencyView::IsInteractInternal() const {
     auto& energy = Service<IEnergyService>();
+    // Special energy is earned on the main board, not bought.
+    if (_energyType == EnergyType::Special) return false;
     if (energy.IsInfinity(_energyType) || energy.IsFull(_energyType)) return false;
     return !Service<frame::IPopUpService>().GetPopUp<ShopView>().IsOpen();
 }

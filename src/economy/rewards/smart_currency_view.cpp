@@ -20,6 +20,9 @@ SmartCurrencyView& SmartCurrencyView::Build(Node& parent) {
     pill = CounterPill::Build(node, "EnergyBlue", "energy_blue");
     views.push_back(pill.node->Add<EnergyPayoutCurrencyView>(energy_blue, pill, EnergyType::Blue,
                                                              Types{energy_blue_infinity}));
+    pill = CounterPill::Build(node, "EnergySpecial", "energy_special");
+    views.push_back(
+        pill.node->Add<EnergyPayoutCurrencyView>(energy_special, pill, EnergyType::Special, Types{}));
     pill = CounterPill::Build(node, "Gems", "hard_curr");
     views.push_back(pill.node->Add<MultiCurrencyView>(hard_curr, pill, CurrencyType::Hard));
     pill = CounterPill::Build(node, "NoAds", "no_ads");
