@@ -29,7 +29,7 @@ std::unordered_map<std::string, NamedStyle>& NamedStyles() {
 class Reader {
   public:
     Reader(std::string_view text, const TextStyle& style) : _text(text), _style(style) {
-        _open.push_back({.heavy = style.heavy});
+        _open.push_back({.look = {.heavy = style.heavy}});
     }
 
     std::vector<TextLayout::Letter> Read() {
@@ -47,7 +47,6 @@ class Reader {
     struct Mark {
         std::string_view name;
         Letter look;
-        bool heavy = true;
     };
 
     bool ReadMark() {

@@ -54,6 +54,10 @@ TEST(Utf8, LettersComeBackAndBrokenBytesHarmNothing) {
     EXPECT_EQ(Utf8::Letters("a\xff\xe4\xb8z"), U"a???z");
 }
 
+TEST_F(TextTest, LightLettersAreLighter) {
+    EXPECT_LT(Add("A long story", {.heavy = false}).PreferredSize().x, Add("A long story").PreferredSize().x);
+}
+
 TEST_F(TextTest, OtherAlphabetsAreDrawnByFontsThatStandIn) {
     for (const uint32_t letter : U"aжΩ中这のé☺🦊") {
         if (!letter) continue;

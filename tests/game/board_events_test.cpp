@@ -4,6 +4,7 @@
 #include "economy/currency/energy_service.h"
 #include "events/event_board/event_board_info.h"
 #include "events/event_board/event_board_scene.h"
+#include "events/story/story_book.h"
 #include "events/story/story_line_event.h"
 #include "events/story/story_line_view.h"
 #include "events/story/story_text.h"
@@ -13,6 +14,7 @@
 #include "frame/saved.h"
 #include "game/paster.h"
 #include "menu/book_card.h"
+#include "menu/preview_picture.h"
 #include "ui/countdown.h"
 
 using namespace engine;
@@ -78,6 +80,13 @@ TEST_F(BoardEvents, BeginsWithItsPageAndGoesOnWithEveryBook) {
     EXPECT_EQ(typing, 2) << "what is unlocked together is written together";
     player->game.Seconds(8);
     player->game.Picture("story_page_written");
+    auto& page = PopUp<events::StoryLineView>().GetNode();
+    player->game.Tap(page.GetInChildren<events::StickerBookPreviewSectionView>()->GetNode());
+    player->game.Seconds(1);
+    player->game.Picture("story_book_closely");
+    auto& closely = page.GetInChildren<menu::PreviewPicture>()->GetNode();
+    EXPECT_TRUE(closely.IsActive());
+    closely.SetActive(false);
     player->game.Tap("Play");
     ASSERT_TRUE(OnBoard());
     ASSERT_TRUE(player->game.WaitFor([&] { return PopUp<events::EventBoardInfoPopUp>().IsOpen(); }));
@@ -206,6 +215,41 @@ TEST_F(BoardEvents, ASpecialStoryLivesOnTheBooksOfTheMainBoard) {
     EXPECT_LT(energy.GetEnergy(economy::EnergyType::Special), left);
     player->game.Seconds(2);
     player->game.Picture("special_story_board");
+}
+
+TEST_F(BoardEvents, HastyFingersAlwaysEndUpSomewhere) {
+    Start(live::UniqueEventType::StoryLine);
+    auto& states = GameStateMachine::Instance();
+    ASSERT_TRUE(event->TryStartEvent());
+    player->game.Seconds(1);
+    player->game.Tap("Play");
+    event->TryStartEvent();
+    ASSERT_TRUE(OnBoard());
+    // Away while a sentence is being written, and in the middle of a flight.
+    event->OpenPage();
+    player->game.Tap(Board()->Emitters().Find(event->TargetStickerBookId())->GetNode());
+    Board()->TopBar().BackButtonClicked.Raise();
+    Board()->TopBar().BackButtonClicked.Raise();
+    PopUp<events::StoryLineView>().HidePopUp();
+    ASSERT_TRUE(player->Start());
+
+    for (int frames : {0, 1, 3, 10}) {
+        SCOPED_TRACE(frames);
+        ASSERT_TRUE(event->TryStartEvent());
+        player->game.Frames(frames);
+        states.Enter(StateName::core);
+        ASSERT_TRUE(player->Start()) << "he has changed his mind";
+        player->game.Seconds(1);
+        EXPECT_EQ(frame::Constants::CurrentGameState, StateName::core);
+        EXPECT_FALSE(player->IsLoading());
+    }
+
+    ASSERT_TRUE(event->TryStartEvent());
+    player->game.Frames(2);
+    frame::Service<frame::IRemoteTimeService>().AddDebugDeltaTime(
+        float(event->CalculateSecondsUntilChangeState()) + 60);
+    ASSERT_TRUE(player->Start()) << "it ended on the way there";
+    EXPECT_EQ(frame::Constants::CurrentGameState, StateName::core);
 }
 
 TEST_F(BoardEvents, WhoStaysUntilTheEndIsLedHome) {

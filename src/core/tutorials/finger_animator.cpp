@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/input.h"
+#include "engine/time.h"
 #include "engine/tween.h"
 #include "engine/view.h"
 #include "engine/visuals.h"
@@ -75,6 +77,15 @@ void TutorFingerAnimator::Place() {
 void TutorFingerAnimator::OnLateFrame() {
     if (IsTargetGone()) return StopShowHint();
     Place();
+    constexpr int FramesBetweenLooks = 6;
+    if (Time::Frame() % FramesBetweenLooks == 0) _hand->SetAlpha(IsCovered() ? 0 : 1);
+}
+
+bool TutorFingerAnimator::IsCovered() const {
+    const Node* over = InterfaceAt(View::WorldToScreen(GetNode().WorldPosition()));
+    for (; over; over = over->Parent())
+        if (over->GetLayer() != Layer::Inherit) return over->GetLayer() > GetNode().GetLayer();
+    return false;
 }
 
 void TutorFingerAnimator::OnDisabled() {

@@ -36,6 +36,8 @@ class TutorFingerAnimator : public engine::Component {
     engine::Tween Press(bool isPressed);
     engine::Tween Travel(float from, float to);
     bool IsTargetGone() const;
+    /// A window lies over what it points at.
+    bool IsCovered() const;
     void Place();
 
     engine::Ref<engine::Node> _hand, _from, _to;

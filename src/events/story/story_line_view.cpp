@@ -26,16 +26,24 @@ constexpr float Margin = 22;
 void StoryLineView::Build() {
     Node& page = Window("Story", Theme::Coral, PageSize);
     page.SetAnchoredPosition({0, 62});
+    PanelStyle paper = Theme::Window();
+    paper.edgeColor = Theme::EdgeShade;
+    page.Get<Panel>()->SetStyle(paper);
     // A page as high as the screen hides the scene's buttons only by half.
     Node& ground = GetNode().AddChild("Ground", Place::Fill());
     ground.Add<Panel>(PanelStyle{.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
     ground.SetSiblingIndex(page.SiblingIndex());
 
     _scroll = page.AddChild("Sections", Place::Fill(Margin, 12, Margin, 56)).Add<Scroll>(Axis::Vertical);
-    // What goes on below fades into the paper.
-    ui::AddPanel(page, Place::Fill(12, 12, 12, PageSize.y - 130),
-                 {.top = Theme::Paper.WithAlpha(0), .bottom = Theme::Paper, .radius = 56})
-        .SetCatchesInput(false);
+    // What goes on above and below fades into the paper.
+    auto fade = [&](const Placement& place, Color top, Color bottom) {
+        auto& panel = ui::AddPanel(page, place, {.top = top, .bottom = bottom, .radius = 56});
+        panel.SetCatchesInput(false);
+        panel.GetNode().SetSiblingIndex(0);
+    };
+    fade(Place::Fill(12, 12, 12, PageSize.y - 130), Theme::Paper.WithAlpha(0), Theme::Paper);
+    fade(Place::Fill(12, PageSize.y - 122, 12, 12), Theme::Cream, Theme::Cream.WithAlpha(0));
+    _scroll->GetNode().SetSiblingIndex(0);
 
     _timerView = ui::AddPanel(page, Place::At({0.5f, 1}, {0, -58}, {290, 74}), Theme::Pill()).GetNode();
     ui::AddPicture(*_timerView, "clock", {-98, 2}, Vec2(48));

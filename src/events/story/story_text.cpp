@@ -22,7 +22,7 @@ constexpr float Side = 6;
 constexpr Color Rule = Color::Hex(0xf3d9ae), Dots = Color::Hex(0xc9a89a);
 
 TextStyle Writing() {
-    TextStyle style = Theme::Text(42);
+    TextStyle style = Theme::Text(45);
     style.heavy = false;
     style.align = Align::Left;
     style.vertical = VerticalAlign::Top;

@@ -13,9 +13,18 @@ namespace {
 constexpr frame::DoFadeData FadeData{.Duration = 0.25f, .Ease = EaseKind::OutSine};
 constexpr frame::DoMoveData MoveData{.Duration = 0.45f, .Ease = EaseKind::OutBack};
 
-engine::PoolData<engine::Label> TextPool(Node& container, float size) {
-    return {2, container, [size](Node& parent) -> engine::Label& {
-                return AddText(parent, "", Place::Center({}, {980, size * 4}), HintText(size));
+constexpr float TextWidth = 860;
+constexpr Vec2 TextMargin{56, 28};
+
+/// On a ground of its own the text can be read over whatever lies below.
+engine::PoolData<engine::Panel> TextPool(Node& container, float size) {
+    return {2, container, [size](Node& parent) -> engine::Panel& {
+                const engine::Color ground = Theme::Ink.WithAlpha(0.94f);
+                auto& panel = AddPanel(parent, Place::Center({}, {TextWidth, size * 2}),
+                                       {.top = ground, .bottom = ground, .radius = 48});
+                AddText(panel.GetNode(), "",
+                        Place::Fill(TextMargin.x, TextMargin.y, TextMargin.x, TextMargin.y), HintText(size));
+                return panel;
             }};
 }
 
@@ -64,11 +73,14 @@ void UniversalHintSystem::ShowSmallHint(std::string_view text, Vec2 startPixelPo
     ShowHint(_smallHintPool, text, startPixelPosition, endPixelPosition);
 }
 
-void UniversalHintSystem::ShowHint(engine::ObjectPool<engine::Label>& pool, std::string_view text, Vec2 start,
+void UniversalHintSystem::ShowHint(engine::ObjectPool<engine::Panel>& pool, std::string_view text, Vec2 start,
                                    Vec2 end) {
-    Borrow(pool, [&](engine::Label& label, std::function<void()> ended) {
-        Node& node = label.GetNode();
+    Borrow(pool, [&](engine::Panel& panel, std::function<void()> ended) {
+        Node& node = panel.GetNode();
+        auto& label = *node.GetInChildren<engine::Label>();
         label.SetText(text);
+        const Vec2 size = label.PreferredSize(TextWidth);
+        node.SetSize(size + 2.0f * TextMargin);
         node.SetAlpha(0);
         node.SetAnchoredPosition(start);
         engine::Sequence()

@@ -39,9 +39,9 @@ class UniversalHintSystem : public engine::Component {
     void OnEnabled() override { ShowNextDailyTaskHint(); }
 
   private:
-    void ShowHint(engine::ObjectPool<engine::Label>& pool, std::string_view text, Vec2 start, Vec2 end);
+    void ShowHint(engine::ObjectPool<engine::Panel>& pool, std::string_view text, Vec2 start, Vec2 end);
     void ShowNextDailyTaskHint();
-    engine::ObjectPool<engine::Label> _bigHintPool, _smallHintPool;
+    engine::ObjectPool<engine::Panel> _bigHintPool, _smallHintPool;
     engine::ObjectPool<HintIconWithTextContainer> _hintIconWithTextContainerPool;
     engine::ObjectPool<HintNotificationPanel> _hintNotificationPanelPool;
     engine::Ref<DailyTaskHint> _dailyTaskHint;
