@@ -63,6 +63,11 @@ BattlePassCell& BattlePassCell::Create(Node& parent, Vec2 position, const std::s
     cell._payout = place;
     economy::AddPayoutView(
         place, payout, {economy::PayoutViewType::Rectangle, economy::PayoutViewType::ChestPayoutMaskable});
+    if (auto* amount = place.GetInChildren<Label>()) {
+        TextStyle plain = Theme::Text(Theme::Large);
+        plain.align = amount->Style().align;
+        amount->SetStyle(plain);
+    }
     Node& collect =
         ui::AddPanel(node, Place::Center({0, -44}, {280, 82}), Theme::Button(Theme::Green)).GetNode();
     ui::AddText(collect, "Collect", Place::Fill(20, 8, 20, 2), Theme::OnCandy(Theme::Body));
@@ -93,6 +98,18 @@ void BattlePassCell::UpdateView(BattlePassCellState state) {
 void BattlePassCell::SetIcon(Sprite background) {
     _background->GetNode().SetActive(background != nullptr);
     _background->SetSprite(std::move(background));
+}
+
+void BattlePassLevelView::OnCreated() {
+    for (auto* signal : {&_window->LevelChanged, &_window->Initialized})
+        Keep(signal->Subscribe([this] { Refresh(); }));
+    Refresh();
+}
+
+void BattlePassLevelView::Refresh() {
+    const int level = _window->Level(), max = _window->MaxLevel();
+    GetNode().Get<Label>()->SetText(
+        std::to_string(_shown == Shown::Current ? level : std::min(level + 1, max)));
 }
 
 BattlePassView& BattlePassView::Create(Node& scene) {
@@ -131,7 +148,8 @@ void BattlePassView::Build() {
             .GetNode();
     _title = ui::AddText(ribbon, "", Place::Fill(110, 10, 36, 0), Theme::OnCandy(Theme::Title));
     _badge = ui::AddPicture(ribbon, "scallop", {-300, 0}, Vec2(164)).GetNode();
-    _badgeText = ui::AddText(*_badge, "0", Place::Fill(20, 10, 20, 0), Theme::OnCandy(Theme::Title));
+    _badgeText = ui::AddText(*_badge, "", Place::Fill(20, 10, 20, 0), Theme::OnCandy(Theme::Title));
+    _badgeText->GetNode().Add<BattlePassLevelView>(*this);
 
     _bottom =
         ui::AddPanel(
@@ -203,7 +221,6 @@ void BattlePassView::AddSection(int index) {
 
 void BattlePassView::UpdateViewFast() {
     const int level = Level();
-    _badgeText->SetText(std::to_string(level));
     for (int i = 0; i < int(_sections.size()); ++i) {
         Section& section = _sections[size_t(i)];
         const bool isCurrent = i + 1 == level;
@@ -272,8 +289,9 @@ void BattlePassView::ShowPopUp() {
 
 void BattlePassView::PopUpClose() {
     PopUp::PopUpClose();
-    if (!_model || IsPurchased()) return;
-    if (Service<frame::IPopUpService>().GetPopUp<BattlePassOfferPopUp>().IsCanShowPopUp()) OpenTicketOffer();
+    // The gap begins again for those, too, who need no ticket.
+    const bool isDue = Service<frame::IPopUpService>().GetPopUp<BattlePassOfferPopUp>().IsCanShowPopUp();
+    if (_model && !IsPurchased() && isDue) OpenTicketOffer();
 }
 
 void BattlePassView::SmoothAutoscroll(float speed) {
@@ -373,7 +391,9 @@ OpenBattlePassButton& OpenBattlePassButton::Create(Node& parent, const Placement
     ui::AddPicture(node, "battle_pass_sticker", {0, 6}, Vec2(size * 0.82f));
     Node& badge =
         ui::AddPicture(node, "scallop", Vec2(-size * 0.4f, -size * 0.4f), Vec2(size * 0.5f)).GetNode();
-    button._level = ui::AddText(badge, "", Place::Fill(4, 4, 4, 0), Theme::OnCandy(size * 0.26f));
+    ui::AddText(badge, "", Place::Fill(4, 4, 4, 0), Theme::OnCandy(size * 0.26f))
+        .GetNode()
+        .Add<BattlePassLevelView>(window);
     button._notification =
         ui::AddPanel(node, Place::At({1, 1}, {10, 10}, {46, 46}), Theme::Badge(Theme::Coral)).GetNode();
     ui::AddText(*button._notification, "!", Place::Fill(0, 2), Theme::OnCandy(Theme::Tiny));
@@ -387,7 +407,6 @@ OpenBattlePassButton& OpenBattlePassButton::Create(Node& parent, const Placement
 }
 
 void OpenBattlePassButton::Refresh() {
-    _level->SetText(std::to_string(_window->Level()));
     _notification->SetActive(_window->HasUncollectedRewards());
 }
 

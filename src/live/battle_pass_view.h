@@ -45,6 +45,24 @@ class BattlePassCell : public engine::Component {
     engine::Ref<engine::Node> _payout, _glow, _collect, _lock, _check;
 };
 
+class BattlePassView;
+
+/// On a label: the level of a window's pass, or the next one.
+class BattlePassLevelView : public engine::Component {
+  public:
+    enum class Shown { Current, Next };
+    BattlePassLevelView(BattlePassView& window, Shown shown = Shown::Current)
+        : _window(window), _shown(shown) {}
+
+  protected:
+    void OnCreated() override;
+
+  private:
+    void Refresh();
+    engine::Ref<BattlePassView> _window;
+    Shown _shown;
+};
+
 /// The window of a pass: its levels from top to bottom, a free and a paid reward at each, and the ticket that
 /// opens the paid ones. It belongs to the scene of its event, which tells it how many points there are:
 ///
@@ -129,7 +147,6 @@ class OpenBattlePassButton : public engine::Component {
   private:
     void Refresh();
     engine::Ref<BattlePassView> _window;
-    engine::Ref<engine::Label> _level;
     engine::Ref<engine::Node> _notification;
 };
 

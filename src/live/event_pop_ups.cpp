@@ -39,8 +39,10 @@ void EventPopUp::Dress(const EventSkin& skin) {
 
 void EventPopUp::ShowPayouts(Vec2 position, Vec2 room, const Payouts& payouts) {
     if (_payouts) _payouts->Destroy();
-    _payouts = Sheet().AddChild("Payouts", Place::Center(position, room));
-    economy::AddPayouts(*_payouts, {0, 0}, room, payouts, PayoutViewType::Square);
+    constexpr float Largest = 1.35f;
+    _payouts = Sheet().AddChild("Payouts", Place::Center(position, room / Largest));
+    _payouts->SetScale(Largest);
+    economy::AddPayouts(*_payouts, {0, 0}, room / Largest, payouts, PayoutViewType::Square);
 }
 
 void EventComingSoonPopUp::Build() {
@@ -209,7 +211,7 @@ void FadeOutInfoPopUp::PopUpClose() {
 
 void UIDarkener::OnEnabled() {
     std::vector<Visual*> found;
-    GetNode().CollectInChildren(found);
+    _graphicsParent->CollectInChildren(found);
     for (Visual* visual : found) {
         if (!visual->GetNode().IsActive() || std::count(_excluded.begin(), _excluded.end(), visual)) continue;
         const Color color = visual->GetColor();

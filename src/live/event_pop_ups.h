@@ -151,18 +151,19 @@ class FadeOutInfoPopUp : public ui::WindowPopUp {
     std::function<void()> _onClose;
 };
 
-/// Darkens everything below its node while it is enabled, except what it was told to spare.
+/// Darkens a node and everything below it while it is enabled, except what it was told to spare.
 class UIDarkener : public engine::Component {
   public:
-    explicit UIDarkener(std::vector<engine::Ref<engine::Visual>> excluded = {},
+    explicit UIDarkener(engine::Node& graphicsParent, std::vector<engine::Ref<engine::Visual>> excluded = {},
                         engine::Color tint = {0.5f, 0.5f, 0.5f, 1})
-        : _excluded(std::move(excluded)), _darkenTint(tint) {}
+        : _graphicsParent(graphicsParent), _excluded(std::move(excluded)), _darkenTint(tint) {}
 
   protected:
     void OnEnabled() override;
     void OnDisabled() override;
 
   private:
+    engine::Ref<engine::Node> _graphicsParent;
     std::vector<engine::Ref<engine::Visual>> _excluded;
     engine::Color _darkenTint;
     std::vector<std::pair<engine::Ref<engine::Visual>, engine::Color>> _colors;

@@ -9,6 +9,7 @@
 #include "frame/popups/pop_up_service.h"
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
+#include "live/event_pop_ups.h"
 #include "live/events_system.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/icon_tile.h"
@@ -109,6 +110,10 @@ Node& EventView::ShowIn(MiniEventUIState states, Node& part) {
     return part;
 }
 
+void EventView::DarkenInPreview(Node& picture) {
+    ShowIn(MiniEventUIState::Preview, GetNode().AddChild("PreviewShade")).Add<UIDarkener>(picture);
+}
+
 void EventView::MakeButton() {
     GetNode().Add<ui::ScaleButton>([this] { Interact(); });
 }
@@ -149,6 +154,7 @@ void EventView::FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& targe
 void BaseUniqueEventView::Tile(const Theme::Candy& candy, std::string_view icon) {
     auto [picture, time] = ui::AddIconTile(GetNode(), candy, icon.empty() ? Sprite() : Sprites::Get(icon));
     _icon = picture;
+    DarkenInPreview(picture.GetNode());
     AddTimerText(time);
     SetNotification(AddNotification(GetNode(), {14, 6}));
     MakeButton();
@@ -165,6 +171,7 @@ void BaseMiniEventSection::Strip(std::string_view icon, bool hasBar) {
     ground.bottom = Color::Hex(0xf3ecfa);
     node.Add<Panel>(ground);
     _icon = ui::AddPicture(node, icon.empty() ? Sprite() : Sprites::Get(icon), {-98, 3}, Vec2(86));
+    DarkenInPreview(_icon->GetNode());
     const auto top = Place::Center({50, 23}, {164, 42});
     if (hasBar) {
         _bar = ui::AddProgressBar(node, top, Theme::Green, Theme::Tiny);
@@ -195,6 +202,7 @@ void EventSection::Card(std::string_view title, const Theme::Candy& candy, std::
             .GetNode();
     _icon = ui::AddPicture(light, icon.empty() ? Sprite() : economy::AsSticker(Sprites::Get(icon)), {0, 0},
                            Vec2(232));
+    DarkenInPreview(_icon->GetNode());
     TextStyle style = Theme::OnCandy(Theme::Title);
     style.align = Align::Left;
     _title = ui::AddText(node, title, Place::Center({144, 92}, {580, 90}), style);

@@ -81,6 +81,8 @@ class EventView : public engine::Component {
     /// Every one of them shows the time that is left.
     void AddTimerText(engine::Label& label) { _timerTexts.push_back(label); }
     void SetNotification(Node& badge) { _notification = badge; }
+    /// Players whose level is too low see the picture darkened.
+    void DarkenInPreview(Node& picture);
     /// Makes the whole view answer taps.
     void MakeButton();
 
@@ -130,6 +132,7 @@ class BaseMiniEventSection : public EventView {
     /// With a progress bar, or with the text alone for an event that has no end to reach.
     void Strip(std::string_view icon = "", bool hasBar = true);
     void SetProgress(float progress, std::string_view text);
+    Node& Bar() const { return _bar->GetNode(); }
 
   private:
     engine::Ref<engine::Picture> _icon;

@@ -70,7 +70,7 @@ class UniqueEventWrapper {
     /// Once started: whether its configuration holds what was chosen for the player. Without it nothing is
     /// shown.
     virtual bool HasContents() const { return true; }
-    /// The downloaded packs that it needs as long as it can be seen: books, backgrounds, skins.
+    /// The downloaded packs that it needs as long as it can be seen, but for the skin of its pass.
     virtual std::vector<std::string> Packs() const { return {}; }
     /// While it ends: whether there is still something for the player.
     virtual bool IsHasReward() const { return false; }

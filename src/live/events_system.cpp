@@ -3,7 +3,9 @@
 #include <fmt/format.h>
 
 #include "config/error_events.h"
+#include "content/catalogue/level_configs_container.h"
 #include "content/packs/memory_free_up.h"
+#include "economy/offers/time_extension_offer.h"
 #include "economy/purchases/iap_service.h"
 #include "engine/log.h"
 #include "frame/remote_time.h"
@@ -44,9 +46,21 @@ void DecideEventPacks(content::BundleDecisions& decisions) {
     for (const auto& [type, kind] : EventKinds())
         if (kind.AllPacks)
             each(kind.AllPacks(), [&](const std::string& pack) { decisions.MarkForDeletion(pack); });
-    for (const auto& event : Events().GetAllEvents())
-        if (event->State() != UniqueEventState::NotAvailable)
-            each(event->Packs(), [&](const std::string& pack) { decisions.Keep(pack); });
+    for (const auto& event : Events().GetAllEvents()) {
+        if (event->State() == UniqueEventState::NotAvailable) continue;
+        auto packs = event->Packs();
+        if (const auto* pass = event->Pass()) packs.push_back(pass->SkinBundle.BundleName);
+        each(packs, [&](const std::string& pack) { decisions.Keep(pack); });
+    }
+}
+
+std::vector<std::string> DownloadedBooks(const std::vector<std::string>& stickerBookIds) {
+    std::vector<std::string> packs;
+    for (const auto& id : stickerBookIds) {
+        const auto book = frame::Service<content::ILevelConfigsContainer>().GetInfo(id);
+        if (book && book->Location == content::TypeLocation::Remote) packs.push_back(book->BundleName);
+    }
+    return packs;
 }
 
 UniqueEventsSystem& Events() {
@@ -81,6 +95,7 @@ void UniqueEventsSystem::GiveUnfinishedPurchases() {
             event->GiveUnfinished();
         });
     }
+    engine::log::Guard("purchase of more time", economy::TimeExtensionOffers::GiveUnfinished);
 }
 
 std::string UniqueEventsSystem::ActiveEvents() const {

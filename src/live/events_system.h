@@ -84,6 +84,19 @@ class UniqueEventsSystem : public frame::IUniqueEventsSystem {
 /// Tells the clean-up which packs no event needs any more, and which it must keep.
 void DecideEventPacks(content::BundleDecisions& decisions);
 
+/// The packs of these books, for an event's Packs and AllPacks. What is shipped with the game stays anyway.
+std::vector<std::string> DownloadedBooks(const std::vector<std::string>& stickerBookIds);
+/// For AllPacks: what each content of a configuration needs, and the skin of its pass.
+template <class Contents, class PacksOf>
+std::vector<std::string> PacksOfAll(const Contents& contents, PacksOf packsOf) {
+    std::vector<std::string> all;
+    for (const auto& content : contents) {
+        for (auto& pack : packsOf(content)) all.push_back(std::move(pack));
+        all.push_back(content.BattlePassConfig.SkinBundle.BundleName);
+    }
+    return all;
+}
+
 /// The registered system.
 UniqueEventsSystem& Events();
 

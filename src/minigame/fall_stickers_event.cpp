@@ -1,12 +1,22 @@
 #include "minigame/fall_stickers_event.h"
 
 #include "config/remote_settings.h"
-#include "content/catalogue/level_configs_container.h"
 #include "frame/game_states.h"
+#include "live/events_system.h"
 
 namespace minigame {
 
 using live::UniqueEventState;
+
+namespace {
+
+std::vector<std::string> PacksOf(const FallStickersEventInfo& info) {
+    auto packs = live::DownloadedBooks({info.StickerBookId});
+    packs.push_back(info.SkinBundle.BundleName);
+    return packs;
+}
+
+}  // namespace
 
 FallStickersEventWrapper::FallStickersEventWrapper(live::EventRow row, live::LevelGetter level)
     : UniqueEventWrapper(std::move(row), std::move(level)) {
@@ -39,9 +49,11 @@ bool FallStickersEventWrapper::IsCanCreateView() const {
 }
 
 std::vector<std::string> FallStickersEventWrapper::Packs() const {
-    if (!_info) return {};
-    const auto book = frame::Service<content::ILevelConfigsContainer>().GetInfo(_info->StickerBookId);
-    return {book ? book->BundleName : _info->StickerBookId, _info->SkinBundle.BundleName};
+    return _info ? PacksOf(*_info) : std::vector<std::string>();
+}
+
+std::vector<std::string> FallStickersEventWrapper::AllPacks() {
+    return live::PacksOfAll(config::GetConfig<FallStickersEventConfig>()->Infos, PacksOf);
 }
 
 bool FallStickersEventWrapper::IsComplete() const {

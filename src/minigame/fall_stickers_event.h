@@ -25,6 +25,7 @@ class FallStickersEventWrapper : public live::UniqueEventWrapper,
     bool IsCanCreateView() const override;
     bool HasContents() const override { return _info != nullptr; }
     std::vector<std::string> Packs() const override;
+    static std::vector<std::string> AllPacks();
     bool IsHasReward() const override;
     bool IsComplete() const override;
     bool CalculateIsNotificationActive() const override;

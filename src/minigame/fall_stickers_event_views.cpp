@@ -136,7 +136,7 @@ class FallStickersEventSection : public FallStickersPlace<EventSection> {
 
 EventKind FallStickersEventKind() {
     return {Rules<FallStickersEventWrapper>, View<FallStickersEventView>, View<FallStickersEventSection>,
-            View<FallStickersMiniEventSection>};
+            View<FallStickersMiniEventSection>, FallStickersEventWrapper::AllPacks};
 }
 
 }  // namespace minigame

@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "content/catalogue/level_configs_container.h"
+#include "content/packs/memory_free_up.h"
 #include "engine/preferences.h"
 #include "events/big_book/big_book_event.h"
 #include "events/story/story_line_grid.h"
+#include "frame/time_utils.h"
+#include "support/settings.h"
 
 using testing::Pair;
 
@@ -80,6 +83,46 @@ TEST_F(BoardEventRules, TheBigBookThatWasPlayedLeastIsChosen) {
     EXPECT_EQ(books.ChooseByPriority("a,b,c"), "a");
     for (auto* id : {"a", "c"}) BigStickerBookRepository(id).SilentSetStickerBookComplete();
     EXPECT_EQ(books.ChooseByPriority("a,b,c"), "b") << "all are finished";
+}
+
+TEST(PacksOfEvents, AreDeletedWhenNoRunningEventNeedsThem) {
+    engine::Preferences::Close();
+    const auto info = [](const std::string& id) {
+        return R"({"UniqueId": ")" + id + R"(", "StickerBookId": "book_)" + id +
+               R"(", "BackgroundId": "ground_)" + id +
+               R"(", "AvailableCondition": "", "BattlePassConfig": {"Levels": [{"CountForOpen": 1}],)" +
+               R"("SkinBundle": {"BundleName": "skin"}}})";
+    };
+    test::Settings settings{{"BigStickerBookConfig", R"({"Infos": [)" + info("now") + "," + info("over") +
+                                                         "," + info("shipped") + "]}"}};
+    auto& container = frame::AllServices::Container();
+    content::LevelsConfiguration books;
+    for (const std::string id : {"book_now", "book_over"})
+        books.AdditionalInfos.push_back(
+            {.Id = id, .BundleName = id + "_pack", .Location = content::TypeLocation::Remote});
+    books.AdditionalInfos.push_back({.Id = "book_shipped", .BundleName = "shipped_pack"});
+    container
+        .RegisterSingle<content::ILevelConfigsContainer>(std::make_unique<content::LevelConfigsContainer>())
+        .Initialize(books);
+    container.RegisterSingle<frame::IUniqueEventsSystem>(std::make_unique<live::UniqueEventsSystem>());
+    live::EventKinds() = {{live::UniqueEventType::BigStickerBook, BigStickerBookKind()}};
+
+    live::UniqueEventsConfig rows;
+    for (const std::string id : {"now", "over"}) {
+        auto row = std::make_shared<live::UniqueEventInfo>();
+        row->Id = row->UniqueEventId = id;
+        row->Start = frame::TimeUtils::NowTime().AddDays(id == "now" ? -1 : -9);
+        row->End = row->CriticalStart = row->Start.AddDays(3);
+        rows.Events.push_back(row);
+    }
+    live::Events().Initialize(rows, [] { return 30; });
+    content::BundleDecisions decisions;
+    live::DecideEventPacks(decisions);
+    EXPECT_THAT(decisions.All(),
+                testing::UnorderedElementsAre(Pair("book_now_pack", false), Pair("ground_now", false),
+                                              Pair("skin", false), Pair("book_over_pack", true),
+                                              Pair("ground_over", true), Pair("ground_shipped", true)));
+    live::EventKinds().clear();
 }
 
 }  // namespace

@@ -165,6 +165,21 @@ TEST_F(EndlessOffer, GivesOnePackAfterAnother) {
     EXPECT_TRUE(offer->IsEnded());
 }
 
+TEST_F(LiveEvents, GoOnForAsLongAsWasPaidForWhenTheGameDied) {
+    Start({2026, 12, 17, 12});
+    auto end = [this] {
+        return Running<events::BigStickerBookEventWrapper>()
+            ->GetEventStateEndTime(live::UniqueEventState::Available)
+            .Date();
+    };
+    const double before = end();
+    LocalStore().Buy("event_time_1");
+    for (int start = 0; start < 2; ++start) {
+        Start({2026, 12, 17, 13 + start});
+        EXPECT_EQ(end(), before + 172800);
+    }
+}
+
 TEST_F(LiveEvents, OneGreetsOnEachVisit) {
     Start({2026, 12, 17, 12});
     for (int visit = 0; visit < 2; ++visit) {

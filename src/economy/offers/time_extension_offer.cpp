@@ -83,11 +83,17 @@ frame::PopUp& EventTimeExtensionOfferData::ShowOffer(const std::string& placemen
     return popUp;
 }
 
-void EventTimeExtensionOfferData::Execute(int addEventTimeSeconds) {
-    if (const auto event = Event()) event->ExtendDuration(addEventTimeSeconds);
+void EventTimeExtensionOfferData::Give(const ExtensionOfferParameters& step) {
+    Service<IIAPService>().HandlePayouts(step.Payouts);
+    if (const auto event = Event()) event->ExtendDuration(step.AddEventTimeSeconds);
     IsShowed() = false;
     PurchaseCount() = PurchaseCount() + 1;
     DisableOffer();
+}
+
+void EventTimeExtensionOfferData::GiveUnfinished() {
+    for (const auto& step : Parameters)
+        if (!step.IsGem && Service<IIAPService>().TakeUnfinished(step.ProductId)) Give(step);
 }
 
 void EventTimeExtensionOfferData::OnOfferClosedCallback() {
@@ -166,11 +172,6 @@ void EventTimeExtensionOfferPopUp::ShowState(bool isBought) {
     FadeTo(_light, Animation.BackgroundTargetAlpha, Animation.BackgroundFadeDuration).Play();
 }
 
-void EventTimeExtensionOfferPopUp::Give(const EventTimeOfferPayload& payload) {
-    Service<IIAPService>().HandlePayouts(payload.Parameters.Payouts);
-    payload.OfferData->Execute(payload.Parameters.AddEventTimeSeconds);
-}
-
 void EventTimeExtensionOfferPopUp::Buy() {
     const auto& step = _payload.Parameters;
     Service<services::IAnalyticsService>().SendUIInteraction(
@@ -178,13 +179,13 @@ void EventTimeExtensionOfferPopUp::Buy() {
         step.IsGem ? services::AnalyticPlacementType::gem : services::AnalyticPlacementType::iap);
     if (step.IsGem) {
         if (!PayGems(step.Amount, "extend_offer", step.Payouts)) return;
-        Give(_payload);
+        _payload.OfferData->Give(step);
         return Bought();
     }
     Service<IIAPService>().TryBuy(
         step.ProductId,
         [payload = _payload](bool isComplete) {
-            if (isComplete) Give(payload);
+            if (isComplete) payload.OfferData->Give(payload.Parameters);
         },
         [this](bool isComplete) {
             if (isComplete) Bought();
@@ -218,13 +219,24 @@ void EventTimeExtensionOfferPopUp::PopUpClose() {
     if (offer) offer->OnOfferClosedCallback();
 }
 
-void TimeExtensionOffers::Tick() {
-    if (Time::Frame() % 60) return;
+namespace {
+
+void ForEachOffer(void (EventTimeExtensionOfferData::*act)()) {
     // A purchase may bring a new catalogue.
     const auto catalogue = Service<IIAPService>().Catalogue();
     if (!catalogue) return;
     for (const auto& offer : catalogue->EventTimeExtensionOfferData)
-        if (offer) offer->Tick();
+        if (offer) (*offer.*act)();
+}
+
+}  // namespace
+
+void TimeExtensionOffers::Tick() {
+    if (Time::Frame() % 60 == 0) ForEachOffer(&EventTimeExtensionOfferData::Tick);
+}
+
+void TimeExtensionOffers::GiveUnfinished() {
+    ForEachOffer(&EventTimeExtensionOfferData::GiveUnfinished);
 }
 
 }  // namespace economy

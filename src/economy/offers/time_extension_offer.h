@@ -37,8 +37,6 @@ class EventTimeExtensionOfferPopUp : public ui::WindowPopUp {
     void Show(EventTimeOfferPayload payload);
     void ShowState(bool isBought);
     void Buy();
-    /// Given as soon as it is paid.
-    static void Give(const EventTimeOfferPayload& payload);
     void Bought();
     void Get();
 
@@ -54,6 +52,8 @@ class EventTimeExtensionOfferPopUp : public ui::WindowPopUp {
 class TimeExtensionOffers : public frame::ITick {
   public:
     void Tick() override;
+    /// At each load, once the events are there.
+    static void GiveUnfinished();
 };
 
 }  // namespace economy

@@ -208,8 +208,10 @@ class EventTimeExtensionOfferData : public IAPEventOfferData {
     void Tick();
     /// By itself only after its gap; for the icon and at the game's start at once.
     frame::PopUp& ShowPopUp(const std::string& showPlacement) override;
-    /// It was paid for.
-    void Execute(int addEventTimeSeconds);
+    /// It was paid for: the rewards and the time are given at once.
+    void Give(const ExtensionOfferParameters& step);
+    /// The same for what was paid for when the game was closed before the store had answered.
+    void GiveUnfinished();
     /// Its window has closed: whoever bought time goes on playing.
     void OnOfferClosedCallback();
 
@@ -219,7 +221,6 @@ class EventTimeExtensionOfferData : public IAPEventOfferData {
   private:
     std::shared_ptr<frame::IExtendableDurationEvent> Event() const;
     frame::PopUp& ShowOffer(const std::string& placement);
-    void RestartGap() const;
     frame::SavedTimeSaveWrapper GapEnd() const;
     frame::SavedBoolWrapper IsShowed() const;
     frame::SavedIntWrapper PurchaseCount() const;

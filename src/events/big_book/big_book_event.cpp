@@ -28,6 +28,17 @@ std::vector<std::string> Split(const std::string& ids) {
     return parts;
 }
 
+std::vector<std::string> PacksOf(const BigStickerBookInfo& info) {
+    auto packs = live::DownloadedBooks({info.StickerBookId});
+    packs.push_back(info.BackgroundId);
+    return packs;
+}
+
+std::vector<std::string> AllPacks() {
+    const auto books = config::GetConfig<BigStickerBookConfig>();
+    return books ? live::PacksOfAll(books->Infos, PacksOf) : std::vector<std::string>();
+}
+
 }  // namespace
 
 const BigStickerBookInfo* BigStickerBookConfig::TryGetInfo(const std::string& uniqueId) const {
@@ -96,6 +107,10 @@ bool BigStickerBookEventWrapper::TryStartEvent(const std::string& stickerBookId)
     return stickerBookId == TargetStickerBookId() && TryStartEvent();
 }
 
+std::vector<std::string> BigStickerBookEventWrapper::Packs() const {
+    return _info ? PacksOf(*_info) : std::vector<std::string>();
+}
+
 bool BigStickerBookEventWrapper::IsComplete() const {
     return _info && Catalogue().GetRepository(_info->StickerBookId).IsStickerBookComplete();
 }
@@ -134,21 +149,6 @@ BoardEventWrapper::Visit BigStickerBookEventWrapper::Begin(const std::string& st
     book.SetStickerBookOpened();
     return {true, true};
 }
-
-namespace {
-
-std::vector<std::string> AllPacks() {
-    std::vector<std::string> packs;
-    const auto books = config::GetConfig<BigStickerBookConfig>();
-    if (!books) return packs;
-    for (const BigStickerBookInfo& info : books->Infos) {
-        packs.push_back(info.BackgroundId);
-        if (const auto book = Catalogue().GetInfo(info.StickerBookId)) packs.push_back(book->BundleName);
-    }
-    return packs;
-}
-
-}  // namespace
 
 live::EventKind BigStickerBookKind() {
     return BoardEventKind<BigStickerBookEventWrapper>(AllPacks);

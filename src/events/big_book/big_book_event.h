@@ -76,6 +76,7 @@ class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExte
     void SetStarted() override;
     bool IsCanCreateView() const override;
     bool IsCanStartEvent() const override;
+    std::vector<std::string> Packs() const override;
     /// Its book is finished.
     bool IsComplete() const override;
 

@@ -74,16 +74,6 @@ void BoardEventWrapper::GetIcon(std::function<void(const engine::Sprite&)> callb
     Service<content::IStickerBooksInformer>().GetIcon(TargetStickerBookId(), std::move(callback));
 }
 
-std::vector<std::string> BoardEventWrapper::Packs() const {
-    std::vector<std::string> packs;
-    if (!HasContents()) return packs;
-    if (const auto book = Service<content::IStickerBooksInformer>().GetInfo(TargetStickerBookId()))
-        packs.push_back(book->BundleName);
-    packs.push_back(Look().BackgroundId);
-    packs.push_back(Pass()->SkinBundle.BundleName);
-    return packs;
-}
-
 bool BoardEventWrapper::IsHasReward() const {
     return Pass() && !live::BattlePassModel(*Pass()).CalculateUncollectedRewardsWithBattlePass().empty();
 }

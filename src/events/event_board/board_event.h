@@ -91,8 +91,6 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
 
     bool HasContents() const override { return Pass() && !TargetStickerBookId().empty(); }
     bool IsCanCreateView() const override { return Pass() && IsCanCreateByLevel(); }
-    /// The book that is played, the board's pattern and the pass's skin.
-    std::vector<std::string> Packs() const override;
     bool IsHasReward() const override;
     bool CalculateIsNotificationActive() const override;
 

@@ -108,6 +108,10 @@ void EventBoardScene::BuildEventBar() {
     ui::AddBookPicture(card, Place::Center({-112, -24}, Vec2(104)), ui::IconFetcher::Kind::StickerBookIcon)
         .FetchIcon(_stickerBookId);
     _passBar = ui::AddProgressBar(card, Place::Center({52, 4}, {214, 50}), Theme::Purple, Theme::Small);
+    Node& next = ui::AddPicture(card, "scallop", {150, 4}, Vec2(72)).GetNode();
+    ui::AddText(next, "", Place::Fill(12, 6, 12, 2), Theme::OnCandy(Theme::Small))
+        .GetNode()
+        .Add<live::BattlePassLevelView>(*_pass, live::BattlePassLevelView::Shown::Next);
     ui::AddPicture(card, "clock", {-26, -58}, Vec2(44));
     auto& time = ui::AddText(card, "", Place::Center({80, -58}, {160, 50}), Theme::Text(Theme::Small));
     const auto state = _event->State();

@@ -47,6 +47,7 @@ void PiggyBankPopUp::BuildHammer(float y) {
                       }},
                      {0, y}, {650, 156});
     _price = _hammer->GetNode().AddChild("Price", Place::Fill());
+    _price->SetScale(1.35f);
     _discount =
         ui::AddPanel(_hammer->GetNode(), Place::Center({230, 86}, {196, 66}), Theme::Badge(Theme::Yellow))
             .GetNode();
@@ -68,12 +69,18 @@ void PiggyBankPopUp::Show(const PiggyBankEventWrapper& piggy) {
         : piggy.IsBreakAvailable()
             ? "Collect stickers and get gems"
             : fmt::format("Collect stickers and get gems. Earn at least {} gems", bank.MinSize));
-    ShowAmount(piggy.IsFull() ? "Full!" : std::to_string(collected));
-    _amountPanel->SetScale(0);
+    ShowAmount(piggy.IsFull() ? "Full!" : std::to_string(collected), 0);
     _slot->DestroyChildren();
     _pig->SetScale(1);
     ShowPopUp();
+}
 
+void PiggyBankPopUp::ShowAmount(const std::string& text, float scale) {
+    _amount->SetText(text);
+    _amountPanel->SetScale(scale);
+}
+
+void PiggyBankPopUp::ShowNewCoins(int collected) {
     const int coins = std::clamp(collected - LastAmount, 0, 10);
     LastAmount = collected;
     Run(DropCoins(coins));
@@ -154,6 +161,7 @@ void ActivePiggyBankPopUp::Build() {
 
 void ActivePiggyBankPopUp::Show(const PiggyBankEventWrapper& piggy) {
     PiggyBankPopUp::Show(piggy);
+    ShowNewCoins(piggy.CollectedReward());
     _timer->Start(piggy.GetEventStateEndTime(live::UniqueEventState::Available));
     PlaceBankMarker(*_minimum, piggy.Bank().MinSize, piggy.Bank().Size);
     PlaceBankMarker(*_maximum, piggy.Bank().Size, piggy.Bank().Size);
@@ -170,7 +178,7 @@ void LastChancePiggyBankPopUp::Build() {
 
 void LastChancePiggyBankPopUp::Show(const PiggyBankEventWrapper& piggy) {
     PiggyBankPopUp::Show(piggy);
-    ShowAmount(std::to_string(piggy.CollectedReward()));
+    ShowAmount(std::to_string(piggy.CollectedReward()), 1);
     _description->SetText(
         "Break it now and collect saving gems. If you close the event, it will no longer be available");
 }

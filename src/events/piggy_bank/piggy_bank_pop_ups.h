@@ -5,8 +5,7 @@
 
 namespace events {
 
-/// The pig, how much is in it and the hammer. What fell in since it was last seen falls in again, before the
-/// player's eyes.
+/// The pig, how much is in it and the hammer.
 class PiggyBankPopUp : public ui::WindowPopUp {
   public:
     PiggyBankPopUp() : WindowPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
@@ -19,7 +18,9 @@ class PiggyBankPopUp : public ui::WindowPopUp {
     void BuildPig(float y);
     void BuildHammer(float y);
     void Show(const PiggyBankEventWrapper& piggy);
-    void ShowAmount(const std::string& text) { _amount->SetText(text); }
+    void ShowAmount(const std::string& text, float scale);
+    /// What fell in since it was last seen falls in again, before the player's eyes; then comes the amount.
+    void ShowNewCoins(int collected);
     engine::Ref<engine::Label> _description;
 
   private:

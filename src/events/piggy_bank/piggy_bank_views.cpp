@@ -33,10 +33,9 @@ class PiggyBankPlace : public Base {
   protected:
     PiggyBankEventWrapper& Piggy() const { return this->template Event<PiggyBankEventWrapper>(); }
 
-    void Begin(const char* cooldownKey) {
+    void Begin(const char* cooldownKey, int gap) {
         _popUp.emplace(
-            *this, cooldownKey, Piggy().Config().PopUpGap, [this] { return IsPopUpDue(); },
-            [this] { ShowPopUp(); });
+            *this, cooldownKey, gap, [this] { return IsPopUpDue(); }, [this] { ShowPopUp(); });
         if (board::Board* board = this->SceneBoard())
             this->Keep(board->Events.OnCollect.Subscribe(
                 [this](board::Sticker& sticker) { StickerCollected(sticker); }));
@@ -108,7 +107,7 @@ class PiggyBankPlace : public Base {
 class PiggyBankEventView : public PiggyBankPlace<BaseUniqueEventView> {
     void Build() override {
         Tile(Theme::Coral);
-        Begin("piggy_bank_pop_up_cooldown");
+        Begin("piggy_bank_pop_up_cooldown", Piggy().Config().PopUpGap);
     }
     std::string GetTimerText(double secondsLeft) const override {
         return Piggy().IsBreakAvailable() ? "Break!" : BaseUniqueEventView::GetTimerText(secondsLeft);
@@ -119,10 +118,10 @@ class PiggyBankMiniEventSection : public PiggyBankPlace<BaseMiniEventSection> {
   public:
     void UpdateView() override {
         const bool isFull = Piggy().IsFull();
-        SetProgress(Piggy().FillPercent(), isFull ? "Full!"
-                                                  : std::to_string(Piggy().CollectedReward()) + "/" +
-                                                        std::to_string(Piggy().Bank().Size));
-        _break->SetActive(Piggy().IsBreakAvailable());
+        const std::string size = std::to_string(Piggy().Bank().Size);
+        SetProgress(Piggy().FillPercent(), isFull ? "<sprite=hard_curr> " + size
+                                                  : std::to_string(Piggy().CollectedReward()) + "/" + size);
+        _break->SetActive(Piggy().IsBreakAvailable() && !isFull);
         PiggyBankPlace::UpdateView();
     }
 
@@ -133,9 +132,14 @@ class PiggyBankMiniEventSection : public PiggyBankPlace<BaseMiniEventSection> {
             ui::AddPanel(GetNode(), engine::Place::Center({50, -23}, {150, 48}), Theme::Badge(Theme::Green))
                 .GetNode();
         ui::AddText(*_break, "Break!", engine::Place::Fill(0, 4), Theme::OnCandy(Theme::Tiny));
-        Begin("piggy_bank_mini_pop_up_cooldown");
+        // From here on it can be broken.
+        const float minimum = float(Piggy().Bank().MinSize) / float(std::max(1, Piggy().Bank().Size));
+        ui::AddPanel(Bar(), engine::Place::At({minimum, 0.5f}, {0, 0}, {7, 30}),
+                     {.top = engine::White, .bottom = engine::White, .radius = 4});
+        Begin("piggy_bank_mini_pop_up_cooldown", 600);
     }
     std::string GetTimerText(double secondsLeft) const override {
+        if (Piggy().IsFull()) return "Full!";
         return Piggy().IsBreakAvailable() ? "" : BaseMiniEventSection::GetTimerText(secondsLeft);
     }
     engine::Ref<engine::Node> _break;

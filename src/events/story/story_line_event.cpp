@@ -20,6 +20,17 @@ content::ILevelConfigsContainer& Catalogue() {
     return Service<content::ILevelConfigsContainer>();
 }
 
+std::vector<std::string> PacksOf(const StoryLineConfig& story) {
+    auto packs = live::DownloadedBooks(story.StoryIds);
+    packs.push_back(story.BackgroundId);
+    return packs;
+}
+
+std::vector<std::string> AllPacks() {
+    const auto stories = config::GetConfig<StoriesConfig>();
+    return stories ? live::PacksOfAll(stories->_configs, PacksOf) : std::vector<std::string>();
+}
+
 }  // namespace
 
 StoryLineEventWrapper::StoryLineEventWrapper(live::EventRow row, live::LevelGetter level,
@@ -45,6 +56,10 @@ void StoryLineEventWrapper::UpdateTargetStickerBookId() {
         if (!isComplete || id == _config->StoryIds.back()) _targetStickerBookId = id;
         if (!isComplete) return;
     }
+}
+
+std::vector<std::string> StoryLineEventWrapper::Packs() const {
+    return _config ? PacksOf(*_config) : std::vector<std::string>();
 }
 
 void StoryLineEventWrapper::Skip() {
@@ -127,22 +142,6 @@ void StoryLineEventWrapper::OpenStoryLineViewIsCan(bool isCanHide, std::optional
 }
 
 // --- The game's places ---
-
-namespace {
-
-std::vector<std::string> AllPacks() {
-    std::vector<std::string> packs;
-    const auto stories = config::GetConfig<StoriesConfig>();
-    if (!stories) return packs;
-    for (const StoryLineConfig& story : stories->_configs) {
-        packs.push_back(story.BackgroundId);
-        for (const std::string& id : story.StoryIds)
-            if (const auto book = Catalogue().GetInfo(id)) packs.push_back(book->BundleName);
-    }
-    return packs;
-}
-
-}  // namespace
 
 live::EventKind StoryLineKind() {
     return BoardEventKind<StoryLineEventWrapper>(AllPacks);

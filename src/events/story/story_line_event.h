@@ -25,6 +25,8 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     /// Whether one may leave it, and play from it; by default whenever the event can be played.
     void OpenStoryLineViewIsCan(bool isCanHide, std::optional<bool> isCanPlay = {});
 
+    std::vector<std::string> Packs() const override;
+
     /// For testers: the present book is finished.
     void Skip();
 

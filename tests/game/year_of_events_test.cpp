@@ -5,9 +5,10 @@
 #include <set>
 #include <sstream>
 
-#include "engine/game_loop.h"
 #include "engine/random.h"
-#include "frame/clock.h"
+#include "events/piggy_bank/piggy_bank_event.h"
+#include "game/player.h"
+#include "live/battle_pass.h"
 #include "live/events_system.h"
 #include "platform/event_calendar.h"
 
@@ -24,32 +25,34 @@ struct Life {
     bool hasAnnouncement = false, hasEnding = false;
 };
 
-/// The shipped calendar, looked at every six hours of a year by somebody who is there when `isThere` says so.
-/// Every look is a new start of the game.
-class YearOfEvents : public frame::ClockTest {
+/// The shipped calendar with the game's own events and contents, looked at every six hours of a year by
+/// somebody who is there when `isThere` says so. Every look is a new start of the game, and wins a little in
+/// everything that runs.
+class YearOfEvents : public testing::Test {
   protected:
     std::map<std::string, Life> Live(const std::function<bool(int look)>& isThere) {
+        test::TemporaryFolder data;
+        test::Player player(data);
+        EXPECT_TRUE(player.Start());
         std::ifstream file(engine::GameLoop::ContentFolder() / "config/settings/UniqueEventsCalendar.json");
         std::stringstream calendar;
         calendar << file.rdbuf();
-        StartAt({2026, 12, 20, 3});
         std::map<std::string, Life> lives;
-        for (int look = 0; look < 4 * 366; ++look, Pass(6 * 3600))
+        for (int look = 0; look < 4 * 366; ++look, engine::Time::Advance(6 * 3600))
             if (isThere(look)) Look(platform::PlanEvents(calendar.str(), engine::Time::DeviceClock()), lives);
         return lives;
     }
 
   private:
-    void Look(const std::string& rows, std::map<std::string, Life>& lives) {
-        UniqueEventsSystem events;
+    static void Look(const std::string& rows, std::map<std::string, Life>& lives) {
         const auto config = frame::TryFromJson<UniqueEventsConfig>(rows);
         ASSERT_TRUE(config);
-        events.Initialize(*config, [] { return 30; });
-        ASSERT_EQ(events.GetAllEvents().size(), config->Events.size()) << "an id came twice";
+        Events().Initialize(*config, [] { return 30; });
+        ASSERT_EQ(Events().GetAllEvents().size(), config->Events.size()) << "one is broken or came twice";
         std::set<UniqueEventType> seen;
         for (size_t i = 0; i < config->Events.size(); ++i) {
             const auto& row = *config->Events[i];
-            auto& event = *events.GetAllEvents()[i];
+            auto& event = *Events().GetAllEvents()[i];
             Life& life = lives[event.Id()];
             life.type = row.UniqueEventType;
             life.hasAnnouncement = row.AnnouncementDuration >= 6 * 3600;
@@ -63,11 +66,23 @@ class YearOfEvents : public frame::ClockTest {
             EXPECT_TRUE(!isShared || seen.insert(life.type).second)
                 << event.Id() << " runs together with another";
             life.started += event.TrySetStarted();
-            if (state == Ending) {
-                ++life.settled;
-                event.SetEnded();
-            }
+            EXPECT_TRUE(event.IsCanCreateView() && event.HasContents()) << event.Id() << " shows nothing";
+            if (state == Available) Play(event);
+            if (state == Ending) Settle(event, life);
         }
+    }
+    static void Play(UniqueEventWrapper& event) {
+        if (const auto* pass = event.Pass())
+            BattlePassModel(*pass).UpdateBattlePassLevelBacked(pass->GetCountForOpenLevel(1));
+        if (auto* piggy = dynamic_cast<events::PiggyBankEventWrapper*>(&event))
+            while (!piggy->IsBreakAvailable()) piggy->StickerCollected(0);
+    }
+    static void Settle(UniqueEventWrapper& event, Life& life) {
+        ++life.settled;
+        if (event.Pass() || life.type == UniqueEventType::PiggyBank) {
+            EXPECT_TRUE(event.IsHasReward()) << event.Id() << " forgot what was won";
+        }
+        event.SetEnded();
     }
 };
 
