@@ -61,13 +61,10 @@ BattlePassCell& BattlePassCell::Create(Node& parent, Vec2 position, const std::s
     cell._background->GetNode().SetActive(false);
     Node& place = node.AddChild("Payout", Place::Center({0, 0}, CellSize));
     cell._payout = place;
-    economy::AddPayoutView(
-        place, payout, {economy::PayoutViewType::Rectangle, economy::PayoutViewType::ChestPayoutMaskable});
-    if (auto* amount = place.GetInChildren<Label>()) {
-        TextStyle plain = Theme::Text(Theme::Large);
-        plain.align = amount->Style().align;
-        amount->SetStyle(plain);
-    }
+    if (auto* view = economy::AddPayoutView(
+            place, payout,
+            {economy::PayoutViewType::Rectangle, economy::PayoutViewType::ChestPayoutMaskable}))
+        view->WriteOnPaper();
     Node& collect =
         ui::AddPanel(node, Place::Center({0, -44}, {280, 82}), Theme::Button(Theme::Green)).GetNode();
     ui::AddText(collect, "Collect", Place::Fill(20, 8, 20, 2), Theme::OnCandy(Theme::Body));

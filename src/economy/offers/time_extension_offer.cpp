@@ -130,7 +130,7 @@ void EventTimeExtensionOfferPopUp::Show(EventTimeOfferPayload payload) {
     else
         ui::FillButton(*_buy, Service<IIAPService>().GetPriceText(step.ProductId));
     _rewards->DestroyChildren();
-    AddPayouts(*_rewards, {0, 0}, _rewards->Size(), step.Payouts, PayoutViewType::Rectangle);
+    AddPayouts(*_rewards, {0, 0}, _rewards->Size(), step.Payouts, PayoutViewType::Rectangle, true);
     PopUp::ShowPopUp();
     ShowState(false);
     _countdown->Start(_payload.EndTimeSave, [this] { HidePopUp(); });

@@ -169,6 +169,15 @@ void PayoutViewBase::Initialize(const IAPPayout& payout) {
     _amount->SetText(isSingleChest ? "" : iap.GetAmountText(payout));
 }
 
+void PayoutViewBase::WriteOnPaper() {
+    // What stands on its picture stays readable there.
+    if (_amount->Style().align != Align::Left) return;
+    engine::TextStyle style = Theme::Text(_amount->Style().size);
+    style.align = _amount->Style().align;
+    style.wrap = false;
+    _amount->SetStyle(style);
+}
+
 const char* GetPayoutViewTemplate(const IAPPayout& payout, std::initializer_list<PayoutViewType> types) {
     const char* name = nullptr;
     for (auto type : types)
@@ -207,12 +216,14 @@ ChestView& ChestView::Build(Node& parent, const engine::Placement& placement, Ch
     return view;
 }
 
-void AddPayouts(Node& parent, Vec2 position, Vec2 room, const Payouts& payouts, PayoutViewType type) {
+void AddPayouts(Node& parent, Vec2 position, Vec2 room, const Payouts& payouts, PayoutViewType type,
+                bool isOnPaper) {
     Node& group = parent.AddChild("Rewards", Place::Center(position, room));
     std::vector<Node*> views;
     Vec2 cell{0};
     for (const auto& payout : payouts)
         if (auto* view = AddPayoutView(group, payout, {type})) {
+            if (isOnPaper) view->WriteOnPaper();
             views.push_back(&view->GetNode());
             cell = {std::max(cell.x, views.back()->Size().x + 14),
                     std::max(cell.y, views.back()->Size().y + 14)};

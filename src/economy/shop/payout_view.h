@@ -16,6 +16,8 @@ class PayoutViewBase : public engine::Component {
     PayoutViewBase(engine::Picture& icon, engine::Label& amount) : _icon(icon), _amount(amount) {}
     /// Another reward in the same look. A single chest shows no number.
     void Initialize(const IAPPayout& payout);
+    /// Dark and plain, for a look without a ground of its own that lies on paper.
+    void WriteOnPaper();
     /// In the world.
     engine::Vec2 IconPosition() const { return _icon->GetNode().WorldPosition(); }
 
@@ -32,7 +34,7 @@ PayoutViewBase* AddPayoutView(engine::Node& parent, const IAPPayout& payout,
 
 /// All rewards in one look, as large as the room allows; the position is the room's middle.
 void AddPayouts(engine::Node& parent, engine::Vec2 position, engine::Vec2 room, const Payouts& payouts,
-                PayoutViewType type);
+                PayoutViewType type, bool isOnPaper = false);
 
 /// A chest to tap. It opens a bubble that tells what is inside, and closes it again.
 class ChestView : public engine::Component {

@@ -35,7 +35,7 @@ EndlessOfferPackExample& EndlessOfferPackExample::Create(Node& parent, const End
     Node& paper = ui::AddPanel(node, Place::Fill(18, 150, 18, 20),
                                {.top = Theme::Cream, .bottom = Theme::Paper, .radius = 34, .inner = 14})
                       .GetNode();
-    economy::AddPayouts(paper, {0, 0}, {236, 360}, pack.Payouts, economy::PayoutViewType::Rectangle);
+    economy::AddPayouts(paper, {0, 0}, {236, 360}, pack.Payouts, economy::PayoutViewType::Rectangle, true);
 
     Node& button = ui::AddPanel(node, Place::Center({0, -206}, {250, 110}),
                                 Theme::Button(pack.IsRewardAd ? Theme::Blue : Theme::Green))
