@@ -58,6 +58,7 @@ DebugGroup BoardControls();
 DebugGroup BookControls();
 DebugGroup FruitControls();
 DebugGroup NotificationControls();
+DebugGroup PublisherControls();
 DebugGroup SystemControls();
 
 /// What only the start-up knows; it fills this in.

@@ -49,6 +49,7 @@ DebugGroup OfferControls() {
              {"Show an offer", Show<economy::SingleOfferPopUp>},
              {"Show the piggy bank", Show<events::ActivePiggyBankPopUp>},
              {"Show the endless offer", Show<events::EndlessOfferEventPopUp>},
+             {"Restore purchases", [store](auto&) { store().RestorePurchases(); }},
              {"Clear the purchase history", [](auto&) { economy::IAPSaveData::Clear(); }}},
             {}};
 }

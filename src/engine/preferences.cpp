@@ -244,4 +244,12 @@ void Flush() {
     emptied = false;
 }
 
+bool Sync() {
+    Flush();
+    if (!database || failing) return false;
+    // Copying the log into the file waits for the disk: for the log and its folder first, then for the file.
+    return sqlite3_wal_checkpoint_v2(database, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr) ==
+           SQLITE_OK;
+}
+
 }  // namespace engine::Preferences

@@ -26,5 +26,8 @@ void DeleteAll();
 
 /// Writes what changed in one transaction; the engine's loop calls it once a frame and before a pause.
 void Flush();
+/// The same, and waits for the disk: not even a power cut takes back what is stored now. For what was paid
+/// for, as it may cost a few frames. False when the disk did not take it.
+bool Sync();
 
 }  // namespace engine::Preferences

@@ -5,6 +5,7 @@
 #include "config/general_params.h"
 #include "config/remote_settings.h"
 #include "content/catalogue/level_configs_container.h"
+#include "economy/shop/no_ads_view.h"
 #include "engine/layout.h"
 #include "frame/audio_service.h"
 #include "frame/popups/pop_up_service.h"
@@ -12,6 +13,7 @@
 #include "frame/vibration_service.h"
 #include "platform/consent.h"
 #include "platform/device.h"
+#include "services/publisher/privacy_policy.h"
 #include "ui/notice_pop_ups.h"
 
 namespace menu {
@@ -26,7 +28,7 @@ std::function<void()> SettingsPopUp::EraseProgress = [] {};
 
 namespace {
 
-constexpr char PrivacyPolicy[] = "https://stickerloom.example/privacy";
+constexpr float RowWidth = 780;
 constexpr Vec2 SwitchSize{236, 236};
 
 struct SwitchKind {
@@ -159,23 +161,31 @@ class OpenConsentButton : public Component {
 }  // namespace
 
 void SettingsPopUp::Build() {
-    Window("Settings", Theme::Purple, {900, 1000});
-    AddSwitches();
-    Card({0, 10}, {780, 200}).Add<PlayerStatsView>();
-    const RowButton privacy{Theme::Blue, "Privacy", [] { platform::Device::OpenAddress(PrivacyPolicy); },
-                            "scroll"};
-    if (platform::Consent::IsDemanded()) {
-        auto& consent = Sheet().Add<OpenConsentButton>();
-        Row(-170, {privacy, {Theme::Blue, "Ad choices", [&consent] { consent.Open(); }}});
-    } else {
-        Row(-170, {privacy});
-    }
-    Button({Theme::Coral, "Start over", [this] { AskToErase(); }}, {0, -350}, {360, 110});
+    Window("Settings", Theme::Purple, {900, 1180});
+    Node& column = Sheet().AddChild("Column", Place::Center({0, -24}, {RowWidth, 1040}));
+    column.Add<Layout>(Layout::Options{.spacing = 34});
+    AddSwitches(column);
+    AddPanel(column, Place::Center({}, {RowWidth, 200}), Theme::Card()).GetNode().Add<PlayerStatsView>();
+    economy::NoAdsView::Build(column, {RowWidth, 150});
+    AddPolicies(column);
+    AddButton(column, Place::Center({}, {360, 110}), Theme::Coral, "Start over", [this] { AskToErase(); });
     Extras(Sheet());
 }
 
-void SettingsPopUp::AddSwitches() {
-    Node& row = Sheet().AddChild("Switches", Place::Center({0, 260}, {800, SwitchSize.y}));
+void SettingsPopUp::AddPolicies(Node& column) {
+    constexpr Vec2 Size{370, 130};
+    Node& row = column.AddChild("Policies", Place::Center({}, {RowWidth, Size.y}));
+    row.Add<Layout>(Layout::Options{.axis = Axis::Horizontal, .spacing = 40});
+    AddButton(
+        row, Place::Center({}, Size), Theme::Blue, "Privacy",
+        [] { platform::Device::OpenAddress(services::PrivacyPolicyPage); }, "scroll");
+    if (!platform::Consent::IsDemanded()) return;
+    auto& consent = Sheet().Add<OpenConsentButton>();
+    AddButton(row, Place::Center({}, Size), Theme::Blue, "Ad choices", [&consent] { consent.Open(); });
+}
+
+void SettingsPopUp::AddSwitches(Node& column) {
+    Node& row = column.AddChild("Switches", Place::Center({}, {RowWidth, SwitchSize.y}));
     row.Add<Layout>(Layout::Options{.axis = Axis::Horizontal, .spacing = 24});
     for (const SwitchKind& kind : Switches)
         row.AddChild(kind.name, Place::Center({}, SwitchSize)).Add<SettingsButton>(kind);

@@ -16,7 +16,8 @@ class SettingsPopUp : public ui::WindowPopUp {
     static std::function<void(engine::Node& sheet)> Extras;
 
   private:
-    void AddSwitches();
+    void AddSwitches(engine::Node& column);
+    void AddPolicies(engine::Node& column);
     void AskToErase();
 };
 

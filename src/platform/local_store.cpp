@@ -4,6 +4,7 @@
 
 #include "engine/log.h"
 #include "engine/preferences.h"
+#include "engine/time.h"
 
 namespace platform {
 
@@ -17,7 +18,34 @@ std::string Line(const IStore::Purchase& purchase) {
     return purchase.Id + " " + purchase.ProductId + "\n";
 }
 
+/// The products that run for a time, as a shop's own pages would list them.
+constexpr struct {
+    const char* productId;
+    int days;
+} Subscriptions[] = {{"sticker_club", 30}};
+
+std::string SubscribedUntilKey(const std::string& productId) {
+    return "test_store_subscribed_until_" + productId;
+}
+
+void Subscribe(const std::string& productId) {
+    constexpr int SecondsInDay = 86400;
+    for (const auto& [subscription, days] : Subscriptions) {
+        if (subscription != productId) continue;
+        const std::string key = SubscribedUntilKey(productId);
+        const int now = int(engine::Time::DeviceClock());
+        engine::Preferences::SetInt(key,
+                                    std::max(now, engine::Preferences::GetInt(key)) + days * SecondsInDay);
+    }
+}
+
 }  // namespace
+
+std::optional<double> LocalStore::SubscriptionLeft(const std::string& productId) const {
+    const int64_t until = engine::Preferences::GetInt(SubscribedUntilKey(productId));
+    const int64_t left = until - engine::Time::DeviceClock();
+    return left > 0 ? std::optional(double(left)) : std::nullopt;
+}
 
 std::optional<IStore::Product> LocalStore::GetProduct(const std::string& productId) const {
     const double price = PriceOf(productId);
@@ -37,6 +65,8 @@ void LocalStore::Buy(const std::string& productId) {
         Purchase purchase{std::to_string(number), productId};
         engine::Preferences::SetInt(CountKey, number);
         engine::Preferences::SetString(PaidKey, engine::Preferences::GetString(PaidKey) + Line(purchase));
+        Subscribe(productId);
+        engine::Preferences::Sync();
         PurchaseCompleted.Raise(purchase);
     });
 }

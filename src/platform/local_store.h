@@ -33,6 +33,8 @@ class LocalStore : public IStore {
 
     bool IsInitialized() const override { return _behaviour.Enabled; }
     std::optional<Product> GetProduct(const std::string& productId) const override;
+    /// It is not renewed; whoever buys it again meanwhile has it for longer.
+    std::optional<double> SubscriptionLeft(const std::string& productId) const override;
     void Buy(const std::string& productId) override;
     std::vector<Purchase> UnfinishedPurchases() const override;
     void Finish(const Purchase& purchase) override;

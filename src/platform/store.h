@@ -27,6 +27,9 @@ class IStore {
     /// None for a product that the store does not know, or has no price for.
     virtual std::optional<Product> GetProduct(const std::string& productId) const = 0;
 
+    /// How long the player's subscription runs, in seconds; none without a running one.
+    virtual std::optional<double> SubscriptionLeft(const std::string&) const { return std::nullopt; }
+
     /// The store shows its own dialog and then raises one of the two events below.
     virtual void Buy(const std::string& productId) = 0;
     engine::Signal<const Purchase&> PurchaseCompleted;

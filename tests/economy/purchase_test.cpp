@@ -35,6 +35,7 @@ class PurchaseTest : public EconomyTest {
             std::make_unique<frame::PopUpService>(frame::PopUpServiceData{.Parent = Scene()}));
         currencies.Initialize({{{CurrencyType::Hard, "gem", "hard", 0}}});
         energy.Initialize({{{EnergyType::Base, 100, 100, 0, 0, "base", "energy", "energy"}}});
+        LocalStore::PriceOf = [](auto&) { return 0; };
         LocalStore::Dialog = [this](const std::string& productId, auto callback) {
             asked.push_back(productId);
             answer = std::move(callback);

@@ -4,9 +4,11 @@
 #include "economy/rewards/ad_break_pop_up.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/screen.h"
+#include "economy/shop/carousels.h"
 #include "economy/shop/free_pack_claims.h"
 #include "economy/shop/shop_view.h"
 #include "engine/random.h"
+#include "frame/constants.h"
 
 namespace economy {
 namespace {
@@ -55,11 +57,15 @@ TEST_F(ShopTest, ShowsWhatIsOnSaleAndNothingElse) {
         {"Id": 90, "ProductId": "gems_2", "Payout": {"Type": 0, "Amount": 99}}]})");
     Iap().UpdateData();
     EXPECT_EQ(Count("11") + Count("44"), 2);
-    EXPECT_EQ(Count("99") + Count("Energy") + Count("Get"), 0);
+    EXPECT_EQ(Count("99") + Count("Energy") + Count("get"), 0);
 }
 
 TEST_F(ShopTest, EveryOfferHasAWindow) {
+    config::GameAttributeValues::Register(
+        "active_events", [] { return "BigStickerBook/BigSpecialStickerBook/StoryLine/FallStickersEvent/"; });
+    config::GameAttributeValues::Register("level", [] { return 9; });
     Iap().ActivateAllOffers();
+    EXPECT_EQ(Iap().GetActiveOffers<IAPEventOfferData>().size(), 3u);
     for (const auto& offer : Iap().GetAllActiveOffers()) {
         auto& popUp = offer->ShowPopUp("test");
         Pass(0.4f);
@@ -89,20 +95,59 @@ TEST_F(ShopTest, AnOfferThatEndsLeavesTheShop) {
     EXPECT_EQ(Count("Event"), 1);
 }
 
+TEST_F(ShopTest, OffersWithoutAdsAreSwipedThrough) {
+    Iap().ActivateAllOffers();
+    OpenShop();
+    auto& panel = *Shop().GetNode().GetInChildren<SwipePanel>();
+    std::vector<int> places;
+    auto changed = panel.ONTargetChanged.Subscribe([&](int index) { places.push_back(index); });
+    panel.MoveLeft();
+    panel.MoveRight();
+    panel.MoveRight();
+    EXPECT_THAT(places, testing::ElementsAre(0, 1, 1)) << "it stops at its ends";
+    Shop().GetNode().GetInChildren<engine::Scroll>()->SetNormalizedPosition(1);
+    Pass(1);
+    Show("shop_swiped");
+    panel.UpdateBounds({});
+    panel.MoveRight();
+    EXPECT_EQ(places.size(), 3u) << "there is nowhere to go";
+}
+
+TEST_F(ShopTest, ASubscriptionTellsHowLongItRuns) {
+    platform::LocalStore::Dialog = [](auto&, auto answer) { answer(platform::LocalStore::Answer::Bought); };
+    frame::Service<services::IAdService>().Initialize(config::GetConfig<config::AdsConfig>());
+    OpenShop();
+    EXPECT_EQ(Count("Sticker Club"), 0) << "not for newcomers";
+    frame::Constants::IncrementActualNumberOfLevelsComplete();
+    frame::Constants::IncrementActualNumberOfLevelsComplete();
+    Iap().UpdateData();
+    EXPECT_EQ(Count("30 days"), 1);
+    for (const char* left : {"29d:23h", "59d:23h"}) {
+        Button(Shop().GetNode(), "Sticker Club").Get<ui::ScaleButton>()->Click();
+        Pass(3);
+        EXPECT_EQ(Count(left), 1);
+    }
+    EXPECT_EQ(Iap().GetAmount(hard_curr), 1100);
+    EXPECT_GT(Iap().GetAmount(no_ads), 59 * 86400);
+    engine::Time::Advance(61 * 86400);
+    Iap().UpdateData();
+    EXPECT_EQ(Count("30 days"), 1);
+}
+
 TEST_F(ShopTest, FreeGemsOnceInEveryPartOfADay) {
     OpenShop();
     Pass(0.5f);
     const int gems = Iap().GetAmount(hard_curr);
-    engine::Node& get = Button(Shop().GetNode(), "Get");
+    engine::Node& get = Button(Shop().GetNode(), "get");
     Tap(get);
     Tap(get);
     EXPECT_EQ(Iap().GetAmount(hard_curr), gems + 5);
     EXPECT_TRUE(popUps->GetPopUp<CurrencyPopUp>().IsRewardAnimationActive());
-    EXPECT_EQ(Count("Get"), 0);
+    EXPECT_EQ(Count("get"), 0);
     const TimeSave tomorrow = frame::TimeUtils::NowTime().AddDays(1).StartOfDay();
     engine::Time::Advance(tomorrow.Date() - frame::TimeUtils::Now() - 1);
     Pass(2.2f);
-    EXPECT_EQ(Count("Get"), 1);
+    EXPECT_EQ(Count("get"), 1);
 }
 
 TEST_F(ShopTest, ForEnergyTooFewGemsLeadIntoTheShop) {

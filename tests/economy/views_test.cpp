@@ -4,11 +4,15 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/particle_wrapper.h"
 #include "economy/rewards/payout_animation.h"
+#include "economy/rewards/payout_currency_views.h"
 #include "economy/screen.h"
 #include "economy/shop/daily_tasks_pinata_message.h"
+#include "economy/shop/no_ads_view.h"
 #include "economy/shop/open_not_enough_energy_button.h"
 #include "economy/shop/payout_view.h"
 #include "economy/shop/process_views.h"
+#include "economy/shop/shop_view.h"
+#include "frame/constants.h"
 
 namespace economy {
 namespace {
@@ -31,6 +35,46 @@ TEST_F(EconomyScreen, ATestPurchaseIsBoughtCanceledOrMadeToFail) {
         EXPECT_FALSE(frame::Service<frame::IPopUpService>().GetPopUp<PurchaseProcessView>().IsOpen());
     }
     EXPECT_EQ(Iap().GetAmount(hard_curr), gems + 100);
+}
+
+TEST_F(EconomyScreen, AStoreThatIsNotReachedIsNamed) {
+    IAPService closed(frame::Service<IMultiCurrencyStorage>(), frame::Service<IEnergyService>(),
+                      frame::Service<services::IAnalyticsService>(),
+                      std::make_unique<platform::LocalStore>(platform::LocalStore::Behaviour{false}));
+    closed.Initialize(config::GetConfig<IAPDataConfig>(), config::GetConfig<IAPProductsConfig>());
+    closed.TryBuy(closed.GetProducts()[0]);
+    Pass(2);
+    auto& view = popUps->GetPopUp<InternetConnectionView>();
+    EXPECT_TRUE(view.IsOpen());
+    Show("store_not_reached");
+    Tap(Button(view.GetNode(), "OK"));
+    Pass(0.5f);
+    EXPECT_FALSE(view.IsOpen() || closed.IsBusy());
+}
+
+TEST_F(EconomyScreen, FreedomFromAdsIsTold) {
+    frame::Service<services::IAdService>().Initialize(config::GetConfig<config::AdsConfig>());
+    auto& view = NoAdsView::Build(canvas, {780, 150});
+    auto isSeen = [&] { return view.GetNode().Child(0).IsActive(); };
+    EXPECT_FALSE(isSeen()) << "not for newcomers";
+    frame::Constants::IncrementActualNumberOfLevelsComplete();
+    frame::Constants::IncrementActualNumberOfLevelsComplete();
+    view.GetNode().SetActive(false);
+    view.GetNode().SetActive(true);
+    EXPECT_TRUE(isSeen());
+    Button(canvas, "OFF");
+    Iap().HandlePayouts({{no_ads, 3901}});
+    Pass(1);
+    Button(canvas, "01:05:00");
+    Show("no_ads_view");
+    auto& shop = popUps->GetPopUp<ShopView>();
+    auto& buy = *Button(canvas, "No ads").Get<ui::ScaleButton>();
+    buy.Click();
+    EXPECT_FALSE(shop.IsOpen()) << "only after the first book";
+    CurrencyBarLinks::IsFirstStickerBookComplete = [] { return true; };
+    buy.Click();
+    EXPECT_TRUE(shop.IsOpen());
+    CurrencyBarLinks::IsFirstStickerBookComplete = [] { return false; };
 }
 
 TEST_F(EconomyScreen, PurchasesAreRestoredFromTheAccount) {

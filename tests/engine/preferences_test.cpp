@@ -17,6 +17,15 @@
 using namespace engine;
 
 namespace {
+int waitsForDisk = 0;
+}
+/// Stands before the system's own, so that the tests see who waits for the disk.
+extern "C" int fdatasync(int file) {
+    ++waitsForDisk;
+    return fsync(file);
+}
+
+namespace {
 
 class PreferencesTest : public testing::Test {
   protected:
@@ -104,6 +113,22 @@ constexpr int Values = 12;
         Preferences::Flush();
         stored = batch;
     }
+}
+
+TEST_F(PreferencesTest, OnlySyncWaitsForTheDisk) {
+    EXPECT_FALSE(Preferences::Sync()) << "nothing is open";
+    Reopen();
+    ASSERT_TRUE(Preferences::Sync());
+    Preferences::SetInt("gems", 1);
+    Preferences::Flush();  // begins a new log, and that waits once
+    waitsForDisk = 0;
+    Preferences::SetInt("gems", 2);
+    Preferences::Flush();
+    EXPECT_EQ(waitsForDisk, 0);
+    EXPECT_TRUE(Preferences::Sync()) << "what was written before, too";
+    EXPECT_GE(waitsForDisk, 2) << "the log and the file";
+    Reopen();
+    EXPECT_EQ(Preferences::GetInt("gems"), 2);
 }
 
 TEST_F(PreferencesTest, StaysWholeWhenKilledAtAnyMoment) {

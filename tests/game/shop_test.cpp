@@ -51,7 +51,7 @@ TEST_F(Shop, GemsAreBoughtAndFlyWhereTheyBelong) {
     ASSERT_TRUE(View().IsOpen());
     player.game.Picture("shop");
     const int gems = Gems();
-    ASSERT_TRUE(player.game.Tap("Get"));
+    ASSERT_TRUE(player.game.Tap("get"));
     player.game.Seconds(0.7f);
     player.game.Picture("shop_gift");
     EXPECT_EQ(Gems(), gems + 5);

@@ -41,9 +41,9 @@ engine::PanelStyle OfferPanel(const Theme::Candy& candy) {
 }
 
 Node& AddOfferIcon(Node& parent, Vec2 position, float size, const IAPOfferData& offer) {
-    auto& light = AddPicture(parent, "glow", position, Vec2(size * 1.5f));
-    light.SetColor(Theme::Cream.WithAlpha(0.55f));
-    light.SetCatchesInput(false);
+    auto& light = AddPicture(parent, "glow", position, {size * 2, size * 1.2f});
+    light.SetColor(Theme::Cream.WithAlpha(0.75f));
+    light.SetKeepShape(false).SetCatchesInput(false);
     auto& icon = AddPicture(parent, AsSticker(offer.IconSprite()), position, Vec2(size));
     icon.SetKeepShape().SetCatchesInput(false);
     return icon.GetNode();
@@ -85,12 +85,17 @@ void AddMark(Node& parent, Vec2 position, IAPMarkType mark) {
     AddText(badge, texts[index], Place::Fill(10, 4, 10, 0), Theme::OnCandy(34)).SetCatchesInput(false);
 }
 
-void AddTimer(Node& parent, Vec2 position, const IAPOfferData& offer, std::function<void()> ended) {
-    if (offer.Duration <= 0) return;
+engine::Label& AddClockPill(Node& parent, Vec2 position) {
     Node& pill = AddPill(parent, position, {284, 74}, Theme::Pill());
     AddPicture(pill, "clock", {-94, 2}, {54, 54}).SetCatchesInput(false);
     auto& label = AddText(pill, "", Place::Fill(84, 6, 24, 2), Theme::Text(42));
     label.SetCatchesInput(false);
+    return label;
+}
+
+void AddTimer(Node& parent, Vec2 position, const IAPOfferData& offer, std::function<void()> ended) {
+    if (offer.Duration <= 0) return;
+    auto& label = AddClockPill(parent, position);
     auto shown = offer.shared_from_this();
     label.GetNode().Add<Countdown>(label).Start(frame::TimeSave::FromDate(shown->EndTime()),
                                                 [shown, ended = std::move(ended)] {

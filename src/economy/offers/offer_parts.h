@@ -29,6 +29,8 @@ void AddMark(engine::Node& parent, engine::Vec2 position, IAPMarkType mark);
 /// again, and the ended callback comes before that.
 void AddTimer(engine::Node& parent, engine::Vec2 position, const IAPOfferData& offer,
               std::function<void()> ended = {});
+/// The pill with a clock; answers its text.
+engine::Label& AddClockPill(engine::Node& parent, engine::Vec2 position);
 /// Looks like a green button; whoever wants it to be tapped adds that.
 engine::Node& AddPriceTag(engine::Node& parent, engine::Vec2 position, engine::Vec2 size,
                           const std::string& price);

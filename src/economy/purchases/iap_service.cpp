@@ -145,6 +145,10 @@ float IAPService::GetPriceValue(const std::string& productId) const {
     return product && product->Price != 0 ? float(product->Price) : listed->PriceGross;
 }
 
+std::optional<double> IAPService::SubscriptionLeft(const std::string& productId) const {
+    return _store->SubscriptionLeft(productId);
+}
+
 void IAPService::TryBuy(std::shared_ptr<IAPPurchase> purchaseData) {
     if (IsBusy()) return;
     // One product can be sold in two places: the first in the catalogue counts.
@@ -189,7 +193,8 @@ engine::Routine IAPService::Buy(Request request) {
     _isAnswered = false;
     auto& view = frame::Service<frame::IPopUpService>().ShowPopUp<PurchaseProcessView>();
     _isOverlayShown = true;
-    if (_store->IsInitialized() && StartPurchase(*request.Purchase)) {
+    const bool isReached = _store->IsInitialized();
+    if (isReached && StartPurchase(*request.Purchase)) {
         auto isAnswered = [this] { return _isAnswered; };
         co_await engine::Until(isAnswered);
     }
@@ -200,15 +205,18 @@ engine::Routine IAPService::Buy(Request request) {
     _paid.reset();
     _isPurchaseProcessActive = false;
 
-    view.HidePopUp(isComplete, [this, isComplete, payouts = request.Shown, callback = request.ViewCallback] {
-        _isOverlayShown = false;
-        Answer(callback, isComplete);
-        if (isComplete) {
-            ONPurchaseComplete.Raise(payouts);
-            ONUpdateData.Raise();
-        }
-        _offers->ShowQueue();
-    });
+    view.HidePopUp(isComplete,
+                   [this, isReached, isComplete, payouts = request.Shown, callback = request.ViewCallback] {
+                       _isOverlayShown = false;
+                       Answer(callback, isComplete);
+                       if (!isReached)
+                           frame::Service<frame::IPopUpService>().ShowPopUp<InternetConnectionView>();
+                       if (isComplete) {
+                           ONPurchaseComplete.Raise(payouts);
+                           ONUpdateData.Raise();
+                       }
+                       _offers->ShowQueue();
+                   });
 }
 
 bool IAPService::StartPurchase(const IAPPurchase& purchase) {
@@ -249,7 +257,7 @@ engine::Routine IAPService::FinishGiven() {
     while (!givenPurchases.Value().empty()) {
         const auto given = givenPurchases.Value();
         co_await engine::EndOfFrame();
-        engine::Preferences::Flush();
+        while (!engine::Preferences::Sync()) co_await engine::RealSeconds(1);
         for (const auto& paid : _store->UnfinishedPurchases())
             if (std::ranges::count(given, paid.Id)) _store->Finish(paid);
         auto left = givenPurchases.Value();

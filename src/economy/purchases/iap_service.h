@@ -84,6 +84,8 @@ class IAPService : public frame::IService {
 
     std::string GetPriceText(const std::string& productId) const;
     float GetPriceValue(const std::string& productId) const;
+    /// In seconds; none for a product that the player is not subscribed to.
+    std::optional<double> SubscriptionLeft(const std::string& productId) const;
 
     /// Ignored while another purchase is under way.
     void TryBuy(std::shared_ptr<IAPPurchase> purchaseData);

@@ -262,9 +262,15 @@ void MultiCurrencyView::OnClick() {
 
 // Ad-free time
 
+std::string AdFreeTimeText(double secondsLeft) {
+    return IsNoAdsInfinity ? "ON"
+           : HasNoAds()    ? frame::TimeUtils::DisplayTimeWithSymbols(secondsLeft)
+                           : "OFF";
+}
+
 void NoAdsPayoutCurrencyView::SetValue(int value) {
     _pill.icon->SetColor(HasNoAds() ? White : White.WithAlpha(0.5f));
-    SetText(IsNoAdsInfinity ? "ON" : HasNoAds() ? frame::TimeUtils::DisplayTimeWithSymbols(value) : "OFF");
+    SetText(AdFreeTimeText(value));
 }
 
 void NoAdsPayoutCurrencyView::OnFrame() {

@@ -140,6 +140,9 @@ class MultiCurrencyView : public DefaultPayoutCurrencyView {
     engine::Connection _decreased;
 };
 
+/// "ON" for ever, "OFF" without any.
+std::string AdFreeTimeText(double secondsLeft);
+
 /// The time that is left without ads.
 class NoAdsPayoutCurrencyView : public DefaultPayoutCurrencyView {
   public:

@@ -5,7 +5,6 @@
 #include "economy/purchases/iap_service.h"
 #include "frame/popups/pop_up_service.h"
 #include "platform/local_store.h"
-#include "ui/window_pop_up.h"
 
 namespace economy {
 
@@ -119,6 +118,13 @@ engine::Routine ProcessView::AnimateText() {
         _text->SetText(_workingText + std::string(size_t(dots), '.'));
         co_await engine::RealSeconds(DotDelay);
     }
+}
+
+void InternetConnectionView::Build() {
+    Window("No connection", Theme::Blue, {900, 860});
+    Picture("no_internet", {0, 130}, 300, Bob());
+    Text("The shop can't be reached right now.\nNothing was bought.", {0, -120});
+    Row(-290, {{Theme::Green, "OK", [this] { HidePopUp(); }, ""}});
 }
 
 void DrawTestStore() {

@@ -5,7 +5,7 @@
 
 #include "engine/tween.h"
 #include "frame/popups/pop_up.h"
-#include "ui/widgets.h"
+#include "ui/window_pop_up.h"
 
 namespace economy {
 
@@ -46,6 +46,12 @@ class PurchaseProcessView : public ProcessView {
 class LoadingProcessView : public ProcessView {
   public:
     LoadingProcessView() : ProcessView("Loading") {}
+};
+
+/// Says why a purchase could not even begin: the platform's shop was never reached.
+class InternetConnectionView : public ui::WindowPopUp {
+  public:
+    void Build() override;
 };
 
 /// Lets the local store ask with a dialog: a test purchase, which costs nothing, can be bought, canceled or

@@ -8,6 +8,7 @@
 #include "economy/paying.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/reward_pictures.h"
+#include "frame/time_utils.h"
 #include "ui/ads.h"
 #include "ui/countdown.h"
 
@@ -79,7 +80,7 @@ void FreeGemPack::OnCreated() {
 
     const Placement place = Place::Center({118, 4}, {220, 88});
     _button = _isRewarded ? AddRewardedButton(card, place, "Free", [this] { Click(); }).GetNode()
-                          : AddButton(card, place, Theme::Green, "Get", [this] { Click(); }).GetNode();
+                          : AddButton(card, place, Theme::Green, "get", [this] { Click(); }).GetNode();
     _timer = AddPanel(card, place, Theme::Badge(Theme::Grey)).GetNode();
     _timerText = AddText(*_timer, "", Place::Fill(20, 6, 20, 2), Theme::OnCandy(42));
     _timerText->GetNode().Add<Countdown>(*_timerText);
@@ -145,6 +146,16 @@ Node& AddOfferCell(Node& parent, Vec2 position, const std::shared_ptr<IAPOfferDa
     return card;
 }
 
+void AddSubscriptionOffer(Node& parent, Vec2 position, const std::shared_ptr<IAPOfferData>& offer) {
+    constexpr char MaxRemainingTime[] = "30 days";
+    auto& iap = Service<IIAPService>();
+    auto& time = AddClockPill(AddOfferCell(parent, position, offer), {112, OfferCell.y / 2 - 4});
+    const auto left = iap.SubscriptionLeft(offer->ProductId);
+    if (!left) return time.SetText(MaxRemainingTime);
+    time.GetNode().Add<Countdown>(time).Start(frame::TimeUtils::NowTime().AddSeconds(*left),
+                                              [&iap] { iap.UpdateData(); });
+}
+
 Node& AddMultiOfferCell(Node& parent, Vec2 position, const std::shared_ptr<IAPMultiOfferData>& offer) {
     Node& card =
         AddPanel(parent, Place::Center(position, MultiOfferCell), OfferPanel(CandyOf(*offer))).GetNode();
@@ -168,12 +179,16 @@ void AddSubOffers(Node& parent, Vec2 position, Vec2 room, const IAPMultiOfferDat
     constexpr float Gap = 18;
     const size_t count = std::min(offer.SubOffers.size(), Most);
     const Vec2 size{(room.x - Gap * float(Most - 1)) / float(Most), room.y};
+    size_t rows = 1;
+    for (size_t i = 0; i < count; ++i) rows = std::max(rows, offer.SubOffers[i].Payout.size());
     for (size_t i = 0; i < count; ++i) {
         const IAPSubOfferData& sub = offer.SubOffers[i];
         const float x = (size.x + Gap) * (float(i) - float(count - 1) / 2);
         Node& card = AddPricedCard(parent, position + Vec2(x, 0), size,
                                    Service<IIAPService>().GetPriceText(sub.ProductId));
-        AddPayouts(card, {0, 30}, size - Vec2(40, 130), sub.Payout, PayoutViewType::RectangleWithBg);
+        // As large in the small one as in the others.
+        const float height = (size.y - 112) * float(sub.Payout.size()) / float(rows);
+        AddPayouts(card, {0, 30}, {size.x - 30, height}, sub.Payout, PayoutViewType::RectangleWithBg);
         AddMark(card, {size.x / 2 - 70, size.y / 2 - 2}, sub.MarkType);
         card.Add<ScaleButton>([buy, product = sub.ProductId] { buy(product); });
     }

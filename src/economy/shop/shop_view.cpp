@@ -4,8 +4,8 @@
 
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/shop/carousels.h"
 #include "economy/shop/shop_cells.h"
-#include "engine/tween.h"
 #include "services/ads/ad_service.h"
 #include "services/ads/ads_constants.h"
 #include "services/analytics/analytics_service.h"
@@ -21,7 +21,10 @@ namespace {
 constexpr float AwningHeight = 176, Gap = 24, TitleHeight = 62;
 /// Badges stand out above their cells.
 constexpr float BadgeRoom = 22;
+constexpr float DotsRoom = 50;
 constexpr int PackCells = 9;
+/// Never active as an offer: it has a cell of its own.
+constexpr int SubscriptionOfferId = 320;
 
 /// From the middle to both sides, as far as the widest screen goes.
 void AddAwning(Node& parent) {
@@ -82,6 +85,7 @@ void ShopView::Show() {
     ShowFreePacks();
     ShowPacks();
     ShowNoAdsOffers();
+    ShowSubscription();
     _list->Content().Get<engine::Layout>()->Rebuild();
 }
 
@@ -162,39 +166,26 @@ void ShopView::ShowNoAdsOffers() {
     std::vector<std::shared_ptr<IAPOfferData>> offers;
     for (const auto& offer : iap.GetActiveOffers<IAPNewNoAdsOfferData>()) offers.push_back(offer);
     for (const auto& offer : iap.GetActiveOffers<IAPInfinityNoAdsOfferData>()) offers.push_back(offer);
-    AddGrid("No ads", offers, OfferCell, AddOfferCell);
+    if (offers.empty()) return;
+    Node& section = AddSection(OfferCell.y + (offers.size() > 1 ? DotsRoom : 0), "No ads");
+    Node& strip = section.AddChild("Offers", Place::At({0.5f, 1}, {0, 0}, OfferCell));
+    std::vector<Vec2> anchors;
+    for (const auto& offer : offers) {
+        const float x = OfferCell.x * 1.5f * float(anchors.size());
+        AddOfferCell(strip, {x, 0}, offer);
+        anchors.push_back({-x, 0});
+    }
+    section.AddChild("Swipe", Place::At({0.5f, 1}, {0, 0}, OfferCell))
+        .Add<SwipePanel>(strip)
+        .UpdateBounds(anchors);
 }
 
-// --- Side by side ---
-
-void OfferSwitcher::AddOffer(Node& cell) {
-    if (_offers.empty()) _offset = cell.Size().x * 1.5f;
-    cell.SetAnchoredPosition({_offset * float(_offers.size()), 0});
-    _offers.push_back(cell);
-}
-
-void OfferSwitcher::AddButtons() {
-    const float x = GetNode().Size().x / 2 - 58;
-    auto add = [this](float at, const char* icon, int direction) {
-        return engine::Ref<Node>(AddIconButton(GetNode(), Place::Center({at, 8}, {88, 88}), Theme::Purple,
-                                               icon, [this, direction] { Switch(direction); })
-                                     .GetNode());
-    };
-    _leftButton = add(-x, "chevron_left", -1);
-    _rightButton = add(x, "chevron_right", 1);
-    UpdateButtons();
-}
-
-void OfferSwitcher::Switch(int direction) {
-    _currentIndex = std::clamp(_currentIndex + direction, 0, int(_offers.size()) - 1);
-    UpdateButtons();
-    for (size_t i = 0; i < _offers.size(); ++i)
-        engine::AnchoredMoveTo(_offers[i], {_offset * (float(i) - float(_currentIndex)), 0}, 0.35f).Play();
-}
-
-void OfferSwitcher::UpdateButtons() {
-    _leftButton->SetActive(_currentIndex > 0);
-    _rightButton->SetActive(_currentIndex + 1 < int(_offers.size()));
+void ShopView::ShowSubscription() {
+    const auto& catalogue = Service<IIAPService>().Catalogue();
+    if (!Service<services::IAdService>().IsShowNoAdsView()) return;
+    for (const auto& offer : catalogue->NewNoAdsOffers)
+        if (offer && offer->Id == SubscriptionOfferId)
+            AddSubscriptionOffer(AddSection(OfferCell.y, "Club"), {0, 0}, offer);
 }
 
 }  // namespace economy

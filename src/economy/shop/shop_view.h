@@ -27,26 +27,9 @@ class ShopView : public frame::PopUp {
     void ShowFreePacks();
     void ShowPacks();
     void ShowNoAdsOffers();
+    void ShowSubscription();
 
     engine::Ref<engine::Scroll> _list;
-};
-
-/// Shows one cell at a time; arrows lead to the others. The cells are put side by side, far enough apart that
-/// only one is seen.
-class OfferSwitcher : public engine::Component {
-  public:
-    void AddOffer(engine::Node& cell);
-    /// After the last offer: the arrows go on top.
-    void AddButtons();
-    void Switch(int direction);
-    int CurrentIndex() const { return _currentIndex; }
-
-  private:
-    void UpdateButtons();
-    std::vector<engine::Ref<engine::Node>> _offers;
-    engine::Ref<engine::Node> _leftButton, _rightButton;
-    int _currentIndex = 0;
-    float _offset = 0;
 };
 
 }  // namespace economy

@@ -20,7 +20,7 @@ using platform::VeskLog::Level;
 
 namespace {
 
-constexpr char ProductName[] = "Stickerloom", PolicyPage[] = "https://example.com/privacy";
+constexpr char ProductName[] = "Stickerloom";
 /// When the ads package first started here, in seconds since 1970 by the clock on the wall.
 const frame::SavedIntWrapper adsStarted("vx_MediationSdkFirstInitialized");
 
@@ -127,7 +127,7 @@ PrivacyPolicyUpdateManager::Notice PrivacyPolicyUpdateManager::MakeNotice(
             "rights over your personal information. By continuing to use {APP_NAME}, you acknowledge that "
             "you have been notified of these updates."),
         .ViewPolicyButton = text(config.ViewPolicyButton, "View Policy"),
-        .Url = config.Url.empty() ? PolicyPage : config.Url};
+        .Url = config.Url.empty() ? PrivacyPolicyPage : config.Url};
     constexpr std::string_view placeholder = "{APP_NAME}";
     for (size_t at; (at = notice.Details.find(placeholder)) != std::string::npos;)
         notice.Details.replace(at, placeholder.size(), ProductName);

@@ -10,6 +10,9 @@
 
 namespace services {
 
+/// Where the policy stands, unless a notice of a new one says otherwise.
+inline constexpr char PrivacyPolicyPage[] = "https://stickerloom.example/privacy";
+
 /// The publisher's remote setting "privacyPolicy". Texts come by language: "EN", "DE".
 struct PrivacyPolicyUpdateConfig {
     using Texts = std::map<std::string, std::string>;

@@ -39,16 +39,21 @@ frame::SavedIntWrapper Earned(const std::string& id) {
     return frame::SavedIntWrapper("VX_Economy_" + id);
 }
 
-void AddReward(Node& parent, const Reward& reward, Vec2 position) {
-    Node& view = parent.AddChild("Reward", Place::Center(position, RewardSize));
-    AddPicture(view, reward.GetIcon(), {0, 22}, {116, 116}).SetKeepShape();
-    AddText(view, Grouped(reward.amount), Place::Center({0, -58}, {140, 50}), Theme::Text(Theme::Small));
+/// A reward looks like what it came out of.
+void AddRewards(Node& parent, const std::vector<RewardData>& rewards) {
+    float x = -RewardSize.x * float(rewards.size() - 1) / 2;
+    for (const auto& [reward, source] : rewards) {
+        Node& view = parent.AddChild("Reward", Place::Center({x, 0}, RewardSize));
+        AddPicture(view, source ? source->GetSprite() : reward.GetIcon(), {0, 22}, {116, 116}).SetKeepShape();
+        AddText(view, Grouped(reward.amount), Place::Center({0, -58}, {140, 50}), Theme::Text(Theme::Small));
+        x += RewardSize.x;
+    }
 }
 
 void AddRewards(Node& parent, const std::vector<Reward>& rewards) {
-    const float first = -RewardSize.x * float(rewards.size() - 1) / 2;
-    for (size_t i = 0; i < rewards.size(); ++i)
-        AddReward(parent, rewards[i], {first + RewardSize.x * float(i), 0});
+    std::vector<RewardData> shown;
+    for (const auto& reward : rewards) shown.push_back({reward, nullptr});
+    AddRewards(parent, shown);
 }
 
 std::unique_ptr<VeskRewardsSystem> current;
@@ -158,7 +163,7 @@ class RewardListPopUp : public WindowPopUp {
         _list = Sheet().AddChild("Rewards", Place::Center({0, 60}, {800, 300}));
         Row(-250, {{Theme::Green, "Great!", [this] { HidePopUp(); }, ""}});
     }
-    void Show(const std::vector<Reward>& rewards, std::function<void()> closed) {
+    void Show(const std::vector<RewardData>& rewards, std::function<void()> closed) {
         if (IsOpen()) PopUpClose();
         _list->DestroyChildren();
         AddRewards(*_list, rewards);
@@ -192,13 +197,9 @@ void ExplosionAnimRewards::GrantRewards(const std::vector<RewardData>& rewards,
 
 void PopupRewards::GrantRewards(const std::vector<RewardData>& rewards,
                                 std::function<void()> onCloseRewardScreen) {
-    std::vector<Reward> shown;
-    for (const auto& [reward, source] : rewards) {
-        VeskEconomy::Earn(reward.id, reward.amount);
-        shown.push_back(reward);
-    }
+    for (const auto& [reward, source] : rewards) VeskEconomy::Earn(reward.id, reward.amount);
     Play(KindOfSound::ResourceExplosion);
-    frame::Service<frame::IPopUpService>().GetPopUp<RewardListPopUp>().Show(shown,
+    frame::Service<frame::IPopUpService>().GetPopUp<RewardListPopUp>().Show(rewards,
                                                                             std::move(onCloseRewardScreen));
 }
 
