@@ -184,6 +184,7 @@ void BoostOfferPopUp::Compose(const IAPOfferData& offer) {
 
 void NoAdsOfferPopUp::Compose(const IAPOfferData& offer) {
     OfferWindow(offer, "for " + DaysOf(offer), {940, 1080});
+    Text("No ads", {0, 410}, Theme::Large);
     AddBanner(Sheet(), {0, 154}, {800, 400}, offer);
     AddPayouts(Sheet(), {0, -160}, {760, 190}, offer.GetPayouts(), PayoutViewType::Circle);
     AddOldPrice(Sheet(), {0, -290}, offer, Theme::Text());
