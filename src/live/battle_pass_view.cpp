@@ -42,6 +42,11 @@ Node& AddMark(Node& cell, const Theme::Candy& candy, std::string_view icon) {
     return mark;
 }
 
+/// Fills its parent, once it has a sprite.
+Picture& AddGround(Node& parent, std::string_view name) {
+    return parent.AddChild(name, Place::Fill()).Add<Picture>(Sprite()).SetKeepShape(false);
+}
+
 }  // namespace
 
 BattlePassCell& BattlePassCell::Create(Node& parent, Vec2 position, const std::string& cellId,
@@ -58,7 +63,6 @@ BattlePassCell& BattlePassCell::Create(Node& parent, Vec2 position, const std::s
     cell._glow->Add<ui::IdleMotion>(ui::Breathe(1.04f));
     cell._panel = ui::AddPanel(node, Place::Fill(), Theme::Card());
     cell._background = ui::AddPicture(node, Sprite(), {0, 0}, CellSize);
-    cell._background->GetNode().SetActive(false);
     Node& place = node.AddChild("Payout", Place::Center({0, 0}, CellSize));
     cell._payout = place;
     if (auto* view = economy::AddPayoutView(
@@ -82,6 +86,7 @@ void BattlePassCell::UpdateView(BattlePassCellState state) {
     if (canCollect) style.top = Color::Hex(0xfff3c4), style.bottom = Theme::Yellow.light;
     _panel->SetStyle(style);
     _glow->SetActive(canCollect);
+    _background->GetNode().SetActive(!canCollect);
     _collect->SetActive(canCollect);
     _payout->SetAnchoredPosition({0, canCollect ? 44.0f : 0.0f});
     _payout->SetScale(canCollect ? 0.8f : 1);
@@ -89,11 +94,11 @@ void BattlePassCell::UpdateView(BattlePassCellState state) {
     _check->SetActive(state == BattlePassCellState::Collected);
     const float alpha = state == BattlePassCellState::Collected ? 0.5f : 1;
     _panel->GetNode().SetAlpha(alpha);
+    _background->GetNode().SetAlpha(alpha);
     _payout->SetAlpha(alpha);
 }
 
 void BattlePassCell::SetIcon(Sprite background) {
-    _background->GetNode().SetActive(background != nullptr);
     _background->SetSprite(std::move(background));
 }
 
@@ -120,7 +125,7 @@ void BattlePassView::Build() {
     Node& node = GetNode();
     ui::AddPanel(node, Place::Fill(-200, -200, -200, -200),
                  {.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
-    _background = node.AddChild("SecondBackground", Place::Fill());
+    _secondBackground = AddGround(node, "SecondBackground");
 
     Node& page = node.AddChild("Page", Page(0, 0));
     Node& free =
@@ -153,6 +158,13 @@ void BattlePassView::Build() {
             node, Place::BottomStrip(BottomHeight + 60, -60),
             {.top = Theme::Cream, .bottom = Theme::Paper, .radius = 60, .rim = 9, .edge = 0, .shadow = 20})
             .GetNode();
+    Node& paper = _bottom->AddChild("Paper", Place::Fill(9, 0, 9, 9));
+    paper.Add<Mask>(51);
+    _bottomBackground = AddGround(paper, "Background");
+    _bottomPattern = AddGround(paper, "Pattern");
+    _bottomPattern->SetSprite(Sprites::Get("dots"));
+    _bottomPattern->SetColor(Color::Hex(0xffeacb));
+    _bottomPattern->SetTiled(_bottomPattern->GetSprite()->pixels);
     _buyButton = ui::AddButton(
                      *_bottom, Place::Center({0, 40}, {600, 134}), Theme::Purple, "Unlock all",
                      [this] { Buy(); }, "battle_pass")
@@ -223,8 +235,9 @@ void BattlePassView::UpdateViewFast() {
         const bool isCurrent = i + 1 == level;
         section.level->SetActive(isCurrent);
         section.reached->SetActive(i + 1 < level);
-        section.levelText->SetStyle(i < level ? Theme::OnCandy(isCurrent ? Theme::Title : Theme::Body)
-                                              : Theme::Text(Theme::Body));
+        section.levelText->SetStyle(isCurrent   ? LevelStyle(Theme::Title)
+                                    : i < level ? Theme::OnCandy(Theme::Body)
+                                                : Theme::Text(Theme::Body));
         if (section.bar) {
             const float progress = i + 1 == _partialLevel ? _partialProgress : i + 1 < level ? 1 : 0;
             section.bar->GetNode().SetSize({24, RowHeight * progress});
@@ -352,30 +365,41 @@ void BattlePassView::OpenTicketOffer() {
 }
 
 void BattlePassView::ApplySkin(const BattlePassSkinBundle& skin) {
-    auto fill = [](Node& parent, const Sprite& sprite) {
-        if (!sprite) return;
-        Node& picture = parent.AddChild("Skin", Place::Fill());
-        picture.Add<Picture>(sprite).SetKeepShape(false).SetCatchesInput(false);
-        picture.SetSiblingIndex(0);
+    auto tile = [](Picture& picture, const Sprite& pattern) {
+        if (!pattern) return;
+        picture.SetSprite(pattern);
+        picture.SetColor(White);
+        picture.SetTiled(pattern->pixels);
     };
-    fill(*_background, skin.SecondBackground);
-    fill(*_bottom, skin.BottomPattern);
-    fill(*_bottom, skin.BottomBackground);
-    if (skin.PassLevelBadge) _badge->Get<Picture>()->SetSprite(skin.PassLevelBadge);
-    if (skin.FreeIcon)
-        ui::AddPicture(*_freeColumn, skin.FreeIcon, {0, _freeColumn->Rect().Size().y / 2 - 70}, Vec2(110));
-    auto paint = [](Label& label, const Color& color) {
-        if (color.a <= 0) return;
-        TextStyle style = label.Style();
-        style.color = color;
-        label.SetStyle(style);
-    };
-    paint(*_freeText, skin.SkinConfig.FreeTextColor);
-    paint(*_badgeText, skin.SkinConfig.PassLevelTextColor);
-    for (Section& section : _sections) {
-        if (skin.FreeCell) section.free->SetIcon(skin.FreeCell);
-        if (skin.PaidCell) section.paid->SetIcon(skin.PaidCell);
+    tile(*_secondBackground, skin.SecondBackground);
+    tile(*_bottomPattern, skin.BottomPattern);
+    if (skin.BottomBackground) _bottomBackground->SetSprite(skin.BottomBackground);
+    if (skin.FreeIcon) {
+        ui::AddPicture(*_freeColumn, skin.FreeIcon, {0, 0}, Vec2(104))
+            .GetNode()
+            .SetPlacement(Place::At({0.5f, 1}, {-84, -18}, Vec2(104)));
+        _freeText->GetNode().SetAnchoredPosition(_freeText->GetNode().AnchoredPosition() + Vec2(44, 0));
     }
+    if (skin.SkinConfig.FreeTextColor.a > 0) {
+        TextStyle style = _freeText->Style();
+        style.color = skin.SkinConfig.FreeTextColor;
+        _freeText->SetStyle(style);
+    }
+    _levelTextColor = skin.SkinConfig.PassLevelTextColor;
+    if (skin.PassLevelBadge) _badge->Get<Picture>()->SetSprite(skin.PassLevelBadge);
+    for (Section& section : _sections) {
+        if (skin.PassLevelBadge) section.level->Get<Picture>()->SetSprite(skin.PassLevelBadge);
+        section.free->SetIcon(skin.FreeCell);
+        section.paid->SetIcon(skin.PaidCell);
+    }
+    _badgeText->SetStyle(LevelStyle(Theme::Title));
+    UpdateViewFast();
+}
+
+TextStyle BattlePassView::LevelStyle(float size) const {
+    TextStyle style = Theme::OnCandy(size);
+    if (_levelTextColor.a > 0) style.color = _levelTextColor;
+    return style;
 }
 
 OpenBattlePassButton& OpenBattlePassButton::Create(Node& parent, const Placement& placement,

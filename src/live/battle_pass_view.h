@@ -13,11 +13,12 @@ namespace live {
 
 /// The texts and colours of a pass's own look; transparent ones keep the default.
 struct BattlePassSkinConfigSo {
-    static constexpr char BundleAssetName[] = "skin_config.asset";
+    static constexpr char BundleAssetName[] = "skin_config.json";
     engine::Color PassLevelTextColor{0, 0, 0, 0}, FreeTextColor{0, 0, 0, 0};
     RECORD(PassLevelTextColor, FreeTextColor)
 };
-/// The pack of such a look. Without a picture the drawn part stays.
+/// The pack of such a look. Without a picture the drawn part stays; the second background and the pattern
+/// repeat.
 struct BattlePassSkinBundle : content::SmartBundle {
     BattlePassSkinConfigSo SkinConfig;
     engine::Sprite SecondBackground, BottomBackground, BottomPattern, PassLevelBadge, FreeCell, PaidCell,
@@ -126,6 +127,7 @@ class BattlePassView : public frame::PopUp {
     void SmoothAutoscroll(float speed);
     void ScrollToLevel(int level, float speed);
     void ApplySkin(const BattlePassSkinBundle& skin);
+    engine::TextStyle LevelStyle(float size) const;
 
     std::unique_ptr<BattlePassModel> _model;
     std::vector<Section> _sections;
@@ -135,7 +137,9 @@ class BattlePassView : public frame::PopUp {
 
     engine::Ref<engine::Scroll> _scroll;
     engine::Ref<engine::Label> _title, _badgeText, _freeText;
-    engine::Ref<engine::Node> _badge, _buyButton, _bottom, _background, _freeColumn;
+    engine::Ref<engine::Node> _badge, _buyButton, _bottom, _freeColumn;
+    engine::Ref<engine::Picture> _secondBackground, _bottomBackground, _bottomPattern;
+    engine::Color _levelTextColor{0, 0, 0, 0};
 };
 
 /// Opens the window; shows the level in play and whether something waits there.

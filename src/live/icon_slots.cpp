@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "board/icon_collider.h"
 #include "economy/purchases/iap_service.h"
 #include "engine/tween.h"
 #include "live/event_presenter.h"
@@ -19,7 +20,7 @@ constexpr float Side = 27, Gap = 16;
 constexpr float Overhang = 14;
 /// The icons begin so far inside the board, and stand so far from each other.
 constexpr float Below = 46, IconGap = 24;
-/// Further down lie the stickers: what would reach there stands in a column beside.
+/// Further down lie the stickers: what would reach there stands in a column beside, but for three rows.
 constexpr float UpperPart = 0.63f;
 
 bool IsListed(const BlackListConfig& list, const UniqueEventWrapper& event) {
@@ -51,7 +52,7 @@ IconSlotService& IconSlotService::Create(Node& canvas, float top, float bottom, 
     Node& node = slots.GetNode();
     slots._options = std::move(options);
     const bool hasIcons = slots._options.useDefaultEventViews;
-    slots._slotHeight = (canvas.Rect().Size().y - top - Below - bottom) * UpperPart;
+    slots._slotHeight = canvas.Rect().Size().y - top - Below - bottom;
 
     if (hasIcons)
         slots.AddSlot(SlotType::Events, node,
@@ -103,20 +104,29 @@ void IconSlotService::UpdateOfferIcons() {
 }
 
 void IconSlotService::FitSlots() {
-    const int rows = std::max(1, int((_slotHeight + IconGap) / (ui::IconTile::Size.y + IconGap)));
+    auto rowsIn = [](float height) { return int((height + IconGap) / (ui::IconTile::Size.y + IconGap)); };
+    const int rows = std::max({1, rowsIn(_slotHeight * UpperPart), std::min(3, rowsIn(_slotHeight))});
     for (const auto& [type, slot] : _slots) {
         auto& layout = *slot->Get<Layout>();
         Layout::Options options = layout.GetOptions();
-        options.columns = std::max(1, (int(slot->ChildCount()) + rows - 1) / rows);
+        const int count = int(slot->ChildCount());
+        options.columns = std::max(1, (count + rows - 1) / rows);
         layout.SetOptions(options);
+        layout.Rebuild();
+        for (int i = 0; i < count; ++i) {
+            Node& icon = slot->Child(size_t(i));
+            auto* collider = icon.Get<board::IconUICapsuleCollider>();
+            collider ? void(collider->TryCreateCollider()) : void(icon.Add<board::IconUICapsuleCollider>());
+        }
     }
 }
 
 void IconSlotService::AddIcons() {
-    for (const auto& event : std::vector(Events().GetAllEvents()))
-        if (Node* slot = _slots[_options.slots.GetSlotType(event->UniqueEventType())].Get();
-            slot && !IsListed(_options.blackList, *event))
-            TryCreateEventView(event, EventPlace::Icon, *slot);
+    for (const auto& event : std::vector(Events().GetAllEvents())) {
+        Node* slot = _slots[_options.slots.GetSlotType(event->UniqueEventType())].Get();
+        if (!slot || IsListed(_options.blackList, *event)) continue;
+        TryCreateEventView(event, EventPlace::Icon, *slot);
+    }
 }
 
 void IconSlotService::AddWidgets() {

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "board/groups.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/offers/time_extension_offer.h"
 #include "engine/canvas.h"
@@ -238,6 +239,11 @@ TEST_F(LiveEvents, StandAsIconsAtTheSidesOfAnEventsOwnBoard) {
         for (size_t i = 0; i < icons.size(); ++i) {
             const Box place = icons[i]->GetNode().WorldRect();
             EXPECT_TRUE(tray.Contains(place.min) && tray.Contains(place.max)) << icons[i]->GetNode().Name();
+            std::vector<Body*> found;
+            const float side = place.Center().x > 0 ? 0.9f : 0.1f;
+            EXPECT_TRUE(Physics::OverlapPoint({Lerp(place.min.x, place.max.x, side), place.Center().y},
+                                              board::Groups::Walls, found))
+                << "stickers don't bounce off " << icons[i]->GetNode().Name();
             for (size_t j = 0; j < i; ++j)
                 EXPECT_FALSE(place.Overlaps(icons[j]->GetNode().WorldRect())) << icons[i]->GetNode().Name();
         }
