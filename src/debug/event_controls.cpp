@@ -3,6 +3,8 @@
 #include "debug/scene_search.h"
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/piggy_bank/piggy_bank_event.h"
+#include "events/progress_road/progress_road_view.h"
+#include "events/progress_road/road_authoring.h"
 #include "events/story/story_line_event.h"
 #include "frame/popups/pop_up_service.h"
 #include "live/battle_pass_view.h"
@@ -42,6 +44,26 @@ void ForEachTasks(const std::function<bool(events::DailyTasksRuntime&)>& use) {
 void FillPiggyBanks(int gems) {
     for (const auto& event : Events().GetEvents<events::PiggyBankEventWrapper>())
         for (int i = 0; i < gems; ++i) event->IncrementCollectedReward();
+}
+
+/// The open road's books can be dragged; each time one is dropped, the log has all their places.
+void ArrangeRoad() {
+    WithFirst<events::ProgressRoadView>([](auto& view) {
+        engine::Node& books = view.Books();
+        for (size_t i = 0; i < books.ChildCount(); ++i) {
+            engine::Node& book = books.Child(i);
+            if (book.Get<engine::Touch>()) continue;
+            auto& touch = book.Add<engine::Touch>();
+            touch.Dragged.SubscribeForever(
+                [&book](const engine::Pointer& pointer) { book.SetWorldPosition(pointer.World()); });
+            touch.Up.SubscribeForever([&books](const engine::Pointer&) {
+                namespace Positioner = events::ProgressRoadCellPositioner;
+                engine::log::Info("{}", Positioner::FormatPositionsAsCode(
+                                            Positioner::CalculateNormalizedPositionsFromHierarchy(books),
+                                            int(books.ChildCount())));
+            });
+        }
+    });
 }
 
 std::string EventStatus() {
@@ -88,6 +110,7 @@ DebugGroup EventControls() {
           [](auto&) {
               for (auto* pass : InScene<live::BattlePassView>()) pass->IncrementLevel();
           }},
+         {"Arrange the road's books", [](auto&) { ArrangeRoad(); }},
          {"Watch the race",
           [](auto&) { Service<frame::IPopUpService>().ShowPopUp<RaceDraggableDebugPopUp>(); }},
          {"Watch the big book",

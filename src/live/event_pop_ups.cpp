@@ -19,6 +19,8 @@ namespace Theme = ui::Theme;
 
 void EventPopUp::EventWindow(Vec2 size, Vec2 picturePosition, float pictureSize) {
     Window(" ", Theme::Purple, size);
+    _background = Sheet().AddChild("Background", Place::Fill(9, 9, 9, 9));
+    _background->SetSiblingIndex(0);
     Node& rays = ui::AddPanel(Sheet(), Place::Center(picturePosition, Vec2(pictureSize * 1.1f)),
                               {.top = Theme::Yellow.light.WithAlpha(0.35f),
                                .bottom = Theme::Yellow.light.WithAlpha(0.1f),
@@ -31,6 +33,8 @@ void EventPopUp::EventWindow(Vec2 size, Vec2 picturePosition, float pictureSize)
 
 void EventPopUp::Dress(const EventSkin& skin) {
     SetTitle(skin.Title, skin.Candy);
+    _background->DestroyChildren();
+    if (skin.Background) skin.Background(*_background);
     _picture->DestroyChildren();
     if (skin.Picture) return skin.Picture(*_picture);
     const std::string sticker = skin.Sprite + "_sticker";

@@ -20,6 +20,8 @@ struct EventSkin {
     std::string Sprite;
     /// Fills the place with a picture where there is no such sprite: a book's preview, art from a pack.
     std::function<void(engine::Node& place)> Picture;
+    /// Fills the paper behind everything else.
+    std::function<void(engine::Node& place)> Background;
     /// One of them is said when it starts, or while rewards wait.
     std::vector<std::string> StartedTexts{"It has begun! Join in and win rewards",
                                           "New stickers are waiting for you"};
@@ -36,7 +38,7 @@ class EventPopUp : public ui::WindowPopUp {
     void ShowPayouts(engine::Vec2 position, engine::Vec2 room, const Payouts& payouts);
 
   private:
-    engine::Ref<engine::Node> _picture, _payouts;
+    engine::Ref<engine::Node> _background, _picture, _payouts;
 };
 
 /// The event is announced.

@@ -134,6 +134,7 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
     }
     bool IsStartedDue() const {
         return event->State() == UniqueEventState::Available && HasPassed(lastStarted, options.StartedGap) &&
+               pass.Level() <= options.LastGreetedLevel &&
                (pass.HasUncollectedRewards() || pass.Level() < pass.MaxLevel());
     }
     bool IsGreetingDue() const { return IsComingSoonDue() || IsStartedDue(); }

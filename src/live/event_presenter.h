@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <limits>
 #include <memory>
 
 #include "frame/popups/pop_up.h"
@@ -86,6 +87,8 @@ class UniqueEventPopUpPresenter {
         std::string StartedKey, ComingSoonKey;
         /// Seconds between two showings by itself.
         int ComingSoonGap = 1500, StartedGap = 1300;
+        /// Players whose pass is further need not be told that the event runs.
+        int LastGreetedLevel = std::numeric_limits<int>::max();
         std::function<void()> OnStartEvent;
         /// Whether the ending may still ask; by default always.
         std::function<bool()> IsNeedShowRewards = [] { return true; };

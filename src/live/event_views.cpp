@@ -123,7 +123,7 @@ board::Board* EventView::SceneBoard() {
 }
 
 void EventView::FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& target,
-                        std::function<void()> landed, Sprite icon) {
+                        std::function<void()> landed, Sprite icon, std::optional<Color> trail) {
     const Ref<EventView> self = this;
     const Ref<Node> goal = target;
     Node* spark = target.Find("Sparkles");
@@ -148,7 +148,13 @@ void EventView::FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& targe
             if (goal) last = goal->WorldPosition();
             return last;
         },
-        std::move(end), std::move(welcome), std::move(icon));
+        std::move(end), std::move(welcome), std::move(icon), trail);
+}
+
+void EventView::AddLevel(Vec2 position) {
+    Node& badge =
+        ui::AddPanel(GetNode(), Place::Center(position, {50, 50}), Theme::Badge(Theme::Purple)).GetNode();
+    _level = ui::AddText(badge, "", Place::Fill(4, 4, 4, 0), Theme::OnCandy(Theme::Tiny));
 }
 
 void BaseUniqueEventView::Tile(const Theme::Candy& candy, std::string_view icon) {
@@ -158,6 +164,17 @@ void BaseUniqueEventView::Tile(const Theme::Candy& candy, std::string_view icon)
     AddTimerText(time);
     SetNotification(AddNotification(GetNode(), {14, 6}));
     MakeButton();
+}
+
+void BaseUniqueEventView::AddBar() {
+    _icon->GetNode().SetSize(Vec2(76));
+    _icon->GetNode().SetAnchoredPosition({0, 36});
+    _bar = ui::AddProgressBar(GetNode(), Place::Center({0, -13}, {116, 34}), Theme::Green, Theme::Tiny);
+}
+
+void BaseUniqueEventView::SetProgress(float progress, std::string_view text) {
+    _bar->SetProgress(progress);
+    _bar->SetText(text);
 }
 
 std::string BaseUniqueEventView::GetTimerText(double secondsLeft) const {
@@ -178,10 +195,27 @@ void BaseMiniEventSection::Strip(std::string_view icon, bool hasBar) {
     } else {
         _text = ui::AddText(node, "", top, Theme::Text(Theme::Small));
     }
-    AddTimerText(ui::AddText(node, "", Place::Center({50, -22}, {164, 40}),
-                             Theme::Text(Theme::Tiny, Color::Hex(0x7a5a94))));
+    _time = ui::AddText(node, "", Place::Center({50, -22}, {164, 40}),
+                        Theme::Text(Theme::Tiny, Color::Hex(0x7a5a94)));
+    AddTimerText(*_time);
     SetNotification(AddNotification(node));
     MakeButton();
+}
+
+void BaseMiniEventSection::AddTitle(std::string_view title, const Theme::Candy& candy,
+                                    const ui::MultiTextStructure& structure) {
+    PanelStyle ground = GetNode().Get<Panel>()->Style();
+    ground.bottom = Lerp(White, candy.light, 0.55f);
+    GetNode().Get<Panel>()->SetStyle(ground);
+    _bar->GetNode().SetAnchoredPosition({50, 6});
+    _time->GetNode().SetAnchoredPosition({50, -32});
+    PanelStyle ribbon = Theme::Ribbon(candy);
+    ribbon.rim = 4, ribbon.edge = 3;
+    Node& name = ui::AddPanel(GetNode(), Place::Center({50, 50}, {206, 48}), ribbon).GetNode();
+    auto& text = ui::AddMultiText(name, Place::Fill(14, 4, 14, 2), {Theme::OnCandy(Theme::Tiny)});
+    text.SetText(title);
+    text.Initialize(structure);
+    BringNotificationToTop();
 }
 
 void BaseMiniEventSection::SetProgress(float progress, std::string_view text) {
@@ -214,6 +248,7 @@ void EventSection::Card(std::string_view title, const Theme::Candy& candy, std::
         _text = ui::AddText(node, "", middle, style);
     }
     Node& pill = ui::AddPanel(node, Place::Center({-36, -94}, {220, 66}), Theme::Pill()).GetNode();
+    _timer = pill;
     ShowIn(MiniEventUIState::Announcement | MiniEventUIState::Available | MiniEventUIState::Preview, pill);
     AddTimerText(ui::AddText(pill, "", Place::Fill(20, 5, 20, 0), Theme::Text(Theme::Small)));
     SetNotification(AddNotification(node));

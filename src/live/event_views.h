@@ -1,12 +1,13 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "economy/iap_payout.h"
 #include "frame/timers.h"
 #include "live/event_wrapper.h"
-#include "ui/widgets.h"
+#include "ui/multi_text.h"
 
 namespace board {
 class Board;
@@ -83,6 +84,7 @@ class EventView : public engine::Component {
     void SetNotification(Node& badge) { _notification = badge; }
     /// Players whose level is too low see the picture darkened.
     void DarkenInPreview(Node& picture);
+    void BringNotificationToTop() { _notification->MoveToTop(); }
     /// Makes the whole view answer taps.
     void MakeButton();
 
@@ -91,7 +93,10 @@ class EventView : public engine::Component {
     /// A reward flies from a place in the world to the target, which welcomes each piece with a little jump.
     /// It was granted before. An icon of its own takes the place of the reward's.
     void FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& target, std::function<void()> landed,
-                 engine::Sprite icon = {});
+                 engine::Sprite icon = {}, std::optional<engine::Color> trail = {});
+    /// A badge for the level of its pass, with its middle there.
+    void AddLevel(Vec2 position);
+    void SetLevel(std::string_view level) { _level->SetText(level); }
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -102,6 +107,7 @@ class EventView : public engine::Component {
     std::vector<std::pair<MiniEventUIState, engine::Ref<Node>>> _parts;
     std::vector<engine::Ref<engine::Label>> _timerTexts;
     engine::Ref<Node> _notification;
+    engine::Ref<engine::Label> _level;
     frame::TimeSaveTimer _changeStateTimer{*this, 1};
     engine::Connection _unPause;
     MiniEventUIState _shownState = MiniEventUIState::None;
@@ -115,10 +121,14 @@ class BaseUniqueEventView : public EventView {
 
   protected:
     void Tile(const ui::Theme::Candy& candy, std::string_view icon = "");
+    /// Below the picture, for an event that leads somewhere.
+    void AddBar();
+    void SetProgress(float progress, std::string_view text);
     std::string GetTimerText(double secondsLeft) const override;
 
   private:
     engine::Ref<engine::Picture> _icon;
+    engine::Ref<ui::ProgressBar> _bar;
 };
 
 /// The widget in a board's strip of events: a picture, how far one is, and the time.
@@ -131,13 +141,16 @@ class BaseMiniEventSection : public EventView {
   protected:
     /// With a progress bar, or with the text alone for an event that has no end to reach.
     void Strip(std::string_view icon = "", bool hasBar = true);
+    /// For an event in its own colours: they tint the widget, and its name hangs over the upper edge.
+    void AddTitle(std::string_view title, const ui::Theme::Candy& candy,
+                  const ui::MultiTextStructure& structure);
     void SetProgress(float progress, std::string_view text);
     Node& Bar() const { return _bar->GetNode(); }
 
   private:
     engine::Ref<engine::Picture> _icon;
     engine::Ref<ui::ProgressBar> _bar;
-    engine::Ref<engine::Label> _text;
+    engine::Ref<engine::Label> _text, _time;
 };
 
 /// The card on the menu's events page: a coloured card with a title, a picture, progress and time.
@@ -153,8 +166,11 @@ class EventSection : public EventView {
     void SetTitle(std::string_view title) { _title->SetText(title); }
     void SetProgress(float progress, std::string_view text);
     Node& Bar() const { return _bar->GetNode(); }
+    /// What the time stands on. Shown by each UpdateView while the event has not ended.
+    Node& Timer() const { return *_timer; }
 
   private:
+    engine::Ref<Node> _timer;
     engine::Ref<engine::Picture> _icon;
     engine::Ref<engine::Label> _title, _text;
     engine::Ref<ui::ProgressBar> _bar;

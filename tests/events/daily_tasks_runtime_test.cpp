@@ -208,12 +208,16 @@ TEST_F(DailyTasks, RefuseSettingsThatCannotBePlayed) {
 
 /// A year of an irregular player whose clock and settings change under him.
 TEST_F(DailyTasks, LastThroughAnyYear) {
-    const auto settings = {Settings(), Settings(2), [] {
-                               auto config = Settings();
-                               for (auto& difficulty : config->Configurations[0].Difficulties)
-                                   for (auto& day : difficulty.Days) day.Tasks.erase(day.Tasks.begin());
-                               return config;
-                           }()};
+    auto changed = [](auto change) {
+        auto config = Settings();
+        for (auto& difficulty : config->Configurations[0].Difficulties)
+            for (auto& day : difficulty.Days) change(day.Tasks);
+        return config;
+    };
+    const auto settings = {Settings(), Settings(2), changed([](auto& tasks) { tasks.erase(tasks.begin()); }),
+                           changed([](auto& tasks) {
+                               for (auto& task : tasks) task.Id += 100;
+                           })};
     engine::Random random(17);
     TimeSave now{2025, 3, 5, 12}, week;
     std::set<std::pair<std::string, int>> claimed;
@@ -228,7 +232,7 @@ TEST_F(DailyTasks, LastThroughAnyYear) {
         if (luck % 10 == 0) now = now.StartOfDay();
         StartAt(now);
 
-        auto tasks = Start(*(settings.begin() + random.Range(0, 3)));
+        auto tasks = Start(*(settings.begin() + random.Range(0, int(settings.size()))));
         const TimeSave start = tasks->GetCycleEndTime().AddDays(-7);
         if (start != week) {
             EXPECT_TRUE(weeks.insert(start.ToString()).second) << "dealt twice: " << start.ToString();

@@ -6,7 +6,9 @@
 #include "events/progress_road/progress_road_cells.h"
 #include "events/progress_road/progress_road_event.h"
 #include "events/progress_road/progress_road_view.h"
+#include "events/progress_road/road_authoring.h"
 #include "events/rewards_screen.h"
+#include "profile/player_info_provider.h"
 #include "support/shipped_values.h"
 #include "ui/preview_fetcher.h"
 
@@ -142,10 +144,16 @@ class ProgressRoadScreen : public RewardsScreen {
               {{"ProgressRoadEventConfig", R"({"Configurations": [{"ExpressionCondition": "true", "Stages": [
               {"Count": 3, "Seconds": 259200, "Reward": {"Type": 12, "Amount": 1, "Id": "chest_3"}},
               {"Count": 5, "Seconds": 259200, "Reward": {"Amount": 30}},
-              {"Count": 7, "Seconds": 259200, "Reward": {"Amount": 50}}]}]})"}}) {
+              {"Count": 7, "Seconds": 259200, "Reward": {"Amount": 50}},
+              {"Count": 1, "Seconds": 259200, "Reward": {"Amount": 50}},
+              {"Count": 4, "Seconds": 259200, "Reward": {"Amount": 50}},
+              {"Count": 9, "Seconds": 259200, "Reward": {"Amount": 50}},
+              {"Count": 10, "Seconds": 259200, "Reward": {"Amount": 50}},
+              {"Count": 12, "Seconds": 259200, "Reward": {"Amount": 50}},
+              {"Count": 17, "Seconds": 259200, "Reward": {"Amount": 50}}]}]})"}}) {
         auto& levels = frame::AllServices::Container().RegisterSingle<content::ILevelConfigsContainer>(
             std::make_unique<content::LevelConfigsContainer>());
-        content::LevelsConfiguration books = Books(20);
+        content::LevelsConfiguration books = Books(26);
         const char* names[] = {"Little Garden", "Sunny Farm", "Polar Friends", "Deep in the Forest",
                                "All Aboard!"};
         for (size_t i = 0; i < books.LevelInfos.size(); ++i) books.LevelInfos[i].LevelName = names[i % 5];
@@ -155,6 +163,9 @@ class ProgressRoadScreen : public RewardsScreen {
             if (kind == ui::IconFetcher::Kind::StickerBookColorPreview)
                 answer(engine::Sprites::Get(pictures[id[0] % 3]));
         };
+        frame::AllServices::Container().RegisterSingle<profile::IPlayerInfoProvider>(
+            std::make_unique<profile::PlayerInfoProvider>(std::vector{engine::Sprites::Get("avatar_2")},
+                                                          std::vector{engine::Sprites::Get("frame_1")}));
         auto row = std::make_shared<live::UniqueEventInfo>();
         row->Id = "road";
         row->UniqueEventType = live::UniqueEventType::ProgressRoad;
@@ -176,12 +187,23 @@ TEST_F(ProgressRoadScreen, CelebratesBooksAndGivesThePrize) {
     ASSERT_TRUE(event->ShowProgressRoad(true));
     EXPECT_FALSE(event->ShowProgressRoad(true)) << "it is open";
     Pass(1.5f);
+    {
+        using namespace ProgressRoadCellPositioner;
+        const auto places = CalculateNormalizedPositionsFromHierarchy(view->Books());
+        ASSERT_EQ(places.size(), 3u);
+        for (size_t i = 0; i < places.size(); ++i)
+            EXPECT_LT(glm::distance(places[i], GetNormalizedPositions(3)[i]), 0.001f);
+        EXPECT_EQ(FormatPositionsAsCode({places[0]}, 3), "// 3 books\n{0.6750f, 0.2500f},\n");
+        EXPECT_EQ(ExtractIndex("Cell_12 (3)"), 12);
+        EXPECT_EQ(ExtractIndex("Cell"), -1);
+    }
     Show("road_3");
     EXPECT_TRUE(Find(view->GetNode(), "Complete 3 stickerbooks before time runs out"));
     Finish(2);
     Pass(4);
     EXPECT_TRUE(Find(view->GetNode(), "2 / 3"));
     EXPECT_TRUE(Find(view->GetNode(), "Complete 1 stickerbook before time runs out"));
+    Show("road_travelling");
     Finish(3);
     Pass(5);
     Show("road_reward");
@@ -205,8 +227,8 @@ TEST_F(ProgressRoadScreen, ClosesWhenTheTimeIsOver) {
 }
 
 TEST_F(ProgressRoadScreen, LooksGoodWithAnyNumberOfBooks) {
-    for (int stage = 0; stage < 2; ++stage) {
-        Finish(9);
+    for (int stage = 0; stage < 8; ++stage) {
+        Finish(20);
         event->Road()->TryClaimReward(frame::TimeUtils::NowTime());
         Finish(2);
         event->ShowProgressRoad(true);

@@ -3,8 +3,15 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "board/deliveries/delivery_repository.h"
+#include "board/drops/bubble.h"
+#include "board/drops/collectables.h"
+#include "board/drops/custom_emitter.h"
 #include "book/hint_button.h"
 #include "content/catalogue/level_configs_container.h"
+#include "core/pop_ups/open_bubble_pop_up.h"
+#include "core/tutorials/tutor_constants.h"
+#include "economy/currency/energy_service.h"
 #include "economy/paying.h"
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/daily_tasks/daily_tasks_pop_up.h"
@@ -12,9 +19,12 @@
 #include "events/flowers/flowers_event.h"
 #include "events/progress_road/progress_road_event.h"
 #include "events/progress_road/progress_road_view.h"
-#include "events/story/story_line_event.h"
+#include "events/race/race_event.h"
+#include "frame/constants.h"
 #include "frame/popups/pop_up_service.h"
 #include "game/paster.h"
+#include "live/battle_pass_view.h"
+#include "live/icon_slots.h"
 #include "minigame/fall_sticker_merge_entry_point.h"
 #include "minigame/fall_stickers_event.h"
 #include "platform/local_ads.h"
@@ -56,6 +66,31 @@ class WeeklyGoals : public testing::Test {
         std::ofstream(data.Path() / "settings.json") << server;
         std::ofstream(data.Path() / "platform.json")
             << nlohmann::json{{"Server", {{"Address", data.Path().string() + "/"}}}};
+    }
+    /// With all its stickers.
+    void OpenBook(content::StickerBookRepository book) {
+        for (int i = 0; i < book.StickersCount(); ++i) book.SetStickerOpened(i);
+        player->Scene().OnGoToStickerBook.Raise(book.Id());
+        ASSERT_TRUE(player->WaitForBook());
+        player->game.Seconds(2);
+    }
+    void FinishBook(const content::StickerBookRepository& book) {
+        for (int i = 0; i < book.StickersCount() + 2 && !book.IsStickerBookComplete(); ++i) {
+            player->Paste();
+            player->game.Seconds(0.4f);
+        }
+        ASSERT_TRUE(player->WatchFinale());
+    }
+    /// The board of an event, with its story read and its lesson closed; null when there is no way in.
+    EventBoardScene* Enter(BoardEventWrapper& event) {
+        player->CloseWindows();
+        if (!event.TryStartEvent()) return nullptr;
+        player->game.Seconds(10);
+        player->game.Tap("Play");
+        auto board = [] { return engine::Stage::Scene().GetInChildren<EventBoardScene>(); };
+        player->game.WaitFor([&] { return board() && board()->GetNode().Find("Interface/OpenBattlePass"); });
+        player->CloseWindows(10);
+        return board();
     }
     bool IsDone(DailyTaskType kind) {
         return Running<DailyTasksEventWrapper>()->Tasks()->GetViewModel(int(kind) + 1)->IsCompleted();
@@ -104,18 +139,11 @@ TEST_F(WeeklyGoals, DailyTasksAreCountedInOtherScenesToo) {
     Start({2026, 12, 18, 12});
     player->CloseWindows();
     auto book = frame::Service<content::ILevelConfigsContainer>().GetFirstRepository();
-    for (int i = 0; i < book.StickersCount(); ++i) book.SetStickerOpened(i);
-    player->Scene().OnGoToStickerBook.Raise(book.Id());
-    ASSERT_TRUE(player->WaitForBook());
-    player->game.Seconds(2);
+    OpenBook(book);
     player->game.Tap(player->Book()->GetNode().GetInChildren<book::HintButton>()->GetNode());
     EXPECT_TRUE(IsDone(UseHint));
     player->game.Seconds(1);
-    for (int i = 0; i < book.StickersCount() + 2 && !book.IsStickerBookComplete(); ++i) {
-        player->Paste();
-        player->game.Seconds(0.4f);
-    }
-    ASSERT_TRUE(player->WatchFinale());
+    FinishBook(book);
     EXPECT_TRUE(IsDone(CompleteClassicStickerBook));
 
     auto fruits = Running<minigame::FallStickersEventWrapper>();
@@ -134,35 +162,130 @@ TEST_F(WeeklyGoals, DailyTasksAreCountedInOtherScenesToo) {
     EXPECT_TRUE(IsDone(ReachFruitDropScore));
 }
 
-TEST_F(WeeklyGoals, DailyTasksAreCountedInAStory) {
+TEST_F(WeeklyGoals, DailyTasksAreCountedByDeliveriesAndBubbles) {
     using enum DailyTaskType;
-    Offer({SpendBlueEnergy, PasteStory});
-    Start({2026, 12, 24, 12});
+    Offer({UnlockBubble, SpendGems, SendDeliveryElement, CompleteDeliveryBook});
+    frame::SavedIntWrapper("delivery_hard_tutor_complete") = 1;
+    frame::SavedIntWrapper("delivery_is_info_show") = 1;
+    Start({2026, 12, 18, 12});
+    core::TutorConstants::SetMergeHardTutorComplete();
+    core::TutorConstants::IsCollectableMergeHardTutorComplete = true;
+    core::CollectRewardFromBubbleRepository().IncrementNumberOfBubblesCollected();
     player->CloseWindows();
-    auto story = Running<StoryLineEventWrapper>();
-    ASSERT_TRUE(story && story->TryStartEvent());
-    player->game.Seconds(10);
-    player->game.Tap("Play");
-    auto board = [] { return engine::Stage::Scene().GetInChildren<EventBoardScene>(); };
-    ASSERT_TRUE(
-        player->game.WaitFor([&] { return board() && board()->GetNode().Find("Interface/OpenBattlePass"); }));
-    player->CloseWindows(10);
-    const std::string id = story->TargetStickerBookId();
-    player->game.Tap(board()->Emitters().Find(id)->GetNode());
+    ASSERT_TRUE(player->Scene().CustomEmitter().TrySpawn("bubble_energy_ball_2", {0, 0}));
+    player->game.Seconds(2);
+    player->Settle();
+    player->game.TapAt(player->Where(*player->Stickers().back()));
     player->game.Seconds(1);
-    EXPECT_TRUE(IsDone(SpendBlueEnergy));
+    player->game.Picture("goals_bubble");
+    auto& bubble = frame::Service<frame::IPopUpService>().GetPopUp<core::OpenBubblePopUp>();
+    ASSERT_TRUE(bubble.IsOpen());
+    ASSERT_TRUE(player->game.Tap(std::to_string(player->Board()
+                                                    .Stickers()
+                                                    .GetStickers(board::EnergyBallInBubble)[0]
+                                                    ->GetNode()
+                                                    .Get<board::Bubble>()
+                                                    ->OpenPrice())));
+    EXPECT_TRUE(IsDone(UnlockBubble));
+    EXPECT_TRUE(IsDone(SpendGems)) << "with which it was opened";
+
+    board::DeliveryGlobalRepository().IncrementReadyToSendCount();
+    frame::GameStateMachine::Instance().Enter(frame::StateName::core);
+    player->game.Frames(5);
+    ASSERT_TRUE(player->Start());
+    player->CloseWindows();
+    ASSERT_TRUE(player->game.Tap("Send"));
+    player->game.Seconds(1);
+    EXPECT_TRUE(IsDone(SendDeliveryElement));
+
+    frame::SavedIntWrapper("sticker_book_hint_tutor_end") = 1;
+    content::StickerBookRepository book("delivery_flowers");
+    OpenBook(book);
+    FinishBook(book);
+    EXPECT_TRUE(IsDone(CompleteDeliveryBook));
+}
+
+TEST_F(WeeklyGoals, DailyTasksAreCountedInARace) {
+    Offer({DailyTaskType::ReachHorseRaceStage});
+    Start({2026, 12, 27, 12});
+    auto race = Running<RaceEventWrapper>();
+    ASSERT_TRUE(race);
+    player->CloseWindows();
+    auto tapThrough = [&](std::initializer_list<const char*> buttons) {
+        for (const char* button : buttons) {
+            player->game.WaitFor([&] { return player->game.IsSeen(button); });
+            player->game.Seconds(1);
+            player->game.Tap(button);
+        }
+    };
+    tapThrough({"Start race", "Start race", "OK", "Merge!", "Merge!"});
+    player->CloseWindows();
+    ASSERT_TRUE(player->Settle());
+    race->GetRace().Player()->FastAddScore(59);
+    ASSERT_TRUE(player->Merge());
+    tapThrough({"Results", "Continue", "Take"});
+    EXPECT_TRUE(player->game.WaitFor([&] { return IsDone(DailyTaskType::ReachHorseRaceStage); }));
+}
+
+struct BoardEventGoals {
+    live::UniqueEventType event;
+    economy::EnergyType energy;
+    DailyTaskType spend, paste;
+};
+void PrintTo(const BoardEventGoals& goals, std::ostream* out) {
+    *out << live::ToText(goals.event);
+}
+class BoardEventGoalsTest : public WeeklyGoals, public testing::WithParamInterface<BoardEventGoals> {};
+
+TEST_P(BoardEventGoalsTest, DailyTasksAreCountedThere) {
+    const BoardEventGoals& goals = GetParam();
+    Offer({goals.spend, goals.paste});
+    Start({2026, 12, 24, 12});
+    live::UniqueEventsConfig today;
+    for (const auto& row : config::GetConfig<live::UniqueEventsConfig>()->Events)
+        if (row->UniqueEventType == live::UniqueEventType::DailyTasks ||
+            (row->UniqueEventType == goals.event && today.Events.size() < 2)) {
+            today.Events.push_back(std::make_shared<live::UniqueEventInfo>(*row));
+            today.Events.back()->Start = frame::TimeUtils::NowTime().AddSeconds(-3600);
+            today.Events.back()->End = today.Events.back()->CriticalStart =
+                today.Events.back()->Start.AddDays(2);
+        }
+    live::Events().Initialize(today, frame::Constants::PlayerLevel);
+    player->CloseWindows();
+    frame::Service<economy::IEnergyService>().Add(goals.energy, 10);
+    auto event = Running<BoardEventWrapper>();
+    ASSERT_TRUE(event);
+    EventBoardScene* scene = Enter(*event);
+    ASSERT_TRUE(scene);
+    const std::string id = event->TargetStickerBookId();
+    player->game.Tap(scene->Emitters().Find(id)->GetNode());
+    player->game.Seconds(1);
+    EXPECT_TRUE(IsDone(goals.spend));
 
     content::StickerBookRepository book(id);
     for (int i = 0; i < book.StickersCount(); ++i) book.SetStickerOpened(i);
     frame::SavedIntWrapper("sticker_book_hint_tutor_end") = 1;
     player->game.Tap("Stick it!");
     ASSERT_TRUE(player->WaitForBook());
-    for (int i = 0; i < 10 && !IsDone(PasteStory); ++i) {
+    for (int i = 0; i < 10 && !IsDone(goals.paste); ++i) {
         player->game.Seconds(0.5f);
         player->Paste();
     }
-    EXPECT_TRUE(IsDone(PasteStory));
+    EXPECT_TRUE(IsDone(goals.paste));
 }
+
+using enum economy::EnergyType;
+INSTANTIATE_TEST_SUITE_P(
+    All, BoardEventGoalsTest,
+    testing::Values(BoardEventGoals{live::UniqueEventType::StoryLine, Blue, DailyTaskType::SpendBlueEnergy,
+                                    DailyTaskType::PasteStory},
+                    BoardEventGoals{live::UniqueEventType::StoryLineSpecial, Special,
+                                    DailyTaskType::SpendSpecialEnergy, DailyTaskType::PasteStorySpecial},
+                    BoardEventGoals{live::UniqueEventType::BigStickerBook, Blue,
+                                    DailyTaskType::SpendBlueEnergy, DailyTaskType::PasteBigStickerBook},
+                    BoardEventGoals{live::UniqueEventType::BigSpecialStickerBook, Special,
+                                    DailyTaskType::SpendSpecialEnergy,
+                                    DailyTaskType::PasteBigStickerBookSpecial}));
 
 TEST_F(WeeklyGoals, BooksFinishedMeanwhileMoveOnTheRoad) {
     Start({2026, 12, 30, 12});
@@ -198,10 +321,45 @@ TEST_F(WeeklyGoals, FlowersGrowOnTheBoard) {
     EXPECT_GT(flowers->PassModel().Level(), 0);
     player->game.Seconds(3);
     player->CloseWindows();
+    // Others may have more to show at that moment.
+    std::vector<live::EventView*> widgets;
+    player->Scene().GetNode().CollectInChildren(widgets);
+    for (auto* widget : widgets)
+        if (widget->GetNode().Name() == flowers->Id())
+            player->Scene().GetNode().GetInChildren<live::IconSlotService>()->AutoScrollToSection(*widget);
+    player->game.Seconds(1);
     player->game.Picture("goals_flowers");
     ASSERT_TRUE(player->game.Tap(flowers->CalculateProgress().Text()));
     player->game.Seconds(2);
     player->game.Picture("goals_flowers_pass");
+    EXPECT_TRUE(player->game.IsSeen("Unlock all"));
+}
+
+TEST_F(WeeklyGoals, FlowersGrowBesideTheBoardOfAnotherEvent) {
+    Start({2026, 12, 25, 12});
+    auto flowers = Running<FlowersEventWrapper>();
+    auto story = Running<BoardEventWrapper>();
+    ASSERT_TRUE(flowers && story);
+    flowers->AddFlowers(1);
+    frame::SavedBoolWrapper(story->Kind().TutorKey) = true;
+    EventBoardScene* scene = Enter(*story);
+    ASSERT_TRUE(scene);
+    std::vector<live::BattlePassView*> passes;
+    engine::Stage::Scene().CollectInChildren(passes);
+    for (auto* pass : passes)
+        if (pass->IsOpen()) pass->HidePopUp();
+    player->CloseWindows(2);
+    EXPECT_TRUE(player->game.IsSeen(flowers->CalculateProgress().Text()));
+    player->game.Tap(scene->Emitters().Find(story->TargetStickerBookId())->GetNode());
+    player->game.Seconds(2);
+    ASSERT_FALSE(scene->Board().Stickers().GetActiveStickers().empty());
+    const int before = flowers->CurrentCount();
+    for (int i = 0; i < 40 && flowers->CurrentCount() == before; ++i)
+        scene->Board().Events.OnCollect.Raise(*scene->Board().Stickers().GetActiveStickers().front());
+    player->game.Seconds(3);
+    player->game.Picture("goals_icons");
+    ASSERT_TRUE(player->game.Tap(flowers->CalculateProgress().Text()));
+    player->game.Seconds(2);
     EXPECT_TRUE(player->game.IsSeen(flowers->PassModel().Config().Name));
 }
 

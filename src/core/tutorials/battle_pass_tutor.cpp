@@ -47,7 +47,7 @@ void BattlePassTutor::Initialize() {
     }
     if (IsSoftTutorEnd()) return;
     if (!IsSoftTutorAvailable()) _softTutorEnd = 1;
-    if (IsCanStartSoftTutor()) Run(SoftTutorial());
+    if (IsCanStartSoftTutor() && !_softTutor.IsRunning()) _softTutor = Run(SoftTutorial());
 }
 
 Routine BattlePassTutor::Guide(Ref<Node> target, Vec2 finger, float maskSize) {

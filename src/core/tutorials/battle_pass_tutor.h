@@ -19,7 +19,7 @@ class BattlePassTutor : public engine::Component {
     /// Beside the window, in its scene.
     static BattlePassTutor& Create(engine::Node& scene, live::BattlePassView& window,
                                    engine::Node& openButton);
-    /// When the scene is ready.
+    /// When the scene is ready, and again whenever there may be something new to collect.
     void Initialize();
 
     static bool IsTutorEnd() { return _tutorEnd == 1; }
@@ -39,6 +39,7 @@ class BattlePassTutor : public engine::Component {
     engine::Ref<MaskableTutor> _tutor;
     engine::Ref<live::BattlePassView> _window;
     engine::Ref<engine::Node> _openButton;
+    engine::RoutineHandle _softTutor;
     /// What the player has done so far in this scene.
     int _collected = 0, _buyClicks = 0;
 };

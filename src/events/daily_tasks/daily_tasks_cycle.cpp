@@ -33,15 +33,22 @@ void DailyTasksCycleController::Initialize(std::shared_ptr<const DailyTasksConfi
     if (EnsureCurrentCycle(now)) return;
 
     CollectTasks();
-    if (!_tasks.empty() && data.Days.size() == DailyTasksCycleRules::DaysCount) return;
-    const DailyTasksSaveData old = data;
-    StartCycle(old.CycleStartedAt.Time(), old.DifficultyProgress);
-    DailyTasksSaveData& fresh = _save.Data();
-    fresh.ProgressPoints = old.ProgressPoints;
-    fresh.LastLoginAt = old.LastLoginAt;
-    fresh.IsEventStartPayoutGranted = old.IsEventStartPayoutGranted;
+    if (_tasks.empty()) DealAgain();
+}
+
+void DailyTasksCycleController::DealAgain() {
+    DailyTasksSaveData& data = _save.Data();
+    auto fresh = DailyTasksCycleGenerator::Generate(*_configuration, *_difficulty, data.CycleStartedAt.Time(),
+                                                    _isAvailable, _random);
+    data.Days.resize(DailyTasksCycleRules::DaysCount);
+    for (auto& day : fresh.Days) {
+        auto& kept = data.Days[size_t(day.DayIndex)];
+        kept.DayIndex = day.DayIndex;
+        kept.Tasks.insert(kept.Tasks.end(), day.Tasks.begin(), day.Tasks.end());
+    }
     _save.MarkDirty();
     _save.Flush();
+    CollectTasks();
 }
 
 bool DailyTasksCycleController::EnsureCurrentCycle(const TimeSave& now) {
@@ -70,11 +77,10 @@ void DailyTasksCycleController::CollectTasks() {
     for (const auto& day : _difficulty->Days)
         for (const auto& task : day.Tasks) definitions[task.Id] = &task;
     _tasks.clear();
-    for (auto& day : _save.Data().Days) {
-        std::erase_if(day.Tasks,
-                      [&](const DailyTaskState& state) { return !definitions.contains(state.TaskId); });
-        for (auto& state : day.Tasks) _tasks.push_back({definitions[state.TaskId], &state, day.DayIndex});
-    }
+    for (auto& day : _save.Data().Days)
+        for (auto& state : day.Tasks)
+            if (auto found = definitions.find(state.TaskId); found != definitions.end())
+                _tasks.push_back({found->second, &state, day.DayIndex});
 }
 
 bool DailyTasksCycleController::TryRegisterLogin(const TimeSave& now) {

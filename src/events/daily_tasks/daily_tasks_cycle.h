@@ -17,8 +17,8 @@ struct DailyTasksClaimResult {
 };
 
 /// The week in play: its tasks, its points, and how one week follows the other. Settings may have changed
-/// since it was dealt: tasks that are gone leave it, and a week of which nothing is left is dealt anew
-/// without losing its points.
+/// since it was dealt: tasks that are gone are hidden, and a week of which nothing is left gets new ones
+/// beside them. Should the old ones come back, what was claimed stays claimed.
 class DailyTasksCycleController {
   public:
     struct Task {
@@ -66,6 +66,7 @@ class DailyTasksCycleController {
 
   private:
     void StartCycle(const TimeSave& cycleStartedAt, const DailyTasksDifficultyProgress& progress);
+    void DealAgain();
     void CollectTasks();
 
     DailyTasksSaveController& _save;

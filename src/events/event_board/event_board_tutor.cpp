@@ -29,6 +29,7 @@ void EventBoardTutor::ShowInfo(const BoardEventWrapper& event) {
         if (!self) return;
         self->_collected = self->_scene->OnFullMerge.Subscribe([self](board::Sticker&) {
             self->_collected.Disconnect();
+            self->_isPointing = true;
             Service<services::IAdService>().SetDefaultGap();
             self->Run(self->PointAtBook());
         });

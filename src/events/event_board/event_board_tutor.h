@@ -12,6 +12,8 @@ class EventBoardTutor : public engine::Component {
   public:
     /// False, and nothing, for a player who knows it already.
     static bool TryCreate(core::BoardScene& scene, const BoardEventWrapper& event, engine::Node& bookButton);
+    /// Until the first sticker is finished.
+    bool IsFirstStep() const { return !_isPointing; }
 
   protected:
     void OnDestroyed() override;
@@ -24,7 +26,7 @@ class EventBoardTutor : public engine::Component {
     engine::Ref<live::FadeOutInfoPopUp> _info;
     std::string _key;
     engine::Connection _collected;
-    bool _isStarted = false;
+    bool _isStarted = false, _isPointing = false;
 };
 
 }  // namespace events

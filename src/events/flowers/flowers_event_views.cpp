@@ -2,17 +2,20 @@
 #include "board/sticker.h"
 #include "core/tutorials/battle_pass_tutor.h"
 #include "engine/stage.h"
+#include "events/event_board/event_board_tutor.h"
 #include "events/flowers/flowers_event.h"
 #include "frame/game_states.h"
 #include "frame/popups/pop_up_service.h"
 #include "live/battle_pass_view.h"
 #include "live/event_presenter.h"
 #include "live/event_views.h"
+#include "ui/countdown.h"
 
 namespace events {
 
 using namespace live;
 using engine::Ref;
+namespace Place = engine::Place;
 namespace Theme = ui::Theme;
 
 namespace {
@@ -30,15 +33,16 @@ class FlowersPlace : public Base {
   protected:
     FlowersEventWrapper& Flowers() const { return this->template Event<FlowersEventWrapper>(); }
 
-    void Begin() {
-        this->SetIcon(engine::Sprites::Get(Flowers().Skin().MainIcon));
+    /// Beyond the pass's first level the icon no longer says that the event has started.
+    void Begin(int lastGreetedLevel) {
         const FlowersSkinData& skin = Flowers().Skin();
-        auto popUps =
-            std::make_shared<EventPopUps>(EventSkin{.Title = Flowers().PassModel().Config().Name,
-                                                    .Candy = skin.Candy,
-                                                    .Sprite = skin.MainIcon,
-                                                    .StartedTexts = skin.StartedTexts,
-                                                    .GetYourRewardsTexts = skin.GetYourRewardsTexts});
+        auto popUps = std::make_shared<EventPopUps>(
+            EventSkin{.Title = Flowers().PassModel().Config().Name,
+                      .Candy = skin.Candy,
+                      .Sprite = skin.EventViewIcon,
+                      .Background = [&skin](engine::Node& place) { skin.FillBackground(place); },
+                      .StartedTexts = skin.StartedTexts,
+                      .GetYourRewardsTexts = skin.GetYourRewardsTexts});
         const Ref<FlowersPlace> self = this;
         _presenter.emplace(*this, this->EventPointer(), Flowers().PassModel(), std::move(popUps),
                            UniqueEventPopUpPresenter::Options{
@@ -46,9 +50,12 @@ class FlowersPlace : public Base {
                                .ComingSoonKey = "flowers_event_last_time_show_coming_soon_popup",
                                .ComingSoonGap = Flowers().Config().EventComingSoonPopUpGap,
                                .StartedGap = Flowers().Config().EventStartPopUpGap,
-                               .OnStartEvent = [self] {
-                                   if (self) self->ShowInfoOrPass();
-                               }});
+                               .LastGreetedLevel = lastGreetedLevel,
+                               .OnStartEvent =
+                                   [self] {
+                                       if (self) self->ShowInfoOrPass();
+                                   },
+                               .IsNeedShowRewards = [] { return false; }});
         if (board::Board* board = this->SceneBoard())
             this->Keep(board->Events.OnCollect.Subscribe(
                 [this](board::Sticker& sticker) { StickerCollected(sticker); }));
@@ -64,6 +71,8 @@ class FlowersPlace : public Base {
         _presenter->UpdateTimeText(std::max(0.0, Flowers().CalculateSecondsUntilChangeState()));
     }
 
+    virtual void FlowersDropped() {}
+
     /// Made for the first look at it.
     BattlePassView& PassWindow() {
         if (_passWindow) return *_passWindow;
@@ -71,12 +80,8 @@ class FlowersPlace : public Base {
         window.Initialize(Flowers().PassModel().Config());
         window.GrantCollected(Flowers().UniqueEventType());
         this->Keep(window.OnPopUpClose.Subscribe([this](frame::PopUp&) { UpdateView(); }));
-        engine::Node& info = ui::AddPanel(window.GetNode(), engine::Place::At({0, 1}, {36, -40}, {100, 100}),
-                                          Theme::SquareButton(Theme::Purple))
-                                 .GetNode();
-        ui::AddText(info, "?", engine::Place::Fill(0, 6), Theme::OnCandy(72));
-        info.Add<ui::ScaleButton>([this] { ShowInfo(); });
         _passWindow = window;
+        AddHeader(window.GetNode());
         return window;
     }
 
@@ -87,11 +92,34 @@ class FlowersPlace : public Base {
         this->FlyHere(
             {economy::IAPPayoutType::flower, flowers, ""}, sticker.GetNode().WorldPosition(),
             this->Icon().GetNode(), [this] { UpdateView(); },
-            engine::Sprites::Get(Flowers().Skin().MainIcon + std::string("_sticker")));
+            engine::Sprites::Get(Flowers().Skin().MainIcon + std::string("_sticker")),
+            Flowers().Skin().TrailColor);
         this->OnNeedAutoScrollToMe.Raise();
+        FlowersDropped();
+    }
+    /// The event's picture, the way to the next level, the time that is left, and how it all works.
+    void AddHeader(engine::Node& window) {
+        const FlowersSkinData& skin = Flowers().Skin();
+        engine::Node& header = window.AddChild("Header", Place::At({0.5f, 1}, {0, 0}, {1080, 330}));
+        ui::AddPicture(header, skin.EventViewIcon + std::string("_sticker"), {-436, -78}, {150, 150});
+        _passBar = ui::AddProgressBar(header, Place::Center({50, -136}, {340, 50}), Theme::Green);
+        ui::AddPicture(header, skin.MainIcon + std::string("_sticker"), {-118, -134}, {76, 76});
+        engine::Node& pill =
+            ui::AddPanel(header, Place::Center({438, -76}, {176, 62}), Theme::Pill()).GetNode();
+        auto& time = ui::AddText(pill, "", Place::Fill(16, 5, 16, 0), Theme::Text(Theme::Small));
+        _passTime = time.GetNode().Add<ui::Countdown>(time);
+        engine::Node& info =
+            ui::AddPanel(header, Place::At({0, 1}, {36, -40}, {100, 100}), Theme::SquareButton(Theme::Purple))
+                .GetNode();
+        ui::AddText(info, "?", Place::Fill(0, 6), Theme::OnCandy(72));
+        info.Add<ui::ScaleButton>([this] { ShowInfo(); });
     }
     void ShowPass() {
         PassWindow().ShowCount(Flowers().CurrentCount());
+        const PassProgress progress = Flowers().CalculateProgress();
+        _passBar->SetProgress(progress.Fraction);
+        _passBar->SetText(progress.Text());
+        _passTime->Start(Flowers().GetEventStateEndTime(UniqueEventState::Available));
         PassWindow().ShowPopUp();
     }
     void ShowInfo() {
@@ -104,26 +132,56 @@ class FlowersPlace : public Base {
 
     std::optional<UniqueEventPopUpPresenter> _presenter;
     Ref<BattlePassView> _passWindow;
+    Ref<ui::ProgressBar> _passBar;
+    Ref<ui::Countdown> _passTime;
     frame::SavedBoolWrapper _isTutorEnd{"flowers_event_is_tutor_end"};
     frame::SavedStringWrapper _tutorEventId{"flowers_event_tutor_event_id"};
 };
 
 class FlowersEventView : public FlowersPlace<BaseUniqueEventView> {
     void Build() override {
-        Tile(Flowers().Skin().Candy);
-        Begin();
-        core::BattlePassTutor::Create(engine::Stage::Scene(), PassWindow(), Icon().GetNode()).Initialize();
-    }
-};
-
-class FlowersMiniEventSection : public FlowersPlace<BaseMiniEventSection> {
-    void Build() override {
-        Strip();
-        Begin();
+        Tile(Flowers().Skin().Candy, Flowers().Skin().EventViewIcon);
+        AddBar();
+        AddLevel({-62, 66});
+        Begin(0);
+        _tutor = core::BattlePassTutor::Create(engine::Stage::Scene(), PassWindow(), Icon().GetNode());
+        Teach();
     }
     void UpdateView() override {
         const PassProgress progress = Flowers().CalculateProgress();
         SetProgress(progress.Fraction, progress.Text());
+        SetLevel(progress.IsMax ? "max" : std::to_string(progress.Level));
+        FlowersPlace::UpdateView();
+    }
+    void FlowersDropped() override { Teach(); }
+    /// Not while the board itself is being explained.
+    void Teach() {
+        const auto* board = engine::Stage::Scene().GetInChildren<EventBoardTutor>();
+        if (!board || !board->IsFirstStep()) _tutor->Initialize();
+    }
+    Ref<core::BattlePassTutor> _tutor;
+};
+
+class FlowersMiniEventSection : public FlowersPlace<BaseMiniEventSection> {
+    void Build() override {
+        const FlowersSkinData& skin = Flowers().Skin();
+        Strip(skin.EventViewIcon);
+        AddTitle(Flowers().PassModel().Config().Name, skin.Candy, [&skin](engine::Node& row, engine::Node&) {
+            ui::AddPicture(row, skin.MainIcon, {0, 0}, {34, 34}).GetNode().SetSiblingIndex(0);
+        });
+        ui::AddPicture(GetNode(), skin.MainIcon, {-32, 8}, {52, 52});
+        AddLevel({-132, 38});
+        ShowIn(
+            MiniEventUIState::EndHasRewards,
+            ui::AddText(GetNode(), "Collect!", Place::Center({50, -32}, {164, 40}), Theme::Text(Theme::Tiny))
+                .GetNode());
+        Begin(Flowers().PassModel().MaxLevel());
+    }
+    /// The level that the player is working on.
+    void UpdateView() override {
+        const PassProgress progress = Flowers().CalculateProgress();
+        SetProgress(progress.Fraction, progress.Text());
+        SetLevel(std::to_string(progress.IsMax ? progress.Level : progress.Level + 1));
         FlowersPlace::UpdateView();
     }
 };
@@ -132,7 +190,7 @@ class FlowersMiniEventSection : public FlowersPlace<BaseMiniEventSection> {
 class FlowersEventSection : public EventSection {
     void Build() override {
         const auto& flowers = Event<FlowersEventWrapper>();
-        Card(flowers.PassModel().Config().Name, flowers.Skin().Candy, flowers.Skin().MainIcon);
+        Card(flowers.PassModel().Config().Name, flowers.Skin().Candy, flowers.Skin().EventViewIcon);
     }
     void UpdateView() override {
         const PassProgress progress = Event<FlowersEventWrapper>().CalculateProgress();

@@ -7,14 +7,17 @@
 namespace events {
 
 namespace Theme = ui::Theme;
+using engine::Color;
 
 namespace {
 
 const FlowersSkinData Skins[] = {
     {"flowers",
      "FlowersEventInfoPopUp",
+     "bouquet",
      "flower",
-     {Theme::Color::Hex(0xffa9cf), Theme::Color::Hex(0xf06ba8)},
+     {Color::Hex(0xffa9cf), Color::Hex(0xf06ba8)},
+     Color::Hex(0xffc4de),
      {{"sunflower", "Finished stickers drop flowers"},
       {"flower", "Flowers fill your pass"},
       {"gift", "Each level brings a gift"}},
@@ -22,8 +25,10 @@ const FlowersSkinData Skins[] = {
      {"Your garden has grown: gifts are waiting for you"}},
     {"egg_hunt",
      "FlowersEggHuntInfoPopUp",
+     "chick",
      "egg",
      Theme::Yellow,
+     Color::Hex(0xffe08a),
      {{"chick", "Finished stickers hide eggs"},
       {"egg", "Eggs fill your pass"},
       {"gift", "Each level brings a gift"}},
@@ -31,8 +36,10 @@ const FlowersSkinData Skins[] = {
      {"You found so many: gifts are waiting for you"}},
     {"summer_vibes",
      "FlowersSummerVibesInfoPopUp",
+     "sailboat",
      "pineapple",
      Theme::Blue,
+     Color::Hex(0xffd35c),
      {{"sailboat", "Finished stickers drop pineapples"},
       {"pineapple", "Pineapples fill your pass"},
       {"gift", "Each level brings a gift"}},
@@ -40,9 +47,11 @@ const FlowersSkinData Skins[] = {
      {"A whole bucket full: gifts are waiting for you"}},
     {"snow",
      "FlowersSnowEventInfoPopUp",
+     "snowman",
      "snowflake",
      Theme::Purple,
-     {{"pig", "Finished stickers shake off snow"},
+     Color::Hex(0xbfe6ff),
+     {{"snowman", "Finished stickers shake off snow"},
       {"snowflake", "Snowflakes fill your pass"},
       {"gift", "Each level brings a gift"}},
      {"It is snowing! Catch the flakes and win gifts", "Your stickers are covered in snow"},
@@ -57,6 +66,9 @@ class FlowersInfoPopUp : public live::FadeOutInfoPopUp {
         std::vector<Page> pages;
         for (const auto& page : _skin.Pages) pages.push_back({page.Sprite, page.Text});
         Pages("How to play", _skin.Candy, pages);
+        engine::Node& background = Sheet().AddChild("Background", engine::Place::Fill(9, 9, 9, 9));
+        background.SetSiblingIndex(0);
+        _skin.FillBackground(background);
     }
 
   private:
@@ -74,6 +86,26 @@ void Define(std::index_sequence<Indices...>) {
 }
 
 }  // namespace
+
+void FlowersSkinData::FillBackground(engine::Node& place) const {
+    engine::PanelStyle paper = Theme::Window();
+    paper.top = Candy.light.WithAlpha(0.12f), paper.bottom = Candy.light.WithAlpha(0.6f);
+    paper.radius -= 9, paper.rim = paper.edge = 0;
+    place.Add<engine::Panel>(paper).SetCatchesInput(false);
+    const engine::Vec2 half = place.Rect().Size() / 2.0f;
+    constexpr struct {
+        engine::Vec2 place;
+        float size, turn;
+    } strewn[] = {{{-0.8f, 0.66f}, 120, 14},  {{0.82f, 0.5f}, 150, -20},  {{-0.86f, 0.1f}, 150, -12},
+                  {{0.84f, -0.1f}, 110, 24},  {{-0.8f, -0.42f}, 110, 30}, {{0.8f, -0.6f}, 160, -8},
+                  {{-0.74f, -0.84f}, 150, 8}, {{0.36f, -0.92f}, 100, -30}};
+    for (const auto& one : strewn) {
+        auto& flower = ui::AddPicture(place, MainIcon, half * one.place, engine::Vec2(one.size));
+        flower.SetCatchesInput(false);
+        flower.GetNode().SetRotation(one.turn);
+        flower.GetNode().SetAlpha(0.4f);
+    }
+}
 
 const FlowersSkinData& GetFlowersSkin(const std::string& skinId) {
     auto found = std::ranges::find(Skins, skinId, &FlowersSkinData::SkinId);

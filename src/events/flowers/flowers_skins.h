@@ -13,11 +13,16 @@ struct FlowersSkinData {
         const char *Sprite, *Text;
     };
     const char* SkinId;
-    const char* InfoPopUp;  ///< The class that explains it.
-    const char* MainIcon;   ///< The flower itself.
+    const char* InfoPopUp;      ///< The class that explains it.
+    const char* EventViewIcon;  ///< The event's.
+    const char* MainIcon;       ///< The flower itself.
     ui::Theme::Candy Candy;
+    engine::Color TrailColor;  ///< Behind flying flowers.
     std::vector<Page> Pages;
     std::vector<std::string> StartedTexts, GetYourRewardsTexts;
+
+    /// Colours the paper of a pop-up and strews flowers along its edges.
+    void FillBackground(engine::Node& place) const;
 };
 
 /// An unknown id wears the first.

@@ -12,7 +12,6 @@ namespace Theme = ui::Theme;
 
 namespace {
 
-constexpr Vec2 CellSize{248, 300};
 constexpr float CompleteY = 10, IncompleteY = 0, CreationOffset = 150;
 
 PanelStyle Frame() {
@@ -35,15 +34,15 @@ void SetName(Label& label, const std::string& name) {
 }  // namespace
 
 ProgressRoadCellView& ProgressRoadCellView::Build(Node& parent) {
-    Node& node = parent.AddChild("Cell", Place::Center({0, 0}, CellSize));
+    Node& node = parent.AddChild("Cell", Place::Center({0, 0}, Size));
     auto& cell = node.Add<ProgressRoadCellView>();
-    auto& glow = ui::AddPicture(node, "glow", {0, 0}, CellSize * 1.7f);
+    auto& glow = ui::AddPicture(node, "glow", {0, 0}, Size * 1.7f);
     glow.SetColor(Color::Hex(0xffd35c));
     glow.SetCatchesInput(false);
     glow.GetNode().Add<ui::IdleMotion>(ui::Breathe());
     cell._glow = glow.GetNode();
 
-    ui::AddPanel(glow.GetNode(), Place::Center({0, 0}, CellSize + 22.0f),
+    ui::AddPanel(glow.GetNode(), Place::Center({0, 0}, Size + 22.0f),
                  {.top = Theme::Yellow.light, .bottom = Theme::Yellow.deep, .radius = 44})
         .SetCatchesInput(false);
 
@@ -57,10 +56,10 @@ ProgressRoadCellView& ProgressRoadCellView::Build(Node& parent) {
     };
     cell._incompleteView = addGroup(IconFetcher::Kind::StickerBookWhitePreview, cell._whitePreview);
     cell._completeView = addGroup(IconFetcher::Kind::StickerBookColorPreview, cell._colorPreview);
-    cell._label = ui::AddText(content, "", Place::Center({0, 14 - CellSize.y / 2}, {CellSize.x + 90, 90}));
-    cell._check = ui::AddPanel(content, Place::Center(CellSize / 2.0f - Vec2(14, 8), {76, 76}),
-                               Theme::Badge(Theme::Green))
-                      .GetNode();
+    cell._label = ui::AddText(content, "", Place::Center({0, 14 - Size.y / 2}, {Size.x + 90, 90}));
+    cell._check =
+        ui::AddPanel(content, Place::Center(Size / 2.0f - Vec2(14, 8), {76, 76}), Theme::Badge(Theme::Green))
+            .GetNode();
     ui::AddPicture(*cell._check, "check", {0, 2}, {48, 48});
     return cell;
 }

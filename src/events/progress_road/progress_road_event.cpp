@@ -46,6 +46,10 @@ ProgressRoadEventWrapper::ProgressRoadEventWrapper(live::EventRow row, live::Lev
 
 // --- The road ---
 
+UniqueEventState ProgressRoadEventWrapper::State() const {
+    return _road && !_road->HasStages() ? UniqueEventState::NotAvailable : UniqueEventWrapper::State();
+}
+
 bool ProgressRoadEventWrapper::IsStagePlayable() const {
     const UniqueEventState state = State();
     return state == UniqueEventState::Available || (state == UniqueEventState::Ending && IsStarted());
@@ -65,7 +69,7 @@ ProgressRoadModel* ProgressRoadEventWrapper::Road() {
 }
 
 std::optional<TimeSave> ProgressRoadEventWrapper::StageEndTime() const {
-    if (!_road || !_road->HasStages() || !IsStagePlayable()) return {};
+    if (!_road || !IsStagePlayable()) return {};
     return _road->StageEndTime();
 }
 

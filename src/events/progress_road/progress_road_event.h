@@ -41,6 +41,8 @@ class ProgressRoadEventWrapper : public live::UniqueEventWrapper,
     void ShowStageFailPopUp();
     void UpdateTimeText(const std::string& text) { _popUps.UpdateTimeTextInPopUps(text); }
 
+    /// Never available to players for whom there is no road.
+    live::UniqueEventState State() const override;
     bool IsCanCreateView() const override { return State() != live::UniqueEventState::NotAvailable; }
     bool IsCanSetStarted() const override { return State() == live::UniqueEventState::Available; }
     bool IsHasReward() const override;

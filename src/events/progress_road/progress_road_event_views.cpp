@@ -64,6 +64,7 @@ class ProgressRoadEventSection : public ProgressRoadEventView<live::EventSection
         const ProgressRoadModel* road = RoadEvent().Road();
         EventSection::UpdateView();
         ShowProgress(road ? road->CompletedCount() : 0, road ? road->CellCount() : 0);
+        if (RoadEvent().IsStageExpired()) Timer().SetActive(false);
         WatchStage();
     }
     /// The board tells the player that the time is over.

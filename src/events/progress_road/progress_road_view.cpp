@@ -13,6 +13,7 @@
 #include "events/progress_road/road_picture.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/time_utils.h"
+#include "profile/player_profile_views.h"
 #include "ui/idle.h"
 
 namespace events {
@@ -24,18 +25,39 @@ namespace Positioner = ProgressRoadCellPositioner;
 
 namespace {
 
-/// The books' room, and the prize above it.
-constexpr Vec2 RoomSize{1080, 809}, RoomCenter{0, -74};
+constexpr float RoomWidth = 1080, RoadWidth = 92;
 constexpr Vec2 RewardPlace{-190, 550};
-constexpr float RoadWidth = 92, LowestPlace = -0.1f, HighestPlace = 0.93f;
-/// Books that hang low are lifted off the button, as far as there is room above.
-float Lift(const std::vector<Vec2>& places) {
-    if (places.empty()) return 0;
-    const auto [lowest, highest] = std::ranges::minmax(places, {}, &Vec2::y);
-    return std::clamp(LowestPlace - lowest.y, 0.0f, std::max(0.0f, HighestPlace - highest.y));
+
+/// How high the books' room is, and where its floor lies. Few books stand further apart than many, all keep
+/// off the button below, and only at the right, beside the prize, they reach the top.
+struct Room {
+    explicit Room(const std::vector<Vec2>& places) {
+        constexpr float lowest = -560, belowPrize = 210, besidePrize = 330, prizeEnd = 0.6f;
+        if (places.empty()) return;
+        auto ceiling = [](Vec2 place) { return place.x < prizeEnd ? belowPrize : besidePrize; };
+        const float first = std::ranges::min(places, {}, &Vec2::y).y;
+        for (const Vec2& place : places)
+            if (place.y > first) height = std::min(height, (ceiling(place) - lowest) / (place.y - first));
+        float left = besidePrize - lowest;
+        for (const Vec2& place : places)
+            left = std::min(left, ceiling(place) - lowest - height * (place.y - first));
+        floor = lowest - height * first + left / 2;
+    }
+    float height = 1160, floor = 0;
+};
+
+/// Of very many books none may cover the name of another.
+float CellScale(const std::vector<Vec2>& places) {
+    constexpr float gap = 12;
+    float scale = Positioner::GetCellScale(int(places.size()));
+    for (const Vec2& lower : places)
+        for (const Vec2& upper : places)
+            if (upper.y > lower.y && std::abs(upper.x - lower.x) < ProgressRoadCellView::Size.x * scale)
+                scale = std::min(scale, (upper.y - lower.y) / (ProgressRoadCellView::Size.y + gap));
+    return scale;
 }
 
-constexpr float DelayBeforeStartAnimation = 0.5f, DelayBetweenCellStarts = 0.2f;
+constexpr float DelayBeforeStartAnimation = 0.5f, DelayBetweenCellStarts = 0.2f, TravelDuration = 0.6f;
 
 }  // namespace
 
@@ -48,7 +70,7 @@ void ProgressRoadView::Build() {
     // Everything hangs together around the middle, so that it fits on any phone.
     Node& middle = window.AddChild("Middle", Place::Center({0, 0}, View::DesignSize));
     _road = middle.AddChild("Road", Place::Center({0, 0}, {0, 0})).Add<RoadPicture>();
-    _container = middle.AddChild("Books", Place::Center(RoomCenter, RoomSize));
+    _container = middle.AddChild("Books", Place::Center({0, 0}, {RoomWidth, 0}));
 
     Node& reward = middle.AddChild("Reward", Place::Center(RewardPlace, {256, 230}));
     auto& glow = ui::AddPicture(reward, "glow", {0, 0}, {420, 420});
@@ -64,7 +86,18 @@ void ProgressRoadView::Build() {
     reward.Add<ui::ScaleButton>([this] { Claim(); });
     _progress = ui::AddProgressBar(middle, Place::Center(RewardPlace - Vec2(0, 138), {214, 62}), Theme::Green,
                                    Theme::Body);
+    Node& traveller =
+        ui::AddPanel(middle, Place::Center({0, 0}, {124, 124}), Theme::Badge({White, White})).GetNode();
+    auto& player = frame::Service<profile::IPlayerInfoProvider>();
+    _face = profile::PlayerProfileVisualiser::Create(traveller, Place::Fill(8, 8, 8, 8));
+    auto showFace = [this, &player] { _face->Initialize(player.Icon(), player.Background()); };
+    Keep(player.Changed.Subscribe(showFace));
+    showFace();
+    _traveller = traveller;
+    _closeMessage = middle.AddChild("CloseMessage", Place::Fill(-500, -500, -500, -500), false);
+    _closeMessage->Add<Touch>().Clicked.SubscribeForever([this] { CloseMessage(); });
     _message = economy::DailyTasksPinataMessage::Build(middle, RewardPlace + Vec2(60, -180));
+    _message->GetNode().Add<Touch>().Clicked.SubscribeForever([this] { CloseMessage(); });
 
     Node& top = middle.AddChild("Top", Place::At({0.5f, 1}, {0, 0}, {1080, 300}));
     Node& ribbon =
@@ -114,7 +147,7 @@ void ProgressRoadView::Show(std::shared_ptr<ProgressRoadEventWrapper> event, std
 }
 
 void ProgressRoadView::ReleaseContext() {
-    _message->Close();
+    CloseMessage();
     _presentation.Stop();
     _watch.Stop();
     _event.reset();
@@ -162,7 +195,7 @@ void ProgressRoadView::RenderView(bool animateCreation) {
     _renderedCompletedCount = completed;
 
     std::vector<int> queue;
-    int passed = 0;
+    int passed = 0, reached = road.CellCount();
     bool isNextFound = false;
     for (int i = 0; i < road.CellCount(); ++i) {
         const ProgressRoadCellData cell = road.GetCell(i);
@@ -170,6 +203,7 @@ void ProgressRoadView::RenderView(bool animateCreation) {
         const bool isShownComplete = isCompleted && road.IsPresentationAcknowledged(cell.StickerBookId);
         if (isCompleted && !isShownComplete) queue.push_back(i);
         passed += isShownComplete;
+        if (!isShownComplete) reached = std::min(reached, i);
         const bool isNext = !isCompleted && !isNextFound;
         isNextFound |= isNext;
         auto& view = *_cells[size_t(i)];
@@ -184,6 +218,7 @@ void ProgressRoadView::RenderView(bool animateCreation) {
         reward.Type == economy::IAPPayoutType::chest && reward.Amount <= 1 ? "" : iap.GetAmountText(reward));
     _stage->SetText(fmt::format("Stage {}/{}", road.StageNumber(), road.StageCount()));
     UpdateProgressTexts(passed);
+    Travel(reached);
     UpdatePayoutVisibility();
     if (tellsReward && !_message->IsOpen()) TogglePinataMessage();
 
@@ -196,22 +231,27 @@ void ProgressRoadView::CreateCells() {
     for (const auto& cell : _cells) cell->GetNode().Destroy();
     _cells.clear();
     const int count = _event->Road()->CellCount();
-    for (int i = 0; i < count; ++i) _cells.push_back(ProgressRoadCellView::Build(*_container));
+    for (int i = 0; i < count; ++i) {
+        _cells.push_back(ProgressRoadCellView::Build(*_container));
+        _cells.back()->GetNode().SetName(fmt::format("Cell_{}", i));
+    }
     LayRoad();
 }
 
 void ProgressRoadView::LayRoad() {
     const auto normalized = Positioner::GetNormalizedPositions(int(_cells.size()));
-    const float lift = Lift(normalized);
-    const float scale = Positioner::GetCellScale(int(_cells.size()));
+    const Room room(normalized);
+    _container->SetSize({RoomWidth, room.height});
+    _container->SetAnchoredPosition({0, room.floor + room.height / 2});
     std::vector<Vec2> places;
     for (const Vec2& place : normalized) {
-        const Vec2 position = (place + Vec2(0, lift) - 0.5f) * RoomSize;
-        Node& cell = _cells[places.size()]->GetNode();
-        cell.SetAnchoredPosition(position);
-        cell.SetScale(scale);
-        places.push_back(RoomCenter + position);
+        const Vec2 position = (place - 0.5f) * _container->Size();
+        _cells[places.size()]->GetNode().SetAnchoredPosition(position);
+        places.push_back(_container->AnchoredPosition() + position);
     }
+    const float scale = CellScale(places);
+    for (const auto& cell : _cells) cell->GetNode().SetScale(scale);
+    _traveller->SetScale(std::min(1.0f, scale * 1.2f));
     // A lower one stands in front.
     std::vector<Ref<ProgressRoadCellView>> fromTheTop = _cells;
     std::ranges::stable_sort(fromTheTop, std::greater(),
@@ -219,18 +259,38 @@ void ProgressRoadView::LayRoad() {
     for (const auto& cell : fromTheTop) cell->GetNode().MoveToTop();
 
     places.push_back(RewardPlace);
-    auto road = Positioner::LayRoad(places, 60 - RoomSize.x / 2, RoomSize.x / 2 - 60);
+    auto road = Positioner::LayRoad(places, 60 - RoomWidth / 2, RoomWidth / 2 - 60);
     _stops = std::move(road.Stops);
-    _road->SetRoad(std::move(road.Points), RoadWidth);
+    _traveller->SetAnchoredPosition(road.Points.front());
+    _road->SetRoad(std::move(road.Points), RoadWidth * std::min(1.0f, scale * 1.2f));
 }
 
 void ProgressRoadView::UpdateProgressTexts(int passed) {
     const int count = int(_cells.size()), left = std::max(0, count - passed);
-    _title->SetText(
-        fmt::format("Complete {} {} before time runs out", left, left == 1 ? "stickerbook" : "stickerbooks"));
+    _title->SetText(left == 0 ? "All stickerbooks complete!\nYour prize is waiting"
+                              : fmt::format("Complete {} {} before time runs out", left,
+                                            left == 1 ? "stickerbook" : "stickerbooks"));
     _progress->SetText(fmt::format("{} / {}", passed, count));
     _progress->SetProgress(count > 0 ? float(passed) / float(count) : 1);
-    _road->SetReached(_stops.at(size_t(passed)));
+    KillTweens(_road.Get());
+    Number(float(_road->Reached()), float(_stops.at(size_t(passed))), TravelDuration,
+           [road = _road](float point) {
+               if (road) road->SetReached(size_t(point));
+           })
+        .SetTarget(_road.Get())
+        .Link(_road->GetNode())
+        .Play();
+}
+
+void ProgressRoadView::Travel(int index) {
+    Vec2 place = RewardPlace + Vec2(-150, 90);
+    if (index < int(_cells.size())) {
+        const Node& book = _cells[size_t(index)]->GetNode();
+        const Vec2 corner = Vec2(-0.5f, 0.5f) * book.Size() * book.Scale();
+        place = _container->AnchoredPosition() + book.AnchoredPosition() + corner;
+    }
+    KillTweens(_traveller.Get());
+    AnchoredMoveTo(_traveller, place, TravelDuration).SetEase(EaseKind::InOutSine).Play();
 }
 
 void ProgressRoadView::UpdatePayoutVisibility() {
@@ -252,6 +312,7 @@ Routine ProgressRoadView::Present(std::vector<int> completed, int passed, bool a
         if (index != completed.front()) co_await Seconds(DelayBetweenCellStarts);
         ProgressRoadModel* road = _event->Road();
         if (!road) co_return;
+        Travel(index);
         _cells[size_t(index)]->ShowCompleteAnimation();
         road->AcknowledgePresentation(road->GetCell(index).StickerBookId);
         UpdateProgressTexts(++passed);
@@ -261,7 +322,7 @@ Routine ProgressRoadView::Present(std::vector<int> completed, int passed, bool a
     if (!_event->Road()) co_return;
     RenderView(false);
     if (!_event->IsHasReward()) co_return;
-    _message->Close();
+    CloseMessage();
     FadeTo(_claimButton->GetNode(), 1, 1).Play();
 }
 
@@ -270,7 +331,7 @@ Routine ProgressRoadView::Present(std::vector<int> completed, int passed, bool a
 void ProgressRoadView::Claim() {
     if (_presentation.IsRunning() || !_event) return;
     if (!_event->IsHasReward()) return TogglePinataMessage();
-    _message->Close();
+    CloseMessage();
     _event->Interact(_reward->GetNode().WorldPosition());
     // What the claim has shown or ended may have closed this.
     if (_event && UpdateTimer()) RefreshProgress();
@@ -278,6 +339,12 @@ void ProgressRoadView::Claim() {
 
 void ProgressRoadView::TogglePinataMessage() {
     _message->Toggle([this] { _message->Initialize(_event->Road()->GetFinalReward()); });
+    _closeMessage->SetActive(_message->IsOpen());
+}
+
+void ProgressRoadView::CloseMessage() {
+    _message->Close();
+    _closeMessage->SetActive(false);
 }
 
 }  // namespace events

@@ -10,8 +10,11 @@
 
 namespace economy {
 class DailyTasksPinataMessage;
-class PayoutViewBase;
 }  // namespace economy
+
+namespace profile {
+class PlayerProfileVisualiser;
+}
 
 namespace ui {
 class IconFetcher;
@@ -25,6 +28,7 @@ class RoadPicture;
 /// A book beside the road: pale until it is finished.
 class ProgressRoadCellView : public engine::Component {
   public:
+    static constexpr engine::Vec2 Size{248, 300};
     static constexpr float AnimationDuration = 0.8f;
     static ProgressRoadCellView& Build(engine::Node& parent);
 
@@ -55,6 +59,7 @@ class ProgressRoadView : public frame::PopUp {
     /// Without a play callback there is no play button.
     void Show(std::shared_ptr<ProgressRoadEventWrapper> event, std::function<void()> onPlay);
     void HidePopUp() override;
+    engine::Node& Books() const { return *_container; }
 
   protected:
     void OnDisabled() override { ReleaseContext(); }
@@ -69,10 +74,13 @@ class ProgressRoadView : public frame::PopUp {
     void CreateCells();
     void LayRoad();
     void UpdateProgressTexts(int passed);
+    /// The player's face goes to that book; after the last one to the prize.
+    void Travel(int index);
     void UpdatePayoutVisibility();
     engine::Routine Present(std::vector<int> completed, int passed, bool animateCreation);
     void Claim();
     void TogglePinataMessage();
+    void CloseMessage();
 
     std::shared_ptr<ProgressRoadEventWrapper> _event;
     std::function<void()> _onPlay;
@@ -80,7 +88,8 @@ class ProgressRoadView : public frame::PopUp {
     TimeSave _renderedStageStart;
     int _renderedCompletedCount = 0;
 
-    engine::Ref<engine::Node> _window, _container, _rewardGlow;
+    engine::Ref<engine::Node> _window, _container, _rewardGlow, _traveller, _closeMessage;
+    engine::Ref<profile::PlayerProfileVisualiser> _face;
     engine::Ref<RoadPicture> _road;
     std::vector<size_t> _stops;
     std::vector<engine::Ref<ProgressRoadCellView>> _cells;

@@ -14,6 +14,7 @@ class RoadPicture : public engine::Visual {
     void SetRoad(std::vector<engine::Vec2> points, float width);
     /// Up to that point.
     void SetReached(size_t point);
+    size_t Reached() const { return _reached; }
     engine::Box Bounds() const override;
 
   protected:
