@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "config/remote_config.h"
 #include "core/tutorials/battle_pass_tutor.h"
 #include "economy/currency/currency_storage.h"
 #include "engine/canvas.h"
+#include "events/big_book/big_book_event.h"
+#include "events/story/story_line_config.h"
 #include "frame/popups/pop_up_service.h"
 #include "game/player.h"
 #include "live/battle_pass_offer.h"
@@ -80,6 +83,27 @@ TEST_F(BattlePassWindow, PaysEachRewardOnceAndTheTicketOpensTheOthers) {
     EXPECT_EQ(locked->Get<BattlePassCell>()->State(), BattlePassCellState::CanCollect);
     EXPECT_FALSE(window->BuyButton().IsActive());
     player.game.Picture("pass_bought");
+}
+
+TEST_F(BattlePassWindow, WearsTheSkinOfItsEvent) {
+    std::vector<BattlePassConfig> passes;
+    for (const auto& book : config::GetConfig<events::BigStickerBookConfig>()->Infos)
+        passes.push_back(book.BattlePassConfig);
+    for (const auto& story : config::GetConfig<events::StoriesConfig>()->_configs)
+        passes.push_back(story.BattlePassConfig);
+    for (const auto& pass : passes) {
+        SCOPED_TRACE(pass.Name);
+        auto& dressed = BattlePassView::Create(Stage::Scene());
+        dressed.Initialize(pass.ForEvent(pass.Name));
+        dressed.ShowCount(6);
+        dressed.ShowPopUp();
+        const Ref<Picture> ground = dressed.GetNode().Find("SecondBackground")->Get<Picture>();
+        EXPECT_TRUE(player.game.WaitFor([&] { return ground->GetSprite() != nullptr; }, 3))
+            << pass.SkinBundle.BundleName;
+        player.game.Seconds(1);
+        player.game.Picture(pass.SkinBundle.BundleName);
+        dressed.GetNode().Destroy();
+    }
 }
 
 TEST_F(BattlePassWindow, IsTaughtOnce) {
