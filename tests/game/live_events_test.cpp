@@ -219,6 +219,24 @@ TEST_F(LiveEvents, EachHasItsPlaceInTheStripWhenAllRunAtOnce) {
     }
 }
 
+TEST_F(LiveEvents, TellPlayersOfALowerLevelWhenTheyMayJoin) {
+    Start({2026, 12, 17, 12});
+    live::UniqueEventsConfig rows = EverythingAtOnce();
+    std::erase_if(rows.Events, [](const auto& row) {
+        return row->UniqueEventType != live::UniqueEventType::BigStickerBook;
+    });
+    live::Events().Initialize(rows, [] { return 2; });
+    Node& canvas = Canvas::Create(Stage::Scene(), "Preview");
+    live::IconSlotService::Create(canvas, 502, 213, {});
+    player->CloseWindows();
+    auto& view = *canvas.GetInChildren<live::BaseMiniEventSection>();
+    EXPECT_LT(view.Icon().GetColor().r, 0.6f) << "what is not there yet is dark";
+    player->game.Picture("live_preview");
+    ASSERT_TRUE(player->game.Tap("LEVEL 3"));
+    EXPECT_TRUE(player->game.IsSeen("Event will start at 3 level"));
+    EXPECT_FALSE(live::Events().GetAllEvents().front()->IsStarted());
+}
+
 TEST_F(LiveEvents, StandAsIconsAtTheSidesOfAnEventsOwnBoard) {
     for (const float shape : {9 / 16.0f, 9 / 21.0f, 3 / 4.0f}) {
         SCOPED_TRACE(shape);

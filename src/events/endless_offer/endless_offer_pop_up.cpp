@@ -22,7 +22,7 @@ namespace {
 constexpr float AnimationDuration = 0.3f;
 }
 
-ui::Theme::Candy PackCandy(int realIndex) {
+const ui::Theme::Candy& PackCandy(int realIndex) {
     return realIndex % 2 ? Theme::Yellow : Theme::Purple;
 }
 
@@ -46,7 +46,7 @@ EndlessOfferPackExample& EndlessOfferPackExample::Create(Node& parent, const End
         card._price->SetText(Service<economy::IIAPService>().GetPriceText(pack.ProductId));
 
     // What comes next can be seen through it.
-    constexpr Color Veil = Theme::Shade.WithAlpha(0.28f);
+    constexpr Color Veil = Theme::Shade.WithAlpha(0.16f);
     card._lock = ui::AddPanel(node, Place::Fill(), {.top = Veil, .bottom = Veil, .radius = 46}).GetNode();
     Node& lock = ui::AddPanel(*card._lock, Place::At({1, 1}, {14, 14}, {96, 96}), Theme::Badge(Theme::Purple))
                      .GetNode();

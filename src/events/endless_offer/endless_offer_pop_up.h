@@ -25,7 +25,7 @@ class EndlessOfferPackExample : public engine::Component {
     engine::Ref<engine::Label> _price;
 };
 /// Cards, widget and menu card take turns between gold and purple.
-ui::Theme::Candy PackCandy(int realIndex);
+const ui::Theme::Candy& PackCandy(int realIndex);
 
 /// The packs that come next, in a row: one is taken, the others move up.
 class EndlessOfferEventPopUp : public ui::WindowPopUp {

@@ -72,6 +72,11 @@ class EndlessOfferEventView : public EndlessOfferPlace<BaseUniqueEventView> {
     }
 };
 
+/// The colours of the present pack.
+const Theme::Candy& ColorsOf(const EndlessOfferEventWrapper& offer) {
+    return PackCandy(offer.GetRealIndex(0));
+}
+
 /// The rewards of the present pack in a place of their own.
 void ShowRewards(engine::Node& place, const EndlessOfferEventWrapper& offer) {
     place.DestroyChildren();
@@ -85,7 +90,13 @@ class EndlessOfferMiniEventSection : public EndlessOfferPlace<BaseMiniEventSecti
         _rewards = GetNode().AddChild("Rewards", engine::Place::Center({50, 23}, {170, 56}));
         Begin("endless_offer_mini_pop_up_cooldown");
     }
-    void ShowPack() override { ShowRewards(*_rewards, Offer()); }
+    void ShowPack() override {
+        auto& ground = *GetNode().Get<engine::Panel>();
+        engine::PanelStyle style = ground.Style();
+        style.bottom = engine::Lerp(engine::White, ColorsOf(Offer()).light, 0.55f);
+        ground.SetStyle(style);
+        ShowRewards(*_rewards, Offer());
+    }
     engine::Ref<engine::Node> _rewards;
 };
 
@@ -95,7 +106,12 @@ class EndlessOfferEventSection : public EndlessOfferPlace<EventSection> {
         _rewards = GetNode().AddChild("Rewards", engine::Place::Center({144, -4}, {580, 110}));
         Begin();
     }
-    void ShowPack() override { ShowRewards(*_rewards, Offer()); }
+    void ShowPack() override {
+        engine::PanelStyle ground = Theme::Ribbon(ColorsOf(Offer()));
+        ground.radius = 56;
+        GetNode().Get<engine::Panel>()->SetStyle(ground);
+        ShowRewards(*_rewards, Offer());
+    }
     engine::Ref<engine::Node> _rewards;
 };
 
