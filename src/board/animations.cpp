@@ -170,8 +170,7 @@ void CoreLevelAnimations::ResetHover() {
 
 void CoreLevelAnimations::FlyToTop(Sticker& sticker, Vec2 mergePosition, Vec2 spawnPosition,
                                    std::function<void()> onComplete) {
-    if (auto* audio = frame::AllServices::Container().Single<frame::IAudioService>())
-        audio->PlaySound(frame::KindOfSound::BubbleFly);
+    frame::PlaySound(frame::KindOfSound::BubbleFly);
     Node& root = sticker.GetNode();
     Node& blocker = AddBlocker(GetNode(), spawnPosition, sticker.Body().GetOptions().shape);
     auto lifted = std::make_shared<Lifted>(sticker, blocker);

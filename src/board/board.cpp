@@ -5,6 +5,7 @@
 #include "board/animations.h"
 #include "board/board_space.h"
 #include "board/drops/delivery_stickers.h"
+#include "board/drops/stage_changers.h"
 #include "board/effects_pool.h"
 #include "board/groups.h"
 #include "board/merge_input.h"
@@ -69,9 +70,14 @@ void Board::BuildWalls() {
 const StickerKind* Board::KindOf(const std::string& templateId) const {
     using namespace StickerTemplateIdConventions;
     if (_options.kindOf) return _options.kindOf(templateId);
-    if (templateId == CollisionStickerTemplateId) return nullptr;
-    if (templateId == DeliveryTemplateId) return &DeliveryDefaultSticker;
-    return templateId == PlusOneStageTemplateId ? &StickerPlusOneStage : &DefaultSticker;
+    static const std::unordered_map<std::string_view, const StickerKind*> kinds{
+        {CollisionStickerTemplateId, nullptr},
+        {DeliveryTemplateId, &DeliveryDefaultSticker},
+        {PlusOneStageTemplateId, &StickerPlusOneStage},
+        {MinusOneStageTemplateId, &StickerMinusOneStage},
+        {MinusTwoStageTemplateId, &StickerMinusTwoStage}};
+    const auto found = kinds.find(templateId);
+    return found == kinds.end() ? &DefaultSticker : found->second;
 }
 
 Sticker& Board::TakeFromPool(const StickerKind& kind) {
@@ -174,7 +180,7 @@ Vec2 Board::CalculatePositionForSticker(float size) const {
 void Board::Collect(Sticker& sticker) {
     const std::string book = sticker.StickerBookId();
     const int index = sticker.StickerIndex();
-    _informer.GetRepository(book).SetStickerOpened(index);
+    if (book != CustomEmitterId) _informer.GetRepository(book).SetStickerOpened(index);
     Events.OnMerge.Raise(sticker);
     Events.OnCollect.Raise(sticker);
     for (Sticker* copy : _stickers.GetStickers(book)) {

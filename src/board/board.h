@@ -97,7 +97,7 @@ class Board : public engine::Component, public IStickersHandler {
         /// Without it there are no stickers but those of books.
         ICustomEmitter* customEmitter = nullptr;
         /// The kind of a book's sticker, by its template id; null: there are none of these. Left out, a board
-        /// knows the ordinary ones, those with one more stage and those of a delivery.
+        /// knows the ordinary ones, those with more or fewer stages and those of a delivery.
         std::function<const StickerKind*(std::string_view templateId)> kindOf;
         /// Who answers whether there is room; left out: the heap inside the area.
         std::function<std::unique_ptr<ICanEmitInformer>(const Board&)> canEmitInformer;

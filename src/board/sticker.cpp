@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <glm/trigonometric.hpp>
-#include <unordered_map>
 
 #include "board/animations.h"
 #include "board/board.h"
@@ -25,51 +24,20 @@ constexpr float HardLanding = 1;
 constexpr Color ShadowColor = Color::Hex(0x3a2a55, 0.22f);
 constexpr float ShadowDrop = 0.045f;
 
-constexpr Effect NoRim{};
-
-/// The same for every copy of a sticker, another one for the next sticker.
-Color ColorOf(const std::string& stickerId) {
-    constexpr Color Colors[] = {Color::Hex(0xffb52e), Color::Hex(0x5cc8f5), Color::Hex(0xff7da8),
-                                Color::Hex(0x8fd65a), Color::Hex(0xa98bf0)};
-    static std::unordered_map<std::string, size_t> given;
-    return Colors[given.emplace(stickerId, given.size()).first->second % std::size(Colors)];
-}
-
 }  // namespace
 
 const StickerKind DefaultSticker{.Name = "Sticker"};
-const StickerKind StickerPlusOneStage{
-    .Name = "StickerPlusOneStage",
-    .Build =
-        [](Sticker& sticker) {
-            sticker.MainSpriteView().AddChild("Lines", false).Add<Picture>(Sprite(), White.WithAlpha(0.5f));
-        },
-    .Prepare =
-        [](Sticker&, content::StickerInitializeData& data) {
-            data.Stages.push_back(data.Stages.back());
-            return true;
-        },
-    .StageShown =
-        [](Sticker& sticker) {
-            const bool isAddedStage = sticker.CurrentStageIndex() == sticker.MaxStageIndex() - 1;
-            sticker.SetRim(isAddedStage ? Effect{Effect::Kind::Outline, ColorOf(sticker.Id()), 0.045f}
-                                        : NoRim);
-            Node& lines = *sticker.MainSpriteView().Find("Lines");
-            lines.Get<Picture>()->SetSprite(sticker.StickerInitializeData().Stages.front());
-            lines.SetActive(isAddedStage);
-        },
-};
 
 Sticker::Sticker(const StickerKind& kind, Board& board) : _kind(kind), _board(board) {}
 
 Sticker& Sticker::Create(Node& parent, const StickerKind& kind, Board& board) {
     Node& root = parent.AddChild("Sticker", false);
     auto& sticker = root.Add<Sticker>(kind, board);
-    sticker._body = root.Add<engine::Body>(engine::Body::Options{
-        .friction = kind.Friction,
-        .bounce = kind.Bounce,
-        .angularDamping = kind.AngularDamping,
-        .group = Groups::Stickers});
+    sticker._body = root.Add<engine::Body>(engine::Body::Options{.density = kind.Density,
+                                                                 .friction = kind.Friction,
+                                                                 .bounce = kind.Bounce,
+                                                                 .angularDamping = kind.AngularDamping,
+                                                                 .group = Groups::Stickers});
     sticker._view = root.AddChild("View");
     // The light comes from above however the sticker lies, so the shadow's place turns against it.
     sticker._shade = sticker._view->AddChild("Shade");
@@ -135,7 +103,7 @@ void Sticker::SetHighlight(const Effect& effect) {
 
 void Sticker::SetGlow(bool glows) {
     constexpr Effect Glow{Effect::Kind::Glow, Color::Hex(0xffb300), 0.2f};
-    SetHighlight(glows ? Glow : NoRim);
+    SetHighlight(glows ? Glow : Effect{});
 }
 
 void Sticker::ShowRim() {
@@ -273,6 +241,7 @@ void Sticker::HandleTouched(const Contact& contact) {
     // Caught in its fall, the picture is in the player's hand when the body lands.
     if (_board.Input().Picked() == this) return;
     _board.Animations().FallAnimation(*this);
+    if (_kind.Landed) _kind.Landed(*this);
 }
 
 }  // namespace board

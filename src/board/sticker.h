@@ -30,7 +30,7 @@ struct StickerKind {
     bool IsRound = false;
     /// The body takes the outline of each new stage; otherwise it keeps that of the first.
     bool IsReshapedByStage = false;
-    float Friction = 0.3f, Bounce = 0.12f, AngularDamping = 3;
+    float Friction = 0.3f, Bounce = 0.12f, AngularDamping = 3, Density = 1;
     std::function<void(Sticker&)> Build;
     /// May change the data before the sticker takes it; false: it cannot exist now.
     std::function<bool(Sticker&, content::StickerInitializeData&)> Prepare;
@@ -50,6 +50,8 @@ struct StickerKind {
     std::function<void(Sticker&)> SpawnFullMergeParticle;
     /// Beside what every sticker forgets before it is used again.
     std::function<void(Sticker&)> Reset;
+    /// It has hit the heap, and is flattened by that as all are.
+    std::function<void(Sticker&)> Landed;
     /// A tap.
     std::function<void(Sticker&)> OnClick;
     /// State of its own in the board's save, and what follows when it or the whole board is back.
@@ -58,8 +60,7 @@ struct StickerKind {
     std::function<void(Sticker&, const StickersListWrapper&)> HandleAllStickersLoaded;
 };
 
-/// The second has its finished picture twice: at first with a rim in a colour of its own, and still in lines.
-extern const StickerKind DefaultSticker, StickerPlusOneStage;
+extern const StickerKind DefaultSticker;
 
 /// One piece on the board: a falling body that shows one stage of one sticker of one book. Two equal ones
 /// merge, which takes the one that stays to its next stage; two at the last stage complete the sticker. Only

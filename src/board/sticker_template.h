@@ -18,6 +18,8 @@ namespace StickerTemplateIdConventions {
 
 inline constexpr std::string_view DefaultTemplateId = "";
 inline constexpr std::string_view PlusOneStageTemplateId = "+OneStage";
+inline constexpr std::string_view MinusOneStageTemplateId = "-OneStage";
+inline constexpr std::string_view MinusTwoStageTemplateId = "-TwoStage";
 inline constexpr std::string_view CollisionStickerTemplateId = "collision";
 inline constexpr std::string_view DeliveryTemplateId = "delivery";
 

@@ -1,5 +1,6 @@
 #include "board/board.h"
 #include "board/board_space.h"
+#include "board/drops/custom_emitter.h"
 #include "board/emitters/emitters_handler.h"
 #include "board/emitters/sticker_test_mode.h"
 #include "board/merge_input.h"
@@ -19,6 +20,15 @@ void WithFirstEmitter(const std::function<void(board::Emitter&)>& use) {
         const auto opened = row.GetOpenedEmitters();
         if (!opened.empty()) use(*opened.front());
     });
+}
+
+std::vector<std::string> StageChangers(const DebugArguments&) {
+    using namespace board::StickerTemplateIdConventions;
+    std::vector<std::string> ids;
+    for (auto id :
+         {DefaultTemplateId, PlusOneStageTemplateId, MinusOneStageTemplateId, MinusTwoStageTemplateId})
+        ids.emplace_back(id);
+    return ids;
 }
 
 }  // namespace
@@ -57,11 +67,17 @@ DebugGroup BoardControls() {
                   if (!index) return;
                   WithFirstEmitter([&](board::Emitter& emitter) {
                       WithFirst<Board>([&](Board& board) {
-                          board.SpawnElementFromEmitter(emitter.EmitterId(), *index, "", 0);
+                          board.SpawnElementFromEmitter(emitter.EmitterId(), *index, which.Text(1), 0);
                       });
                   });
               },
-              {{"Number"}}},
+              {{"Number"}, {"Stages", StageChangers}}},
+             {"Drop something else",
+              [](auto& what) {
+                  WithFirst<board::CustomEmitter>(
+                      [&](auto& emitter) { emitter.TrySpawn(what.Text(), engine::Vec2(0)); });
+              },
+              {{"What", [](auto&) { return board::CustomEmitter::Ids(); }}}},
              {"Throw everything away",
               [](auto&) {
                   WithFirst<board::TrashZone>([](board::TrashZone& trash) {

@@ -24,9 +24,9 @@ std::optional<int> DebugArguments::Number(size_t index) const {
 }
 
 std::vector<DebugGroup> DebugGroups() {
-    return {PlayerControls(), TimeControls(),         RewardControls(),    EventControls(),
-            BoardControls(),  BookControls(),         OfferControls(),     AdControls(),
-            FruitControls(),  NotificationControls(), PublisherControls(), SystemControls()};
+    return {PlayerControls(),       TimeControls(),      RewardControls(), EventControls(), BoardControls(),
+            BookControls(),         HintControls(),      OfferControls(),  AdControls(),    FruitControls(),
+            NotificationControls(), PublisherControls(), SystemControls()};
 }
 
 }  // namespace debug

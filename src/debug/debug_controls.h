@@ -56,6 +56,7 @@ DebugGroup OfferControls();
 DebugGroup AdControls();
 DebugGroup BoardControls();
 DebugGroup BookControls();
+DebugGroup HintControls();
 DebugGroup FruitControls();
 DebugGroup NotificationControls();
 DebugGroup PublisherControls();

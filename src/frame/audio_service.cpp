@@ -29,8 +29,17 @@ AudioServiceData AudioServiceData::Default() {
                            {PlayerProfileStar, "PlayerProfileStar", 0.7f, 1, 0.04f},
                            {PeniataHit, "PeniataHit", 0.8f, 1, 0.08f},
                            {ResourceExplosion, "ResourceExplosion", 0.6f, 1, 0.04f},
-                           {ResourceLanded, "ResourceLanded", 0.5f, 1, 0.05f}},
+                           {ResourceLanded, "ResourceLanded", 0.5f, 1, 0.05f},
+                           {BallLanded, "BallLanded", 0.5f, 1, 0.12f},
+                           {WoodLanded, "WoodLanded", 0.6f, 1, 0.05f},
+                           {PinataLanded, "PinataLanded", 0.7f, 1, 0.05f},
+                           {DeliverySent, "DeliverySent", 0.7f},
+                           {DeliveryBack, "DeliveryBack", 0.8f}},
             .Musics = {{Music, "music_1", 0.45f}, {Music, "music_2", 0.45f}}};
+}
+
+void PlaySound(KindOfSound kind) {
+    if (auto* audio = AllServices::Container().Single<IAudioService>()) audio->PlaySound(kind);
 }
 
 AudioService::AudioService(AudioServiceData data, std::filesystem::path folder,

@@ -37,7 +37,12 @@ enum class KindOfSound {
     PlayerProfileStar,
     PeniataHit,
     ResourceExplosion,
-    ResourceLanded
+    ResourceLanded,
+    BallLanded,
+    WoodLanded,
+    PinataLanded,
+    DeliverySent,
+    DeliveryBack
 };
 enum class SoundType {
     Duplication,  ///< Each play is heard to its end.
@@ -70,6 +75,9 @@ class IAudioService : public IService {
     virtual void PlayMusic() = 0;
     virtual void StopPlayMusic() = 0;
 };
+
+/// Silence where there is no audio, as in most tests.
+void PlaySound(KindOfSound kind);
 
 /// Plays the game's sounds from the content folder, as far as the player's switches allow.
 class AudioService : public IAudioService {

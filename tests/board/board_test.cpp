@@ -1,5 +1,6 @@
 #include <glm/geometric.hpp>
 
+#include "board/drops/stage_changers.h"
 #include "board/effects_pool.h"
 #include "board/groups.h"
 #include "board/icon_collider.h"

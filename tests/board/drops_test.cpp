@@ -1,6 +1,7 @@
 #include "board/drops/bubble.h"
 #include "board/drops/collectables.h"
 #include "board/drops/custom_emitter.h"
+#include "board/drops/custom_stickers.h"
 #include "board/drops/deliveries.h"
 #include "board/drops/delivery_stickers.h"
 #include "board/drops/droppable_items.h"
@@ -19,7 +20,10 @@ class Counting : public IDeliveries {
     bool IsWantingItems() const override { return isReady; }
     DeliveryStickerData FetchActualDeliveryStickerData() const override {
         const auto sprite = engine::Sprites::Get("gift_sticker");
-        return {{.Id = "gift", .Stages = {sprite, sprite, sprite}}, {0.5f, 0.6f, 0.7f}, {}, engine::White};
+        return {{.Id = "gift", .Stages = {sprite, sprite, sprite}},
+                {0.5f, 0.6f, 0.7f},
+                {.TimeForDestroy = 60},
+                engine::White};
     }
     void HandleStickerMerge(Sticker& sticker) override {
         ++finished;
@@ -83,6 +87,45 @@ TEST_F(DropsTest, ItemsOfADeliveryAreTakenWhenTheyAreFinished) {
     EXPECT_FALSE(emitter->TrySpawn("delivery", {0, 0})) << "they look like nothing now";
     Restart();
     EXPECT_EQ(board->Stickers().Count(), 0);
+}
+
+TEST_F(DropsTest, EverythingComesAndIsThereTheNextTime) {
+    const size_t count = CustomEmitter::Ids().size();
+    for (const std::string& id : CustomEmitter::Ids()) {
+        Get(id);
+        Seconds(0.2f);
+    }
+    Seconds(4);
+    Show("drops_kinds");
+    Restart();
+    EXPECT_EQ(board->Stickers().Count(), int(count));
+}
+
+TEST_F(DropsTest, SomeStickersAreFinishedSooner) {
+    auto get = [this](const char* templateId) -> Sticker& {
+        return *board->SpawnElementFromEmitter("farm", 0, templateId, 0);
+    };
+    Sticker& sooner = get("-OneStage");
+    ASSERT_TRUE(sooner.TryMerge(get("-OneStage")));
+    EXPECT_EQ(sooner.MainPicture().GetSprite(), books->GetStickerInitializeData("farm", 0)->Stages.back());
+    EXPECT_FALSE(sooner.IsNextStageAvailable());
+    Sticker& atOnce = get("-TwoStage");
+    EXPECT_TRUE(atOnce.TryMerge(get("-TwoStage")));
+    EXPECT_TRUE(books->GetRepository("farm").IsStickerOpened(0));
+    EXPECT_EQ(board->Stickers().Count(), 0) << "all copies go";
+}
+
+TEST_F(DropsTest, WhatBelongsToNoBookIsMergedToItsEnd) {
+    std::vector<Sticker*> chicks;
+    for (int i = 0; i < 8; ++i) chicks.push_back(&Get("bubble_chick"));
+    EXPECT_FALSE(chicks[0]->TryMerge(*chicks[1]));
+    for (Sticker* chick : chicks) chick->GetNode().Get<Bubble>()->SetBubble(false);
+    while (true) {
+        auto [first, second] = board->Stickers().TryFindMerge();
+        if (!first) break;
+        first->TryMerge(*second);
+    }
+    EXPECT_TRUE(board->Stickers().GetStickers(CustomStickerInBubble).empty());
 }
 
 TEST_F(DropsTest, TheDoubleModeIsSwitchedOnTheBoard) {

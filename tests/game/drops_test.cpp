@@ -87,7 +87,7 @@ class Drops : public testing::Test {
 TEST_F(Drops, AreEachSomethingOfTheirOwn) {
     for (const char* id : {"energy_ball_1", "energy_ball_3", "energy_ball_5", "hard_ball_1", "hard_ball_5",
                            "pinata_key", "pinata_chest", "delivery", "delivery", "bubble_delivery_2",
-                           "bubble_energy_ball_4", "bubble_hard_ball_2", "chest"})
+                           "bubble_energy_ball_4", "bubble_hard_ball_2", "chest", "bubble_chick"})
         Spawn(id);
     player->game.Seconds(4);
     player->game.Picture("drops_all");
@@ -196,6 +196,9 @@ TEST_F(Drops, AreTaughtAfterTheFirstEnergyThatWasNotWaitedFor) {
     player->game.Seconds(6);
     player->game.Picture("balls_lesson_merge");
     const auto balls = player->Board().Stickers().GetStickers(board::EnergyBall);
+    // A tap beside the other one would merge them.
+    for (float side : {-1.0f, 1.0f}) balls[side > 0]->GetNode().SetWorldPosition({side * 2, 1});
+    player->Settle();
     EXPECT_FALSE(player->Stickers().front()->IsCanDragAndDrop());
     player->game.TapAt(Player::Where(*balls[0]));
     EXPECT_FALSE(player->game.IsSeen("Collect"));

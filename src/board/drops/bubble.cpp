@@ -1,6 +1,7 @@
 #include "board/drops/bubble.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "board/board.h"
 #include "board/effects_pool.h"
@@ -37,6 +38,7 @@ StickerKind InBubble(const char* name, const StickerKind& kind, Bubble::Terms te
     const auto bubble = [](const Sticker& sticker) { return sticker.GetNode().Get<Bubble>(); };
     StickerKind bubbled = kind;
     bubbled.Name = name;
+    bubbled.Density = 0.4f;
     bubbled.Build = [build = kind.Build, terms = std::move(terms)](Sticker& sticker) {
         if (build) build(sticker);
         sticker.GetNode().Add<Bubble>(sticker, terms);
@@ -51,10 +53,19 @@ StickerKind InBubble(const char* name, const StickerKind& kind, Bubble::Terms te
         if (stageShown) stageShown(sticker);
         bubble(sticker)->Fit();
     };
+    bubbled.Landed = [landed = kind.Landed, bubble](Sticker& sticker) {
+        if (IsInBubble(sticker))
+            bubble(sticker)->Land();
+        else if (landed)
+            landed(sticker);
+    };
     bubbled.IsCanDragAndDrop = [isCan = kind.IsCanDragAndDrop](const Sticker& sticker) {
         return !IsInBubble(sticker) && (!isCan || isCan(sticker));
     };
     bubbled.IsCanDelete = [](const Sticker&) { return false; };
+    bubbled.IsCanMerge = [isCan = kind.IsCanMerge](const Sticker& sticker, const Sticker& other) {
+        return !IsInBubble(sticker) && !IsInBubble(other) && (!isCan || isCan(sticker, other));
+    };
     bubbled.GetUniqueSavesJson = [bubble](const Sticker& sticker) {
         return bubble(sticker)->GetUniqueSavesJson();
     };
@@ -71,10 +82,13 @@ Bubble::Bubble(Sticker& sticker, Terms terms) : _sticker(sticker), _terms(std::m
     _timer.OnEnd = [this] { Burst(); };
     _view = sticker.GetNode().AddChild("Bubble", false);
     _view->Add<Picture>("bubble");
+    sticker.GetNode().GetInParents<Board>()->Effects().SpawnBubbleIdleEffect({0, 0}, *_view);
 }
 
 void Bubble::Close(float seconds) {
+    constexpr float Floating = 0.35f;
     _isHasBubble = true;
+    _sticker.Body().SetGravityScale(Floating);
     _view->SetActive(true);
     _timer.Start(seconds);
     Fit();
@@ -83,7 +97,7 @@ void Bubble::Close(float seconds) {
 void Bubble::Fit() {
     if (!_isHasBubble) return;
     const float size = _sticker.TargetWorldSize() * BubbleMultiplier;
-    _view->SetScale(frame::MathUtils::CalculateScale(*_view->Get<Picture>()->GetSprite(), size));
+    _viewScale = frame::MathUtils::CalculateScale(*_view->Get<Picture>()->GetSprite(), size);
     _sticker.Body().SetShape(Shape::Circle(size * 0.48f));
 }
 
@@ -98,6 +112,7 @@ void Bubble::Open() {
     _isHasBubble = false;
     _timer.Break();
     _view->SetActive(false);
+    _sticker.Body().SetGravityScale(1);
     _sticker.FitBody();
     if (auto* board = GetNode().GetInParents<Board>()) {
         board->Effects().SpawnOpenBubbleEffect(GetNode().WorldPosition());
@@ -106,8 +121,7 @@ void Bubble::Open() {
 }
 
 void Bubble::Burst() {
-    if (auto* audio = frame::AllServices::Container().Single<frame::IAudioService>())
-        audio->PlaySound(frame::KindOfSound::OpenBubble);
+    frame::PlaySound(frame::KindOfSound::OpenBubble);
     Open();
     _sticker.DestroySticker();
 }
@@ -116,7 +130,21 @@ void Bubble::OnFrame() {
     if (!_isHasBubble) return;
     // The light on it comes from above however it rolls.
     _view->SetRotation(-GetNode().Rotation());
+    Wobble();
     _timer.Tick(Time::Delta());
+}
+
+void Bubble::Wobble() {
+    constexpr float AtRest = 0.015f, Calming = 0.12f, Speed = 9;
+    _wobble = std::max(_wobble - Calming * Time::Delta(), AtRest);
+    const float swing = _wobble * float(std::sin(Time::Now() * Speed));
+    _view->SetScale(Vec2(1 + swing, 1 - swing) * _viewScale);
+}
+
+void Bubble::Land() {
+    constexpr float Hard = 0.12f;
+    _wobble = Hard;
+    frame::PlaySound(frame::KindOfSound::BallLanded);
 }
 
 services::Product Bubble::GetProduct() const {

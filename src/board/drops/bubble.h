@@ -28,6 +28,8 @@ class Bubble : public StickerInBubble {
 
     /// Around the sticker's present size.
     void Fit();
+    /// It has hit the heap.
+    void Land();
 
     bool IsHasBubble() const override { return _isHasBubble; }
     void SetBubble(bool hasBubble) override;
@@ -51,11 +53,13 @@ class Bubble : public StickerInBubble {
     void Close(float seconds);
     void Open();
     void Burst();
+    void Wobble();
 
     Sticker& _sticker;
     Terms _terms;
     frame::CustomTimer _timer;
     engine::Ref<engine::Node> _view;
+    float _viewScale = 1, _wobble = 0;
     bool _isHasBubble = false;
 };
 

@@ -8,6 +8,7 @@
 #include "board/sticker.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
+#include "frame/audio_service.h"
 
 namespace board {
 
@@ -95,9 +96,13 @@ StickerKind Collectable(const char* name, const CollectableFamily& family) {
         .Name = name,
         .IsCustom = true,
         .IsRound = true,
+        .Bounce = 0.45f,
+        .AngularDamping = 1,
+        .Density = 0.6f,
         .Build = [&family](Sticker& sticker) { sticker.GetNode().Add<CollectableSticker>(sticker, family); },
         .StageShown = [](Sticker& sticker) { sticker.GetNode().Get<CollectableSticker>()->ShowStage(); },
-        .IsCanMerge = IsCanMerge};
+        .IsCanMerge = IsCanMerge,
+        .Landed = [](Sticker&) { frame::PlaySound(frame::KindOfSound::BallLanded); }};
 }
 
 }  // namespace

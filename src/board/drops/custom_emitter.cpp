@@ -4,6 +4,7 @@
 
 #include "board/drops/bubble.h"
 #include "board/drops/collectables.h"
+#include "board/drops/custom_stickers.h"
 #include "board/drops/deliveries.h"
 #include "board/drops/delivery_stickers.h"
 #include "board/drops/pinata.h"
@@ -33,6 +34,12 @@ StickerInitializeData DescribeHardBall() {
 /// The delivery itself knows how it looks.
 StickerInitializeData DescribeDelivery() {
     return {.Id = "delivery", .Stages = {nullptr}};
+}
+StickerInitializeData DescribeChick() {
+    return {.Id = "chick",
+            .TargetWorldSize = 0.8f,
+            .Stages = {engine::Sprites::Get("chick_1_sticker"), engine::Sprites::Get("chick_2_sticker"),
+                       engine::Sprites::Get("chick_3_sticker")}};
 }
 auto Picture(const char* id, const char* sprite, float size) {
     return [=]() -> StickerInitializeData {
@@ -65,6 +72,7 @@ const std::vector<TemplateData>& Templates() {
         {"bubble_hard_ball_3", &HardBallInBubble, 2, DescribeHardBall},
         {"bubble_hard_ball_4", &HardBallInBubble, 3, DescribeHardBall},
         {"chest", &ChestSticker, 0, Picture("chest", "chest_sticker", 1.1f)},
+        {"bubble_chick", &CustomStickerInBubble, 0, DescribeChick},
     };
     return templates;
 }
@@ -78,6 +86,12 @@ bool IsListed(int stickerIndex) {
 CustomEmitter::CustomEmitter(Options options)
     : _options(std::move(options)), _settings(config::GetConfig<CustomEmitterSettings>()) {
     for (const TemplateData& one : Templates()) _data.push_back(one.Describe());
+}
+
+std::vector<std::string> CustomEmitter::Ids() {
+    std::vector<std::string> ids;
+    for (const TemplateData& one : Templates()) ids.push_back(one.Id);
+    return ids;
 }
 
 const StickerKind* CustomEmitter::GetKind(int stickerIndex) {

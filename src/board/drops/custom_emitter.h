@@ -28,6 +28,8 @@ class CustomEmitter : public engine::Component, public ICustomEmitter {
     /// Before anything is asked for.
     void Initialize(Board& board) { _board = board; }
 
+    /// Everything that can be asked for.
+    static std::vector<std::string> Ids();
     /// It flies from there to a free place. False when nobody knows the id, or such a thing can't be now.
     bool TrySpawn(const std::string& droppableId, engine::Vec2 position);
     IDeliveries* Deliveries() const { return _options.deliveries; }

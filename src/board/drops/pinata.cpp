@@ -2,6 +2,7 @@
 
 #include "board/board.h"
 #include "board/drops/droppable_items.h"
+#include "board/effects_pool.h"
 #include "board/interactable.h"
 #include "board/sticker.h"
 #include "config/remote_settings.h"
@@ -9,7 +10,9 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/tween.h"
+#include "frame/audio_service.h"
 #include "frame/remote_time.h"
+#include "ui/idle.h"
 
 namespace board {
 
@@ -63,6 +66,27 @@ void OpenPinata(Sticker& pinata, Sticker& bat) {
         chest, OpenChestPlacement);
 }
 
+void SoundOfWood(Sticker&) {
+    frame::PlaySound(frame::KindOfSound::WoodLanded);
+}
+
+void Jump(Sticker& sticker) {
+    engine::Node& picture = sticker.MainSpriteView();
+    // However fast the player taps, it keeps its size.
+    engine::KillTweens(&picture);
+    picture.SetScale(1);
+    engine::PunchScale(picture, engine::Vec2(0.12f), 0.35f, 5).Play();
+}
+
+/// Now and then it can't keep still.
+engine::Tween Prance(engine::Node& node) {
+    constexpr float Step = 0.13f, Rest = 3.2f;
+    auto sequence = engine::Sequence();
+    for (float angle : {7.0f, -7.0f, 5.0f, -5.0f, 0.0f})
+        sequence.Append(engine::RotateTo(node, angle, Step).SetEase(engine::EaseKind::InOutSine));
+    return std::move(sequence.AppendInterval(Rest).SetLoops(-1));
+}
+
 bool Never(const Sticker&) {
     return false;
 }
@@ -75,15 +99,24 @@ bool FitsNothing(const Sticker&, const Sticker&) {
 const StickerKind PinataKeySticker{
     .Name = "PinataKeySticker",
     .IsCustom = true,
+    .Bounce = 0.3f,
+    .AngularDamping = 1,
     .Build = [](Sticker& sticker) { sticker.GetNode().Add<Bat>(); },
+    .StageShown = [](Sticker& sticker) { EffectsPool::AddSplash(sticker.MainPicture()); },
     .IsCanDelete = Never,
     .MergeRule = FitsNothing,
+    .Landed = SoundOfWood,
 };
 
 const StickerKind OpenableChestSticker{
     .Name = "OpenableChestSticker",
     .IsCustom = true,
-    .Build = [](Sticker& sticker) { sticker.GetNode().Add<Pinata>(); },
+    .Bounce = 0.2f,
+    .Build =
+        [](Sticker& sticker) {
+            sticker.GetNode().Add<Pinata>();
+            sticker.View().Add<ui::IdleMotion>(Prance);
+        },
     .IsCanDragAndDrop = Never,
     .IsCanDelete = Never,
     .MergeRule =
@@ -91,6 +124,13 @@ const StickerKind OpenableChestSticker{
             return &other.Kind() == &PinataKeySticker && !ChestToOpen(sticker).empty();
         },
     .Merge = OpenPinata,
+    .Landed =
+        [](Sticker& sticker) {
+            frame::PlaySound(frame::KindOfSound::PinataLanded);
+            sticker.GetNode().GetInParents<Board>()->Effects().SpawnMergeEffect(
+                sticker.GetNode().WorldPosition());
+        },
+    .OnClick = Jump,
     .GetUniqueSavesJson =
         [](const Sticker& sticker) { return frame::ToJson(sticker.GetNode().Get<Pinata>()->Save); },
     .HandleUniquesSaves =
@@ -102,13 +142,17 @@ const StickerKind OpenableChestSticker{
 const StickerKind ChestSticker{
     .Name = "ChestSticker",
     .IsCustom = true,
+    .Bounce = 0,
+    .Density = 2,
     .Build = [](Sticker& sticker) { sticker.GetNode().Add<TappedChest>(); },
     .IsCanDragAndDrop = Never,
     .MergeRule = FitsNothing,
+    .Landed = SoundOfWood,
     .OnClick =
         [](Sticker& sticker) {
+            SoundOfWood(sticker);
             ++sticker.GetNode().Get<TappedChest>()->Save.DroppedCount;
-            engine::PunchScale(sticker.MainSpriteView(), engine::Vec2(0.12f), 0.35f, 5).Play();
+            Jump(sticker);
         },
     .GetUniqueSavesJson =
         [](const Sticker& sticker) { return frame::ToJson(sticker.GetNode().Get<TappedChest>()->Save); },

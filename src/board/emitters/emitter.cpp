@@ -26,10 +26,6 @@ namespace {
 
 constexpr float ProgressDuration = 0.4f;
 
-void PlaySound(KindOfSound kind) {
-    if (auto* audio = AllServices::Container().Single<frame::IAudioService>()) audio->PlaySound(kind);
-}
-
 PanelStyle CompletedCard() {
     PanelStyle style = Theme::Card();
     style.top = Color::Hex(0xd9f5b4);

@@ -19,6 +19,7 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/stage.h"
+#include "frame/audio_service.h"
 #include "profile/player_info_provider.h"
 
 namespace core {
@@ -68,7 +69,10 @@ void DeliveryEngine::Initialize(board::Board& board, board::EmittersHandler& emi
 
     view.OnSendButtonClicked.SubscribeForever([this] { Send(); });
     view.OnTakeRewardsClicked.SubscribeForever([this] { ShowRewards(); });
-    view.OnTimeEnd.SubscribeForever([this] { _model.UpdateSelectedDelivery(); });
+    view.OnTimeEnd.SubscribeForever([this] {
+        frame::PlaySound(frame::KindOfSound::DeliveryBack);
+        _model.UpdateSelectedDelivery();
+    });
     view.OnSpeedUpForHardButtonClicked.SubscribeForever([this] { SpeedUpForHard(); });
     view.OnSpeedUpForRewardButtonClicked.SubscribeForever([this] { SpeedUpForReward(); });
     view.OnSpeedUpForFreeButtonClicked.SubscribeForever([this] { SpeedUpForFree(); });
@@ -190,6 +194,7 @@ void DeliveryEngine::ShowOutput(const board::DeliveryModelOutput& output) {
 void DeliveryEngine::Send() {
     if (DeliveryState() != board::DeliveryState::ReadyToSend) return;
     _model.MarkDeliveryStarted();
+    frame::PlaySound(frame::KindOfSound::DeliverySent);
     OnSend.Raise();
 }
 

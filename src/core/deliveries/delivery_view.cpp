@@ -17,7 +17,7 @@ namespace Theme = ui::Theme;
 
 namespace {
 
-constexpr float SecondsOfBook = 2, TurnDuration = 0.26f, LookInterval = 0.5f;
+constexpr float SecondsOfBook = 2, TurnDuration = 0.26f, VanTurnDuration = 0.4f, LookInterval = 0.5f;
 constexpr Placement Bottom = {.position = {0, -80}, .size = {196, 72}};
 
 PanelStyle Tinted(Color top, Color bottom) {
@@ -69,7 +69,8 @@ void DeliveryView::Build() {
 
     _sparkles = ui::AddPicture(*_front, "sparkles", {-70, 84}, Vec2(62)).GetNode();
     _sparkles->Add<ui::IdleMotion>(ui::Breathe(1.25f, 0.7f));
-    _smoke = _front->AddChild("Smoke", Place::Center({62, -22}, Vec2(10)));
+    _road = _front->AddChild("Road", Place::Fill());
+    _smoke = _road->AddChild("Smoke", Place::Center({62, -22}, Vec2(10)));
     _smoke
         ->Add<Particles>(ParticleStyle{.sprites = {Sprites::Get("particle")},
                                        .colors = {Color::Hex(0xb8aec4, 0.5f), Color::Hex(0xd8cfe0, 0.5f)},
@@ -83,7 +84,7 @@ void DeliveryView::Build() {
                                        .sizeMax = 30,
                                        .endSize = 1.8f})
         .SetCatchesInput(false);
-    _van = ui::AddPicture(*_front, "delivery_sticker", {0, 22}, Vec2(154));
+    _van = ui::AddPicture(*_road, "delivery_sticker", {0, 22}, Vec2(154));
     _item = ui::AddPicture(_van->GetNode(), "white", {30, 24}, Vec2(58));
     _presents = ui::AddPicture(*_front, "gift_sticker", {0, 36}, Vec2(134));
     _presents->GetNode().Add<ui::IdleMotion>(ui::Swing(9, 0.35f));
@@ -131,6 +132,7 @@ void DeliveryView::UpdateView() {
     _tripRoutine.Stop();
     _isFreeSpeedUp = _isFreeSpeedUp && state == InProgress;
     _panel->SetStyle(CardFor(state));
+    TurnVan(state == InProgress);
     const bool isClosed = state == Locked || state == DeliveriesEnd;
     SetPictures(isClosed);
     _timeLeft->GetNode().SetActive(state == InProgress);
@@ -155,6 +157,16 @@ void DeliveryView::UpdateView() {
             ShowBottom(nullptr);
             if (!_back->IsActiveSelf()) Turn(true);
     }
+}
+
+void DeliveryView::TurnVan(bool isAway) {
+    if (std::exchange(_isAway, isAway) == isAway) return;
+    const Vec2 side{isAway ? -1 : 1, 1};
+    _vanTurn.Kill();
+    if (IsRunning())
+        _vanTurn = ScaleTo(_road, side, VanTurnDuration).SetEase(EaseKind::InOutSine).Play();
+    else
+        _road->SetScale(side);
 }
 
 void DeliveryView::SetPictures(bool isClosed) {

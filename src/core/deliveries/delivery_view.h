@@ -55,6 +55,8 @@ class DeliveryView : public engine::Component {
     void ShowBottom(engine::Node* shown);
     void ShowSpeedUp();
     void SetPictures(bool isClosed);
+    /// It looks where it goes.
+    void TurnVan(bool isAway);
     void HandleSoftClick();
     void Turn(bool isBack);
     engine::Routine ShowBookForAWhile();
@@ -62,16 +64,16 @@ class DeliveryView : public engine::Component {
     board::DeliveryState State() const { return _data.Output.DeliveryState; }
 
     DeliveryViewData _data;
-    engine::Ref<engine::Node> _card, _front, _back, _badge, _sparkles, _smoke, _speedUps;
+    engine::Ref<engine::Node> _card, _front, _back, _road, _badge, _sparkles, _smoke;
     engine::Ref<engine::Panel> _panel;
     engine::Ref<engine::Picture> _van, _item, _presents;
     engine::Ref<ui::IdleMotion> _vanMotion;
     engine::Ref<engine::Label> _count, _text, _timeLeft, _price, _minutes;
     engine::Ref<engine::Node> _send, _notReady, _take, _forHard, _forReward, _forFree;
     engine::RoutineHandle _turnRoutine, _tripRoutine;
-    engine::TweenHandle _flight, _turn;
+    engine::TweenHandle _flight, _turn, _vanTurn;
     float _delayBeforeTurnBack = 0;
-    bool _isCanRotateView = true, _isFreeSpeedUp = false;
+    bool _isCanRotateView = true, _isFreeSpeedUp = false, _isAway = false;
 };
 
 }  // namespace core

@@ -11,7 +11,6 @@
 #include "core/tutorials/core_tutor.h"
 #include "core/tutorials/maskable_tutor.h"
 #include "core/tutorials/tutor_constants.h"
-#include "engine/view.h"
 #include "frame/popups/pop_up_service.h"
 #include "services/analytics/analytics_service.h"
 
@@ -26,8 +25,6 @@ namespace {
 constexpr char Ball[] = "energy_ball_2";
 constexpr float DelayBeforeStart = 1, DelayAfterAutoSpawn = 3.33f, DelayAfterMerge = 1;
 constexpr float MostOfTheBoard = 0.6f;
-/// Of what is seen through the mask, in balls.
-constexpr float WindowSize = 1.5f;
 
 services::IAnalyticsService& Analytics() {
     return frame::Service<services::IAnalyticsService>();
@@ -69,7 +66,7 @@ Routine CollectableTutor::Teach() {
     auto [first, second] = FindPair();
     if (!first) co_return GetNode().Destroy();
     const Ref<Node> firstBall = first->GetNode(), secondBall = second->GetNode();
-    const float size = first->TargetWorldSize() / View::CanvasScale() * WindowSize;
+    const float size = first->TargetWorldSize();
     LockBoard();
     _board->Input().SetEnabled(false);
     co_await Seconds(DelayAfterAutoSpawn);
@@ -78,7 +75,7 @@ Routine CollectableTutor::Teach() {
     Ref<Sticker> merged;
     merges = _scene.OnMergeCallback.Subscribe([&merged](Sticker& sticker) { merged = sticker; });
     _maskableTutor->ShowMergeHint(firstBall, secondBall);
-    _maskableTutor->ShowSmartMask(firstBall, secondBall, size);
+    _maskableTutor->ShowMask(firstBall, secondBall, size);
     isDone = [&merged, firstBall, secondBall] { return merged || !firstBall || !secondBall; };
     co_await Until(isDone);
     _maskableTutor->StopShowHint();
@@ -97,7 +94,7 @@ Routine CollectableTutor::Teach() {
     co_await Seconds(DelayAfterMerge);
     if (merged && !isOpen) {
         _maskableTutor->ShowSmartClickHint(merged->GetNode(), {0.1f, -0.15f});
-        _maskableTutor->ShowSmartMask(merged->GetNode(), Vec2(size), false);
+        _maskableTutor->ShowMask(merged->GetNode(), size);
     }
     isDone = [&isOpen] { return isOpen; };
     co_await Until(isDone);

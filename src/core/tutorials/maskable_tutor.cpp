@@ -1,13 +1,20 @@
 #include "core/tutorials/maskable_tutor.h"
 
+#include "engine/view.h"
+
 namespace core {
 
 using namespace engine;
 
 namespace {
+
+/// Of what is seen through the mask, in stickers.
+constexpr float Room = 1.5f;
+
 bool IsThere(const Ref<Node>& target) {
     return target && target->IsActive();
 }
+
 }  // namespace
 
 MaskableTutor& MaskableTutor::Create(Node& parent) {
@@ -39,6 +46,14 @@ void MaskableTutor::ShowSmartMask(Ref<Node> target, Vec2 size, bool transparent)
 
 void MaskableTutor::ShowSmartMask(Ref<Node> first, Ref<Node> second, float width) {
     StartMask(std::move(first), std::move(second), Vec2(width), false);
+}
+
+void MaskableTutor::ShowMask(Ref<Node> target, float targetUnitSize) {
+    ShowSmartMask(std::move(target), Vec2(Room * targetUnitSize / View::CanvasScale()), false);
+}
+
+void MaskableTutor::ShowMask(Ref<Node> first, Ref<Node> second, float targetUnitSize) {
+    ShowSmartMask(std::move(first), std::move(second), Room * targetUnitSize / View::CanvasScale());
 }
 
 void MaskableTutor::StartMask(Ref<Node> first, Ref<Node> second, Vec2 size, bool transparent) {

@@ -21,6 +21,9 @@ class MaskableTutor : public engine::Component {
     void ShowSmartMask(engine::Ref<engine::Node> target, engine::Vec2 size, bool transparent);
     /// A band over both, so wide.
     void ShowSmartMask(engine::Ref<engine::Node> first, engine::Ref<engine::Node> second, float width);
+    // With room for stickers of this size, in world units.
+    void ShowMask(engine::Ref<engine::Node> target, float targetUnitSize);
+    void ShowMask(engine::Ref<engine::Node> first, engine::Ref<engine::Node> second, float targetUnitSize);
     void HideMask();
     void StopShowHint();
     TutorFingerAnimator& Finger() const { return *_finger; }

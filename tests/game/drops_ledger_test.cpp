@@ -1,0 +1,327 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include <nlohmann/json.hpp>
+#include "board/drops/bubble.h"
+#include "board/drops/collectables.h"
+#include "board/drops/custom_emitter.h"
+#include "board/drops/delivery_stickers.h"
+#include "board/drops/droppable_items.h"
+#include "board/drops/pinata.h"
+#include "core/deliveries/delivery_engine.h"
+#include "core/deliveries/delivery_rewards_pop_up.h"
+#include "core/deliveries/delivery_view.h"
+#include "core/pop_ups/collect_reward_from_sticker_pop_up.h"
+#include "core/pop_ups/interactable_system.h"
+#include "core/pop_ups/open_bubble_pop_up.h"
+#include "core/tutorials/tutor_constants.h"
+#include "economy/chests_config.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "engine/preferences.h"
+#include "engine/random.h"
+#include "frame/popups/pop_up_service.h"
+#include "game/player.h"
+#include "profile/player_info_provider.h"
+
+using namespace engine;
+using board::DeliveryState;
+using board::Sticker;
+using economy::IAPPayoutType;
+using frame::SavedIntWrapper;
+using frame::Service;
+using test::Player;
+
+namespace {
+
+/// What should be there. It is stored with the game, so that both remember the same when the phone dies.
+struct Ledger {
+    SavedIntWrapper gems{"ledger_gems"};
+    SavedIntWrapper energyBalls{"ledger_energy"}, gemBalls{"ledger_hard"};  ///< In balls of the first stage.
+    SavedIntWrapper pinatas{"ledger_pinatas"}, bats{"ledger_bats"};
+    SavedIntWrapper items{"ledger_items"};        ///< Finished for the van, ever.
+    SavedIntWrapper stickers{"ledger_stickers"};  ///< Brought by the van, and not fallen onto the board yet.
+};
+
+void Add(const SavedIntWrapper& value, int amount) {
+    value = value + amount;
+}
+
+/// Does everything that can be done with what falls onto the board, in any order, on a phone that dies at any
+/// moment.
+class DropsLedger : public testing::Test {
+  public:
+    struct Died {};
+
+    DropsLedger() {
+        {
+            Player beginner(data);
+            EXPECT_TRUE(beginner.Start());
+            Service<profile::IPlayerInfoProvider>().AddStars(100);
+            core::TutorConstants::SetMergeHardTutorComplete();
+            Preferences::SetInt("delivery_hard_tutor_complete", 1);
+            Preferences::SetInt("delivery_is_info_show", 1);
+            Preferences::SetInt("NumberOfBubblesCollectedKey", 1);
+            beginner.game.Seconds(1);
+        }
+        board::DailyTasksLinks::ActiveChestId = [] { return "pinata"; };
+        Start();
+        // Whatever the first day has brought is not counted.
+        player->game.Seconds(2);
+        for (const auto* kind : {&board::PinataKeySticker, &board::OpenableChestSticker})
+            for (Sticker* sticker : Board().Stickers().GetStickers(*kind)) sticker->DestroySticker();
+        ledger.gems = Gems();
+        player->game.Frames(1);
+    }
+    ~DropsLedger() override { player.reset(); }
+
+    void Start() {
+        player = std::make_unique<Player>(data);
+        EXPECT_TRUE(player->Start());
+        for (auto* window : Player::OpenWindows()) window->HidePopUp();
+        board::DailyTasksLinks::ActiveChestId = [] { return "pinata"; };
+        Board().Events.OnStickerSpawn.SubscribeForever([this](Sticker& sticker) {
+            if (sticker.TemplateId() == "delivery") Add(ledger.stickers, -1);
+        });
+        taken = Rewards().OnTakeRewards.Subscribe([this](const core::DeliveryRewards& rewards) {
+            Add(ledger.stickers, rewards.StickersCount * (rewards.IsDouble ? 2 : 1));
+            for (int i = 0; i < (rewards.IsDouble ? 2 : 1); ++i) Expect(rewards.Payouts);
+        });
+    }
+    /// What was stored at this moment is all that the next start finds.
+    void Die() {
+        namespace fs = std::filesystem;
+        const fs::path dead = data.Path() / "dead";
+        fs::create_directory(dead);
+        for (const char* part : {"preferences.db", "preferences.db-wal"})
+            if (fs::exists(data.Path() / part))
+                fs::copy_file(data.Path() / part, dead / part, fs::copy_options::overwrite_existing);
+        taken = {};
+        player.reset();
+        for (const char* part : {"preferences.db", "preferences.db-wal", "preferences.db-shm"})
+            fs::remove(data.Path() / part);
+        for (const auto& part : fs::directory_iterator(dead))
+            fs::rename(part.path(), data.Path() / part.path().filename());
+        Start();
+    }
+    void Live(int frames) {
+        for (int i = 0; i < frames; ++i) {
+            if (--momentsToLive == 0) throw Died();
+            player->game.Frames(1);
+        }
+        if (--momentsToLive == 0) throw Died();
+    }
+
+    /// Into the ledger.
+    void Expect(const economy::Payouts& payouts) {
+        for (const auto& payout : payouts) {
+            if (payout.Type == IAPPayoutType::hard_curr) Add(ledger.gems, payout.Amount);
+            if (payout.Type != IAPPayoutType::droppable_item) continue;
+            if (payout.Id == "pinata_key" || payout.Id == "pinata_chest")
+                Add(payout.Id == "pinata_key" ? ledger.bats : ledger.pinatas, payout.Amount);
+            else
+                Add(payout.Id.starts_with("energy") ? ledger.energyBalls : ledger.gemBalls,
+                    payout.Amount << (payout.Id.back() - '1'));
+        }
+    }
+
+    // --- What can be done ---
+
+    void Grant(const economy::Payouts& payouts) {
+        Expect(payouts);
+        Service<economy::IIAPService>().HandlePayouts(payouts);
+    }
+    void GrantBall() {
+        constexpr int Balls = 10;
+        const auto& names = board::DroppableItemsStorage::Names();
+        Grant({{IAPPayoutType::droppable_item, 1, names[size_t(random.Range(0, Balls))]}});
+    }
+    void GrantPinata() {
+        Grant({{IAPPayoutType::droppable_item, 1, "pinata_chest"},
+               {IAPPayoutType::droppable_item, 1, "pinata_key"}});
+    }
+    void SpawnBubble() {
+        const int stage = random.Range(2, 5);
+        const bool isEnergy = random.Range(0, 2) == 0;
+        const std::string id = std::string(isEnergy ? "bubble_energy_ball_" : "bubble_hard_ball_");
+        if (player->Scene().CustomEmitter().TrySpawn(id + std::to_string(stage), {1, 0}))
+            Add(isEnergy ? ledger.energyBalls : ledger.gemBalls, 1 << (stage - 1));
+    }
+    void SpawnItem() {
+        player->Scene().CustomEmitter().TrySpawn(random.Range(0, 3) ? "delivery" : "bubble_delivery_2",
+                                                 {1, 0});
+    }
+    void Merge() {
+        auto [first, second] = Board().Stickers().TryFindMerge();
+        if (!first) return;
+        const bool finishes =
+            board::IsDeliveryItem(first->Kind()) && first->CurrentStageIndex() + 1 == first->MaxStageIndex();
+        if (finishes && Deliveries().IsReady()) Add(ledger.items, 1);
+        first->TryMerge(*second);
+    }
+    void Collect() {
+        const bool isEnergy = random.Range(0, 2) == 0;
+        const auto balls = Board().Stickers().GetStickers(isEnergy ? board::EnergyBall : board::HardBall);
+        if (balls.empty()) return;
+        const int stage = balls.front()->CurrentStageIndex();
+        core::InteractableSystem::TryInteract(*balls.front());
+        Live(random.Range(0, 3));
+        if (!player->game.IsSeen("Collect")) return;
+        Add(isEnergy ? ledger.energyBalls : ledger.gemBalls, -(1 << stage));
+        if (!isEnergy) Add(ledger.gems, board::HardBalls.Stages[size_t(stage)].Amount);
+        Press<core::CollectRewardFromStickerPopUp>("Collect");
+    }
+    void OpenBubble() {
+        for (const auto* kind :
+             {&board::EnergyBallInBubble, &board::HardBallInBubble, &board::DeliveryStickerInBubble})
+            for (Sticker* sticker : Board().Stickers().GetStickers(*kind)) {
+                auto& bubble = *sticker->GetNode().Get<board::Bubble>();
+                if (!bubble.IsHasBubble()) continue;
+                core::InteractableSystem::TryInteract(*sticker);
+                Live(random.Range(1, 3));
+                const int price = bubble.OpenPrice();
+                if (Gems() < price) return;
+                Add(ledger.gems, -price);
+                return Press<core::OpenBubblePopUp>(std::to_string(price));
+            }
+    }
+    void HitPinata() {
+        const auto pinatas = Board().Stickers().GetStickers(board::OpenableChestSticker);
+        const auto bats = Board().Stickers().GetStickers(board::PinataKeySticker);
+        if (pinatas.empty() || bats.empty()) return;
+        const std::string save = *board::OpenableChestSticker.GetUniqueSavesJson(*pinatas.front());
+        const std::string id = frame::Json::parse(save)["ChestId"];
+        const auto* chest = config::GetConfig<economy::ChestsConfig>()->TryGetChestConfig(id);
+        Expect({chest->IAPPayouts.begin(), chest->IAPPayouts.end()});
+        Add(ledger.pinatas, -1);
+        Add(ledger.bats, -1);
+        EXPECT_TRUE(pinatas.front()->TryMerge(*bats.front()));
+    }
+    void Deliver() {
+        core::DeliveryView& view = Deliveries().View();
+        switch (Deliveries().DeliveryState()) {
+            case DeliveryState::ReadyToSend:
+                return view.OnSendButtonClicked.Raise();
+            case DeliveryState::InProgress:
+                return view.OnSpeedUpForFreeButtonClicked.Raise();
+            case DeliveryState::ReadyToTakeReward:
+                return Take();
+            case DeliveryState::ReadyToPlay:
+                // Its picture is pasted, and the next delivery takes its place.
+                content::StickerBookRepository("delivery_flowers").ClearAll();
+                ledger.stickers = 0;
+                Preferences::Delete("delivery_stickers_to_give");
+                player->game.Frames(1);
+                return Die();
+            default:
+                return;
+        }
+    }
+    void Take() {
+        constexpr int Price = 10;
+        const bool isDoubled = Preferences::Has("delivery_doubled_rewards");
+        if (isDoubled || random.Range(0, 2) == 0) {
+            Deliveries().View().OnTakeRewardsClicked.Raise();
+        } else {
+            Rewards().ShowPopUp(Sprites::Get("white"), "",
+                                {random.Range(1, 4), {{IAPPayoutType::hard_curr, 3}}}, Price);
+            Live(random.Range(1, 30));
+            if (Gems() >= Price) {
+                Add(ledger.gems, -Price);
+                Press<core::DeliveryRewardsPopUp>(std::to_string(Price));
+            }
+        }
+        Live(random.Range(1, 200));
+        for (const char* text : {"Take!", "Take"})
+            if (Rewards().IsOpen()) Press<core::DeliveryRewardsPopUp>(text);
+    }
+
+    /// At once: what the finger does to a button takes frames, in which much else may happen.
+    template <class TPopUp>
+    void Press(const std::string& text) {
+        std::vector<Label*> labels;
+        Service<frame::IPopUpService>().GetPopUp<TPopUp>().GetNode().CollectInChildren(labels);
+        for (Label* label : labels) {
+            if (label->Text() != text || !label->GetNode().IsActive()) continue;
+            for (Node* node = &label->GetNode(); node; node = node->Parent())
+                if (auto* button = node->Get<ui::ScaleButton>()) return button->Click();
+        }
+    }
+
+    // --- What is there ---
+
+    core::DeliveryEngine& Deliveries() {
+        return *player->Scene().GetNode().GetInChildren<core::DeliveryEngine>();
+    }
+    core::DeliveryRewardsPopUp& Rewards() {
+        return Service<frame::IPopUpService>().GetPopUp<core::DeliveryRewardsPopUp>();
+    }
+    board::Board& Board() { return player->Board(); }
+    static int Gems() {
+        return Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard).CurrencyCount();
+    }
+    int Balls(const board::StickerKind& free, const board::StickerKind& inBubble, const std::string& id) {
+        int units = 0;
+        for (const auto* kind : {&free, &inBubble})
+            for (const Sticker* ball : Board().Stickers().GetStickers(*kind))
+                units += 1 << ball->CurrentStageIndex();
+        for (int stage = 1; stage <= 5; ++stage)
+            units += board::DroppableItemsStorage().GetCount(id + std::to_string(stage)) << (stage - 1);
+        return units;
+    }
+    int Count(const board::StickerKind& kind, const char* id) {
+        return int(Board().Stickers().GetStickers(kind).size()) + board::DroppableItemsStorage().GetCount(id);
+    }
+    void Check(const char* what) {
+        SCOPED_TRACE(what);
+        const board::DeliveryGlobalRepository deliveries;
+        EXPECT_EQ(Gems(), ledger.gems);
+        EXPECT_EQ(Balls(board::EnergyBall, board::EnergyBallInBubble, "energy_ball_"), ledger.energyBalls);
+        EXPECT_EQ(Balls(board::HardBall, board::HardBallInBubble, "hard_ball_"), ledger.gemBalls);
+        EXPECT_EQ(Count(board::OpenableChestSticker, "pinata_chest"), ledger.pinatas);
+        EXPECT_EQ(Count(board::PinataKeySticker, "pinata_key"), ledger.bats);
+        EXPECT_EQ(deliveries.ReadyToSendCount() + deliveries.DeliveriesCount(), ledger.items);
+        // A book that has no more of them owes none.
+        const int toGive = Preferences::GetInt("delivery_stickers_to_give");
+        if (!Deliveries().IsWantingItems()) ledger.stickers = toGive;
+        EXPECT_EQ(toGive, ledger.stickers);
+    }
+
+    test::TemporaryFolder data;
+    std::unique_ptr<Player> player;
+    Connection taken;
+    Ledger ledger;
+    Random random{13};
+    int momentsToLive = 0;
+};
+
+TEST_F(DropsLedger, NothingIsLostAndNothingPaidTwice) {
+    const bool isLong = std::getenv("STICKERLOOM_LONG");
+    const int turns = isLong ? 10000 : 250, life = isLong ? 600 : 250;
+    using Deed = void (DropsLedger::*)();
+    const std::pair<const char*, Deed> deeds[] = {
+        {"grant", &DropsLedger::GrantBall},    {"pinata", &DropsLedger::GrantPinata},
+        {"bubble", &DropsLedger::SpawnBubble}, {"item", &DropsLedger::SpawnItem},
+        {"item", &DropsLedger::SpawnItem},     {"merge", &DropsLedger::Merge},
+        {"merge", &DropsLedger::Merge},        {"merge", &DropsLedger::Merge},
+        {"collect", &DropsLedger::Collect},    {"collect", &DropsLedger::Collect},
+        {"open", &DropsLedger::OpenBubble},    {"hit", &DropsLedger::HitPinata},
+        {"deliver", &DropsLedger::Deliver},    {"deliver", &DropsLedger::Deliver}};
+    momentsToLive = random.Range(1, life);
+    for (int turn = 0; turn < turns && !HasFailure(); ++turn) {
+        SCOPED_TRACE(turn);
+        const auto& [name, deed] = deeds[size_t(random.Range(0, int(std::size(deeds))))];
+        try {
+            (this->*deed)();
+            Live(random.Range(1, 4));
+        } catch (const Died&) {
+            Die();
+            momentsToLive = random.Range(1, life);
+        }
+        Check(name);
+    }
+}
+
+}  // namespace
