@@ -27,8 +27,8 @@ TEST_F(Sound, EveryKindThatTheGamePlaysHasItsOwn) {
         EXPECT_GT(engine::Audio::Length(engine::Audio::Load(Sounds / (sound.Clip + ".wav"))), 0.05f)
             << sound.Clip;
     }
-    EXPECT_THAT(kinds,
-                testing::ElementsAre(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 18, 19, 20, 21, 22, 23, 24));
+    EXPECT_THAT(kinds, testing::ElementsAre(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 18, 19, 20, 21, 22, 23, 24,
+                                            25, 26, 27, 28, 29));
 }
 
 TEST_F(Sound, MusicGoesOnWithAnotherTrackUntilStopped) {

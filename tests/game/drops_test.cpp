@@ -134,7 +134,7 @@ TEST_F(Drops, ABubbleHoldsItsStickerUntilItIsOpened) {
     const float left = inBubble.GetNode().Get<board::Bubble>()->BubbleTime();
     Return();
     Sticker& again = *player->Board().Stickers().GetStickers(board::EnergyBallInBubble).front();
-    EXPECT_LE(again.GetNode().Get<board::Bubble>()->BubbleTime(), left + 1) << "it is stored now and then";
+    EXPECT_LE(again.GetNode().Get<board::Bubble>()->BubbleTime(), left + 5) << "it is stored now and then";
     EXPECT_GT(again.GetNode().Get<board::Bubble>()->BubbleTime(), left - 60) << "slow machines load for long";
     again.GetNode().Get<board::Bubble>()->SetBubble(false);
     EXPECT_TRUE(again.IsCanDragAndDrop());

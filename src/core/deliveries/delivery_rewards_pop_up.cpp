@@ -42,7 +42,7 @@ void DeliveryRewardsPopUp::Build() {
     auto& forGems = Button(ui::GemsButton(0, [this] { DoubleForGems(); }), {0, -218}, ButtonSize);
     _doubleForGems = forGems.GetNode();
     _price = forGems.GetNode().GetInChildren<Label>();
-    _getBig = Button({ui::Theme::Green, "Take!", [this] { Take(); }}, {0, -250}, ButtonSize).GetNode();
+    _getBig = Button({ui::Theme::Green, "Take!", [this] { Take(); }}, {0, -300}, ButtonSize).GetNode();
     _getSmall = Button({ui::Theme::Yellow, "Take", [this] { Take(); }}, {0, -390}, {300, 116}).GetNode();
 }
 
@@ -98,8 +98,8 @@ void DeliveryRewardsPopUp::DoubleForAd() {
     const bool isAsked = frame::Service<config::IGameplayAccessController>().TryShowRewarded(
         placement,
         [this](bool isRewarded) {
-            _isWaitingForAd = false;
-            if (isRewarded && IsOpen()) Double();
+            // Also when the board was left meanwhile: the next visit shows them doubled.
+            if (std::exchange(_isWaitingForAd, false) && isRewarded) Double();
         },
         std::make_shared<platform::Reward>(
             placement, frame::Service<economy::IIAPService>().GetProductForAnalytic(_rewards.Payouts)));

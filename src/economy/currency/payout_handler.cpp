@@ -19,10 +19,6 @@ using enum IAPPayoutType;
 
 namespace {
 
-void Play(KindOfSound kind) {
-    if (auto* audio = frame::AllServices::Container().Single<frame::IAudioService>()) audio->PlaySound(kind);
-}
-
 constexpr int SecondsInDay = 86400, SecondsInHour = 3600, SecondsInMinute = 60;
 
 }  // namespace
@@ -81,7 +77,7 @@ void PayoutHandler::AddCurrencies(MultiCurrencyStorage& currencies) {
         kind.Grant = [&currency, isHeard = row.isHeard](const IAPPayout& payout,
                                                         const std::string& placement) {
             currency.AddCurrency(payout.Amount, placement);
-            if (isHeard) Play(KindOfSound::HardChange);
+            if (isHeard) PlaySound(KindOfSound::HardChange);
         };
         kind.GetAmount = [&currency] { return currency.CurrencyCount(); };
         kind.AddItemToProduct = [&currency](const IAPPayout& payout, Product& product) {
@@ -100,7 +96,7 @@ void PayoutHandler::AddEnergies(EnergyService& energy) {
         auto& kind = (*this)[payoutType];
         kind.Grant = [&energy, type = type](const IAPPayout& payout, const std::string&) {
             energy.Add(type, payout.Amount);
-            Play(KindOfSound::EnergyChange);
+            PlaySound(KindOfSound::EnergyChange);
         };
         kind.GetAmount = [&energy, type = type] { return energy.GetEnergy(type); };
         kind.AddItemToProduct = [&energy, type = type](const IAPPayout& payout, Product& product) {
@@ -115,7 +111,7 @@ void PayoutHandler::AddEnergies(EnergyService& energy) {
         kind.IsDuration = true;
         kind.Grant = [&energy, type = type](const IAPPayout& payout, const std::string&) {
             energy.IncreaseInfinityDuration(type, float(payout.Amount));
-            Play(KindOfSound::EnergyChange);
+            PlaySound(KindOfSound::EnergyChange);
         };
         kind.GetAmount = [&energy, type = type] {
             return SafeSum(int64_t(energy.GetInfinityDuration(type)), 0);

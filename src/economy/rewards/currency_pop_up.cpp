@@ -203,8 +203,7 @@ ParticleWrapper* CurrencyPopUp::TryGetFromPool(const IAPPayout& payout, Sprite c
     int count = std::clamp(payout.Amount, 1, info->MaxParticles);
     particle->Initialize(count, std::move(icon), info->Size, info->TrailColor,
                          [this, &info = *info, particle] { ReturnToPool(info, *particle); });
-    if (auto* audio = frame::AllServices::Container().Single<frame::IAudioService>())
-        audio->PlaySound(frame::KindOfSound::ResourceExplosion);
+    frame::PlaySound(frame::KindOfSound::ResourceExplosion);
     return particle;
 }
 

@@ -112,8 +112,7 @@ void DefaultPayoutCurrencyView::Jump() {
     _pill.sparks->Burst(2);
     if (Time::RealNow() - _lastSound < SoundGap) return;
     _lastSound = Time::RealNow();
-    if (auto* audio = frame::AllServices::Container().Single<frame::IAudioService>())
-        audio->PlaySound(frame::KindOfSound::ResourceLanded);
+    frame::PlaySound(frame::KindOfSound::ResourceLanded);
 }
 
 void DefaultPayoutCurrencyView::UpdateViewFast() {

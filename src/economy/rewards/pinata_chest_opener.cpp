@@ -204,8 +204,7 @@ int PinataChestOpener::ConfettiCount(int hit, int requiredTaps) {
 }
 
 void PinataChestOpener::RegisterHit() {
-    if (auto* audio = frame::AllServices::Container().Single<frame::IAudioService>())
-        audio->PlaySound(frame::KindOfSound::PeniataHit);
+    frame::PlaySound(frame::KindOfSound::PeniataHit);
     ++_tapCount;
     UpdateTapCounter();
     if (_vibrationService) _vibrationService->StartVibration();

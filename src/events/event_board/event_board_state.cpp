@@ -120,9 +120,7 @@ void EventBoardState::Connect(EventBoardScene& scene) {
     scene.OnEmitterComplete.SubscribeForever([this](const std::string& book) {
         _missions.EndMain(Books().GetLevelName(book), book, _kind.Energy);
     });
-    scene.OnNotEnoughGems.SubscribeForever([] {
-        if (!economy::OfferGems()) economy::OpenShop();
-    });
+    scene.OnNotEnoughGems.SubscribeForever([] { economy::OfferGems(); });
     scene.BattlePassRewardCollect.SubscribeForever(
         [this] { SendPass(&services::AnalyticsService::SendBattlePassStep); });
     scene.BattlePassComplete.SubscribeForever(

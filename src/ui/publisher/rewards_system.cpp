@@ -31,10 +31,6 @@ std::map<std::string, engine::Sprite>& AddedIcons() {
     return icons;
 }
 
-void Play(KindOfSound sound) {
-    if (auto* audio = frame::AllServices::Container().Single<frame::IAudioService>()) audio->PlaySound(sound);
-}
-
 frame::SavedIntWrapper Earned(const std::string& id) {
     return frame::SavedIntWrapper("VX_Economy_" + id);
 }
@@ -130,7 +126,7 @@ void Burst(engine::Picture& source, const Reward& reward, const std::function<vo
         return random.Range(SpawnArea / 2, SpawnArea) * (random.Range(0, 2) ? 1.0f : -1.0f);
     };
 
-    Play(KindOfSound::ResourceExplosion);
+    frame::PlaySound(KindOfSound::ResourceExplosion);
     Node* canvas = &source.GetNode();
     while (canvas->Parent() && canvas->Parent()->HasRect()) canvas = canvas->Parent();
     const engine::Box screen = engine::View::World();
@@ -148,7 +144,7 @@ void Burst(engine::Picture& source, const Reward& reward, const std::function<vo
             .Join(engine::ScaleTo(copy, ScaleAtTarget, FlightTime))
             .Link(copy)
             .OnComplete([ref = engine::Ref<Node>(copy)] {
-                Play(KindOfSound::ResourceLanded);
+                frame::PlaySound(KindOfSound::ResourceLanded);
                 ref->Destroy();
             });
         flight.Play();
@@ -198,7 +194,7 @@ void ExplosionAnimRewards::GrantRewards(const std::vector<RewardData>& rewards,
 void PopupRewards::GrantRewards(const std::vector<RewardData>& rewards,
                                 std::function<void()> onCloseRewardScreen) {
     for (const auto& [reward, source] : rewards) VeskEconomy::Earn(reward.id, reward.amount);
-    Play(KindOfSound::ResourceExplosion);
+    frame::PlaySound(KindOfSound::ResourceExplosion);
     frame::Service<frame::IPopUpService>().GetPopUp<RewardListPopUp>().Show(rewards,
                                                                             std::move(onCloseRewardScreen));
 }
