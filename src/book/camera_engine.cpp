@@ -33,7 +33,7 @@ TweenHandle CameraEngine::Initialize(MapCamera::Options options, float bottomOff
     const float full = _camera->FullSize(), near = start.isFull ? full : _camera->StartSize();
     auto show = [this](float size) {
         _camera->SetSize(size);
-        _camera->SetPosition(_camera->Center());
+        _camera->SetPosition(_camera->Home());
         Apply();
     };
     const float from = start.isAnimatedToFull ? near : full, to = start.isAnimatedToFull ? full : near;
@@ -82,10 +82,19 @@ void CameraEngine::PinchMap(Vec2 previousFirst, Vec2 previousSecond, Vec2 first,
 }
 
 void CameraEngine::FocusOnBounds(const Box& part) {
-    constexpr float Duration = 1;
+    if (_camera) GlideTo(_camera->FocusOn(part));
+}
+
+void CameraEngine::Reveal(const Box& part) {
     if (!_camera) return;
+    if (const Vec2 position = _camera->Reveal(part); position != _camera->Position())
+        GlideTo({position, _camera->Size()});
+}
+
+void CameraEngine::GlideTo(const MapCamera::Target& to) {
+    constexpr float Duration = 1;
     _cameraTween.Kill();
-    const MapCamera::Target from{_camera->Position(), _camera->Size()}, to = _camera->FocusOn(part);
+    const MapCamera::Target from{_camera->Position(), _camera->Size()};
     _cameraTween =
         Number(0, 1, Duration,
                [this, from, to](float way) {

@@ -38,6 +38,8 @@ class CameraEngine : public engine::Component {
                                engine::EaseKind ease = engine::EaseKind::InOutSine);
     /// A part of the picture, in its own units.
     void FocusOnBounds(const engine::Box& part);
+    /// Brings a part into sight that isn't, without zooming.
+    void Reveal(const engine::Box& part);
     void SetBottomOffset(float bottomOffset);
     /// Ends when the whole picture is seen.
     engine::Routine DoMaxOrthographicSize();
@@ -49,6 +51,7 @@ class CameraEngine : public engine::Component {
     template <class Change>
     void Move(Change change);
     void Apply();
+    void GlideTo(const MapCamera::Target& to);
 
     engine::Ref<engine::Node> _map;
     std::optional<MapCamera> _camera;

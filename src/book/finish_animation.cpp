@@ -3,12 +3,14 @@
 
 #include <algorithm>
 
+#include "book/confetti.h"
+#include "book/cool_finish_view.h"
 #include "book/one_burst.h"
 #include "book/stickers_map.h"
 #include "engine/random.h"
 #include "frame/audio_service.h"
 #include "frame/vibration_service.h"
-#include "ui/theme.h"
+#include "ui/widgets.h"
 
 namespace book {
 
@@ -33,11 +35,20 @@ Routine StickersMap::FinishAnimation(float delay) {
     Routine zoomOut = _options.camera->DoMaxOrthographicSize();
     co_await std::move(zoomOut);
     Run(PlaySoundSoon());
+    if (_options.useCoolFinishAnimation) ShowCoolView();
     Routine coloring = ColorIn();
     co_await std::move(coloring);
     Routine end = _options.useCoolFinishAnimation ? LongEnd() : ShortEnd();
     co_await std::move(end);
     OnWinAnimationEnd.Raise();
+}
+
+void StickersMap::ShowCoolView() {
+    constexpr float Size = 10, PartOfPicture = 1;
+    const Vec2 picture = Picture().Size();
+    ShowCoolFinishAnimationView(
+        GetNode(), Picture().Center(),
+        _options.isAdaptiveSize ? PartOfPicture * std::min(picture.x, picture.y) : Size);
 }
 
 Routine StickersMap::ColorIn() {
@@ -74,7 +85,22 @@ Routine StickersMap::ColorIn() {
     }
     gleam.Stop();
     ShowColor(true);
+    AddGlow();
     Twinkle();
+}
+
+void StickersMap::AddGlow() {
+    constexpr float Width = 1.1f;
+    const Box picture = Picture();
+    Node& glow = ui::AddPanel(GetNode(), Place::Center(picture.Center(), picture.Size()),
+                              {.radius = 0.5f,
+                               .shadow = Width,
+                               .shadowOffset = {0, 0},
+                               .shadowColor = ui::Theme::Yellow.light.WithAlpha(0.8f)})
+                     .GetNode();
+    glow.SetOrder(-2);
+    glow.SetAlpha(0);
+    FadeTo(glow, 1, 1).Play();
 }
 
 void StickersMap::Twinkle() {
@@ -100,23 +126,17 @@ void StickersMap::Twinkle() {
 }
 
 void StickersMap::Boom(Vec2 place, int count) {
-    std::vector<Sprite> confetti;
-    for (const char* name : {"confetti_1", "confetti_2", "confetti_3", "confetti_4", "star_white"})
-        confetti.push_back(Sprites::Get(name));
-    using namespace ui::Theme;
-    OneBurst::Play(GetNode(), place,
-                   {.sprites = std::move(confetti),
-                    .colors = {Green.light, Blue.light, Coral.light, Purple.light, Yellow.light, White},
-                    .lifetimeMin = 1,
-                    .lifetimeMax = 2.2f,
-                    .speedMin = 3,
-                    .speedMax = 9,
-                    .sizeMin = 0.2f,
-                    .sizeMax = 0.45f,
-                    .endSize = 0.6f,
-                    .gravity = {0, -5},
-                    .drag = 2.2f},
-                   count);
+    ParticleStyle confetti = Confetti();
+    confetti.lifetimeMin = 1;
+    confetti.lifetimeMax = 2.2f;
+    confetti.speedMin = 3;
+    confetti.speedMax = 9;
+    confetti.sizeMin = 0.2f;
+    confetti.sizeMax = 0.45f;
+    confetti.endSize = 0.6f;
+    confetti.gravity = {0, -5};
+    confetti.drag = 2.2f;
+    OneBurst::Play(GetNode(), place, std::move(confetti), count);
     Vibrate();
 }
 

@@ -32,7 +32,12 @@ void MapCamera::CalculateFullSize() {
 
 float MapCamera::StartSize() const {
     const bool isAdaptive = _options.largestSlot != Vec2(0);
-    return isAdaptive ? _fullSize * (1 - _options.topBorder) : _options.picture.Size().y / 2;
+    return isAdaptive ? _fullSize * (1 - _options.topBorder)
+                      : Clamp(_options.picture.Size().y / 2 / (1 - _options.covered));
+}
+
+Vec2 MapCamera::Home() const {
+    return Center() - Vec2(0, _size * (_options.covered - _options.topBorder));
 }
 
 float MapCamera::Clamp(float size) const {
@@ -88,6 +93,15 @@ MapCamera::Target MapCamera::FocusOn(const Box& part) const {
     const float free = std::max(LeastFree, 1 - _options.covered - _options.topBorder);
     const float size = Clamp(std::max(extents.x / (_options.aspect * Share), extents.y / (free * Share)));
     return {part.Center() - Vec2(0, size * (_options.covered - _options.topBorder)), size};
+}
+
+Vec2 MapCamera::Reveal(const Box& part) const {
+    const Vec2 half{_size * _options.aspect, _size};
+    const Box free{{-half.x, half.y * (2 * _options.covered - 1)},
+                   {half.x, half.y * (1 - _options.topBorder)}};
+    // From where its lower left and its upper right corner are just seen.
+    const Vec2 from = part.max - free.max, to = part.min - free.min;
+    return {Limit(_position.x, from.x, to.x), Limit(_position.y, from.y, to.y)};
 }
 
 }  // namespace book

@@ -27,10 +27,13 @@ class MapCamera {
     float Size() const { return _size; }
     /// The largest: the whole picture with its borders.
     float FullSize() const { return _fullSize; }
-    /// Where a visit begins that does not show the whole picture.
+    /// Where a visit begins that does not show the whole picture: the picture is as high as what is free
+    /// above palette and banner.
     float StartSize() const;
     float Aspect() const { return _options.aspect; }
     engine::Vec2 Center() const { return _options.picture.Center(); }
+    /// Shows the picture's middle in the middle of what is free.
+    engine::Vec2 Home() const;
 
     // All but SetView keep within the limits.
     void SetSize(float size);
@@ -51,6 +54,8 @@ class MapCamera {
     };
     /// A view that shows a part of the picture large, in the middle of what is free.
     Target FocusOn(const engine::Box& part) const;
+    /// The nearest position from which the part is seen whole, or its middle when it is too large.
+    engine::Vec2 Reveal(const engine::Box& part) const;
 
     engine::Vec2 ToPicture(engine::Vec2 screen) const { return _position + screen * 2.0f * _size; }
 

@@ -1,8 +1,5 @@
 #include "book/map_sticker.h"
 
-#include <array>
-#include <glm/common.hpp>
-
 #include "book/one_burst.h"
 #include "content/catalogue/level_data.h"
 #include "engine/tween.h"
@@ -11,18 +8,6 @@
 namespace book {
 
 using namespace engine;
-
-const PasteStickerAnimationConfig& NextPasteAnimation() {
-    using enum EaseKind;
-    static constexpr std::array<PasteStickerAnimationConfig, 4> Animations{{
-        {0.6f, 0, false, 0.45f, OutCubic},
-        {0.6f, 0, true, 0.45f, OutCubic},
-        {0.75f, 0, false, 0.55f, OutQuart},
-        {0.75f, 0, true, 0.5f, InOutSine},
-    }};
-    static size_t next = 0;
-    return Animations[next++ % Animations.size()];
-}
 
 StickerBookMapSticker& StickerBookMapSticker::Create(Node& map, const content::StickerBookStickerInfo& info,
                                                      int index, bool isPasted) {
@@ -52,7 +37,6 @@ StickerBookMapSticker& StickerBookMapSticker::Create(Node& map, const content::S
 }
 
 void StickerBookMapSticker::SetIsPasted(bool isPasted) {
-    _isPasted = isPasted;
     _mainSprite->GetNode().SetActive(isPasted);
     _empty->SetActive(!isPasted);
 }
@@ -62,37 +46,8 @@ Box StickerBookMapSticker::Bounds() const {
     return Box::Around(GetNode().Position(), (sprite ? sprite->Size() : Vec2(1)) * GetNode().Scale());
 }
 
-void StickerBookMapSticker::Paste(const PasteStickerAnimationConfig& how, std::optional<Vec2> from) {
-    constexpr float SnapDuration = 0.16f, Lifted = 1.12f;
-    _isPasted = true;
-    Node& main = _mainSprite->GetNode();
-    main.SetActive(true);
-    // Above its neighbours until it lies.
-    const int order = GetNode().Order();
-    GetNode().SetOrder(order + 1000);
-    if (from) {
-        main.SetWorldPosition(*from);
-        MoveTo(main, Vec2(0), SnapDuration).SetEase(EaseKind::OutCubic).Play();
-    }
-    main.SetScale(Lifted);
-    ScaleTo(main, 1, how.Duration).SetEase(EaseKind::OutBack).Play();
-    const float side = how.DirectionToggle ? -1.0f : 1.0f;
-    Number(how.StartShaderValue, how.EndShaderValue, how.Duration,
-           [this, side](float rolled) {
-               _mainSprite->SetEffect({.kind = Effect::Kind::Peel, .amount = side * rolled});
-           })
-        .SetEase(how.Ease)
-        .OnComplete([this, order] {
-            _mainSprite->SetEffect({});
-            GetNode().SetOrder(order);
-            SetIsPasted(true);
-            Celebrate();
-        })
-        .Link(GetNode())
-        .Play();
-}
-
-void StickerBookMapSticker::Celebrate() {
+void StickerBookMapSticker::ShowMainSticker() {
+    SetIsPasted(true);
     OneBurst::Play(*GetNode().Parent(), GetNode().Position(),
                    {.sprites = {Sprites::Get("sparkle"), Sprites::Get("star_white")},
                     .colors = {ui::Theme::Yellow.light, White, ui::Theme::Coral.light, ui::Theme::MintLight},

@@ -4,6 +4,7 @@
 #include <glm/common.hpp>
 
 #include "book/camera_engine.h"
+#include "book/confetti.h"
 #include "book/hint_button.h"
 #include "book/input_handlers.h"
 #include "book/sticker_book_pop_up.h"
@@ -22,13 +23,6 @@
 namespace book {
 
 using namespace engine;
-
-namespace {
-
-/// Books with more stickers begin closer, with a part of their picture.
-constexpr size_t StickersSeenAtOnce = 12;
-
-}  // namespace
 
 void StickerBookEntryPoint::OnCreated() {
     Node& ground = ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background));
@@ -56,7 +50,8 @@ bool StickerBookEntryPoint::Initialize(const std::string& stickerBookId, content
     BuildInterface();
     ConnectMap();
     _map->Initialize(*_levelData, *_repository,
-                     {_camera, _isAllStickersPasted, flags.AddHardBySticker, flags.UseCoolFinishAnimation});
+                     {_camera, _isAllStickersPasted, flags.AddHardBySticker, flags.UseCoolFinishAnimation,
+                      flags.IsAdaptiveSize});
     _isAllStickersPasted ? _palette->Hide() : _palette->Initialize(*_levelData, *_repository);
     _pasting->Initialize(*_palette, *_map);
 
@@ -126,7 +121,10 @@ void StickerBookEntryPoint::BuildBoosters() {
 void StickerBookEntryPoint::ConnectMap() {
     Keep(_map->OnStickerPasted.Subscribe([this](int index) { HandlePaste(index); }));
     Keep(_map->OnAllStickersPasted.Subscribe([this] { HandleAllPasted(); }));
-    Keep(_map->OnWinAnimationEnd.Subscribe([this] { FinishAnimationEnd.Raise(); }));
+    Keep(_map->OnWinAnimationEnd.Subscribe([this] {
+        RainConfetti(*_bottom->Parent());
+        FinishAnimationEnd.Raise();
+    }));
     Keep(_camera->OnDoMaxOrthoSizeStarted.Subscribe([this] {
         _palette->Hide();
         _boosters->SetActive(false);
@@ -138,8 +136,7 @@ void StickerBookEntryPoint::StartCamera(bool isAutoPaste) {
     if (_flags.IsAdaptiveSize)
         for (const StickerBookMapSticker* sticker : _map->InstantiatedStickers())
             largestSlot = glm::max(largestSlot, sticker->Bounds().Size());
-    const bool isSeenAtOnce = _map->InstantiatedStickers().size() <= StickersSeenAtOnce;
-    const bool isFull = _isAllStickersPasted || _flags.IsMaxSizeOnStart || isSeenAtOnce;
+    const bool isFull = _isAllStickersPasted || _flags.IsMaxSizeOnStart;
     const TweenHandle introZoom = _camera->Initialize(
         {.picture = _map->Picture(),
          .horizontalBorders = 0.0455f,
@@ -230,6 +227,7 @@ Routine StickerBookEntryPoint::AutoPasteAnimation(TweenHandle introZoom) {
 bool StickerBookEntryPoint::TryShowHint() {
     const Pair next = GetStickersPair();
     if (!next || _hintFinger->IsShown()) return false;
+    _camera->Reveal(next.place->Bounds());
     _hintFinger->ShowMoveHint(next.sticker->GetNode(), next.place->GetNode());
     return true;
 }
@@ -263,7 +261,6 @@ void StickerBookEntryPoint::FocusNextSticker() {
 void StickerBookEntryPoint::ShowPlayButton() {
     ShowPlayerProfile(true);
     _hud->GetNode().SetActive(true);
-    _hud->SetZoomButtonsVisible(true);
     _hud->ShowNextButton();
     _mapInput->SetEnabled(true);
 }

@@ -24,14 +24,15 @@ void StickerBookPopUp::OnCreated() {
     _stickersCountText = ui::AddText(pill, "", Place::Fill(10, 6, 10, 0), Theme::OnCandy(46));
 
     _zoomButtons = hud.AddChild("Zoom", Place::Fill());
-    auto round = [&](float x, const char* icon, Signal<>& clicked) {
+    auto round = [&](const char* name, float x, const char* icon, Signal<>& clicked) {
         auto& button = ui::AddIconButton(*_zoomButtons, above(x, {80, 80}), Theme::Lilac, icon,
                                          [&clicked] { clicked.Raise(); });
+        button.GetNode().SetName(name);
         button.GetNode().Get<Panel>()->SetStyle(Theme::Badge(Theme::Lilac));
     };
-    round(-180, "minus", OnMinusButtonClicked);
-    round(180, "plus", OnPlusButtonClicked);
-    if (frame::Constants::IsDebugEverActivated) round(-460, "check", OnAutoPasteButtonClicked);
+    round("Minus", -180, "minus", OnMinusButtonClicked);
+    round("Plus", 180, "plus", OnPlusButtonClicked);
+    if (frame::Constants::IsDebugEverActivated) round("Paste", -460, "check", OnAutoPasteButtonClicked);
 
     const Placement below{{0.5f, 0}, {0.5f, 0}, Vec2(0.5f), {0, 226}, {640, 164}};
     _nextButton =

@@ -40,6 +40,8 @@ void StickerBookTutor::Define() {
 void StickerBookTutor::OnCreated() {
     _scene = Stage::Scene().GetInChildren<StickerBookEntryPoint>();
     _finger = core::TutorFingerAnimator::Create(GetNode());
+    // There is nothing left to learn, and the picture celebrates.
+    Keep(_scene->OnAllStickersPasted.Subscribe([this] { GetNode().Destroy(); }));
     Progress::CanShowStickerBookMoveMapTutor() ? StartMoveMap() : StartPasting();
 }
 
@@ -112,10 +114,10 @@ void StickerBookTutor::StartPasting() {
 }
 
 void StickerBookTutor::ShowNextSticker() {
-    if (const auto next = _scene->GetStickersPair())
-        _finger->ShowMoveHint(next.sticker->GetNode(), next.place->GetNode());
-    else
-        _idleDelayTimer.Restart();
+    const auto next = _scene->GetStickersPair();
+    if (!next) return _idleDelayTimer.Restart();
+    _scene->Camera().Reveal(next.place->Bounds());
+    _finger->ShowMoveHint(next.sticker->GetNode(), next.place->GetNode());
 }
 
 void StickerBookTutor::ReportPasting() {

@@ -31,6 +31,7 @@ void StickersMap::Initialize(const content::LevelData& levelData,
         _instantiatedStickers.push_back(&sticker);
         if (!sticker.IsPasted()) _activeStickers.push_back(&sticker);
     }
+    if (!_activeStickers.empty()) _pasteAnimations.Initialize(GetNode());
 }
 
 void StickersMap::AddBackground(const content::StickerBookStickerInfo& info) {
@@ -79,13 +80,12 @@ bool StickersMap::TryDoAutoPaste(int index, std::optional<Vec2> from) {
     StickerBookMapSticker* sticker = FindActive(index);
     if (!sticker) return false;
     std::erase(_activeStickers, sticker);
-    const PasteStickerAnimationConfig& animation = NextPasteAnimation();
-    sticker->Paste(animation, from);
+    _pasteAnimations.DoPasteAnimationSticker(*sticker, from, [sticker] { sticker->ShowMainSticker(); });
     if (_options.addHardBySticker) AddHard(*sticker);
     OnStickerPasted.Raise(index);
     if (_activeStickers.empty()) {
         OnAllStickersPasted.Raise();
-        Run(FinishAnimation(animation.Duration));
+        Run(FinishAnimation(_pasteAnimations.LastDuration()));
     }
     return true;
 }

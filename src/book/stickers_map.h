@@ -1,10 +1,10 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "book/camera_engine.h"
 #include "book/map_sticker.h"
+#include "book/paste_animation.h"
 #include "content/packs/level_data_loader.h"
 
 namespace book {
@@ -25,6 +25,7 @@ class StickersMap : public engine::Component {
         bool isAllStickersPasted = false;
         bool addHardBySticker = false;
         bool useCoolFinishAnimation = false;
+        bool isAdaptiveSize = false;  ///< What the long end shows is as large as the picture.
     };
     void Initialize(const content::LevelData& levelData, const content::StickerBookRepository& repository,
                     const Options& options);
@@ -48,16 +49,19 @@ class StickersMap : public engine::Component {
     void AddFrame();
     void AddHard(const StickerBookMapSticker& sticker);
     engine::Routine FinishAnimation(float delay);
+    void ShowCoolView();
     engine::Routine ColorIn();
     engine::Routine ShortEnd();
     engine::Routine LongEnd();
     engine::Routine EndlessParticles();
     void Boom(engine::Vec2 place, int count);
+    void AddGlow();
     void Twinkle();
 
     Options _options;
     engine::Ref<engine::Picture> _paleBackground, _coloredBackground;
     Stickers _activeStickers, _instantiatedStickers;
+    PasteStickerAnimationHandler _pasteAnimations;
 };
 
 }  // namespace book

@@ -1,10 +1,12 @@
 #include "board/emitters/emitters_handler.h"
+#include "book/completion_pop_ups.h"
 #include "book/stickers_map.h"
 #include "content/catalogue/level_configs_container.h"
 #include "core/core_entry_point.h"
 #include "debug/debug_controls.h"
 #include "debug/scene_search.h"
 #include "frame/game_states.h"
+#include "frame/popups/pop_up_service.h"
 
 namespace debug {
 
@@ -47,6 +49,14 @@ void SkipOnBoard(const std::function<void()>& skip) {
 
 engine::Routine PasteAll(engine::Ref<book::StickersMap> map) {
     while (map && map->TryDoAutoPaste()) co_await engine::NextFrame();
+}
+
+/// The first book's, when there is none of that name.
+void ShowRewards(const std::string& book) {
+    auto info = Catalogue().GetInfo(book);
+    if (!info) info = Catalogue().GetInfo(Catalogue().GetFirstRepository().Id());
+    frame::Service<frame::IPopUpService>().GetPopUp<book::StickerBookRewardsPopUp>().ShowPopUp(
+        info->RewardsForComplete, info->Id, [] {});
 }
 
 }  // namespace
@@ -93,6 +103,14 @@ DebugGroup BookControls() {
           [](auto&) { WithFirst<book::StickersMap>([](auto& map) { engine::RunGlobal(PasteAll(map)); }); }},
          {"Show the book's finale",
           [](auto&) { WithFirst<book::StickersMap>([](auto& map) { map.ShowFinishAnimation(); }); }},
+         {"Show the win window",
+          [](auto&) {
+              auto& window = frame::Service<frame::IPopUpService>().GetPopUp<book::WinPopUp>();
+              if (!window.OnNextButtonClicked.HasSubscribers())
+                  window.OnNextButtonClicked.SubscribeForever([&window] { window.HidePopUp(); });
+              window.ShowPopUp();
+          }},
+         {"Show a book's rewards", [](auto& of) { ShowRewards(of.Text()); }, {{"Book id"}}},
          {"Free memory", [](auto&) { DebugLinks::FreeMemory(); }}},
         {}};
 }

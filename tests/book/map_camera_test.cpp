@@ -20,8 +20,8 @@ TEST(MapCamera, FitsWhatIsLargest) {
         Vec2 largestSlot;
         float full, start;
     };
-    for (const Case& c : {Case{"the width on a phone", 0.5f, 0.25f, {0, 0}, 12, 6},
-                          {"the height on a tablet", 1, 0.25f, {0, 0}, 8.7f, 6},
+    for (const Case& c : {Case{"the width on a phone", 0.5f, 0.25f, {0, 0}, 12, 8},
+                          {"the height on a tablet", 1, 0.25f, {0, 0}, 8.7f, 8},
                           {"without a palette", 1, 0, {0, 0}, 7.2f, 6},
                           {"small places", 0.5f, 0.25f, {2, 3}, 12, 9.6f},
                           {"a very high place", 1, 0.25f, {1, 20}, 12, 9.6f},
@@ -97,6 +97,26 @@ TEST(MapCamera, FocusesAboveThePalette) {
     EXPECT_FLOAT_EQ(target.position.y, 2 - 5 * 0.05f);
     EXPECT_FLOAT_EQ(camera.FocusOn(Box::Around({1, 2}, {3, 1})).size, 5) << "a wide one";
     EXPECT_FLOAT_EQ(camera.FocusOn(Box::Around({1, 2}, {0.1f, 0.1f})).size, 2) << "never too close";
+}
+
+TEST(MapCamera, BringsPartsIntoSight) {
+    struct Case {
+        const char* what;
+        Box part;
+        Vec2 found;
+    };
+    // Seen are 3 to either side, 4.8 upwards and, above the palette, 3 downwards.
+    for (const Case& c : {Case{"in sight already", Box::Around({1, 1}, {2, 2}), {0, 0}},
+                          {"to the right", Box::Around({3, 1}, {2, 2}), {1, 0}},
+                          {"under the palette", Box::Around({-1, -4}, {2, 2}), {0, -2}},
+                          {"up and left", Box::Around({-4, 5}, {2, 2}), {-2, 1.2f}},
+                          {"too wide", Box::Around({1, 0}, {8, 2}), {1, 0}}}) {
+        SCOPED_TRACE(c.what);
+        MapCamera camera(Picture());
+        camera.SetView({0, 0}, 6);
+        EXPECT_NEAR(camera.Reveal(c.part).x, c.found.x, 1e-5f);
+        EXPECT_NEAR(camera.Reveal(c.part).y, c.found.y, 1e-5f);
+    }
 }
 
 TEST(MapCamera, FollowsATurningTablet) {

@@ -2,8 +2,10 @@
 
 #include <filesystem>
 #include <fstream>
+#include <glm/geometric.hpp>
 #include <optional>
 
+#include "book/completion_pop_ups.h"
 #include "book/hint_button.h"
 #include "content/catalogue/level_configs_container.h"
 #include "economy/currency/energy_service.h"
@@ -21,6 +23,12 @@ content::StickerBookRepository FirstBook() {
 }
 void Collect(int count) {
     for (int i = 0; i < count; ++i) FirstBook().SetStickerOpened(i);
+}
+bool OpenBook(Paster& player, const std::string& book, const core::StickerBookConfigurationFlags& flags) {
+    frame::GameStateMachine::Instance().Enter(
+        frame::StateName::stickerbook,
+        core::StickerBookStatePayload{.StickerBookId = book, .ConfigurationFlags = flags});
+    return player.WaitForBook();
 }
 bool OpenBook(Paster& player) {
     player.Scene().OnGoToStickerBook.Raise(FirstBook().Id());
@@ -148,6 +156,106 @@ TEST(Book, WheneverTheGameIsKilledEverythingIsPaidOnce) {
     EXPECT_EQ(Belongings::Now(), *paid);
 }
 
+/// Where in the book's picture a point of the screen lies.
+engine::Vec2 InPicture(engine::Vec2 screen) {
+    return Paster::Book()->Map().GetNode().ToLocal(engine::View::ScreenToWorld(screen));
+}
+void ExpectHeld(engine::Vec2 seen, engine::Vec2 held) {
+    EXPECT_NEAR(seen.x, held.x, 0.01f);
+    EXPECT_NEAR(seen.y, held.y, 0.01f);
+}
+
+TEST(Book, FingersHoldThePicture) {
+    using namespace engine;
+    TemporaryFolder data;
+    Paster player(data);
+    ASSERT_TRUE(player.Start());
+    Service<content::ILevelConfigsContainer>().GetRepository("big_safari").SetStickerOpened(3);
+    ASSERT_TRUE(OpenBook(player, "big_safari", {}));
+    player.game.Seconds(4);
+    player.game.Picture("big_book");
+    auto& game = player.game;
+
+    // One moves it, ...
+    Vec2 first{500, 800}, second{700, 900};
+    const Vec2 held = InPicture(first);
+    Input::PointerDown(1, first);
+    game.Frames(2);
+    for (int i = 0; i < 5; ++i) {
+        Input::PointerMove(1, first += Vec2(12, -9));
+        game.Frames(1);
+        ExpectHeld(InPicture(first), held);
+    }
+    // ... a second one joins in without a jump, and both together zoom, ...
+    Input::PointerDown(2, second);
+    game.Frames(2);
+    ExpectHeld(InPicture(first), held);
+    const Vec2 middle = InPicture((first + second) / 2.0f);
+    const float size = player.Book()->Camera().Camera().Size(), distance = glm::distance(first, second);
+    Input::PointerMove(1, first += Vec2(-20, 10));
+    Input::PointerMove(2, second += Vec2(30, 15));
+    game.Frames(1);
+    EXPECT_NEAR(player.Book()->Camera().Camera().Size(), size * distance / glm::distance(first, second),
+                0.01f);
+    ExpectHeld(InPicture((first + second) / 2.0f), middle);
+    // ... and a third means something else.
+    const Vec2 still = InPicture(first);
+    Input::PointerDown(3, {300, 500});
+    game.Frames(2);
+    Input::PointerMove(3, {400, 700});
+    game.Frames(2);
+    ExpectHeld(InPicture(first), still);
+    Input::PointerUp(3);
+    // Whoever stays goes on alone.
+    Input::PointerUp(1);
+    game.Frames(2);
+    const Vec2 kept = InPicture(second);
+    Input::PointerMove(2, second += Vec2(-15, 8));
+    game.Frames(1);
+    ExpectHeld(InPicture(second), kept);
+    Input::PointerUp(2);
+    game.Frames(2);
+
+    // With a sticker in the hand nothing moves the picture.
+    const Vec2 cell =
+        View::WorldToScreen(player.Book()->GetStickersPair().sticker->GetNode().WorldRect().Center());
+    const Vec2 place{540, 700}, seen = InPicture(place);
+    Input::PointerDown(1, cell);
+    game.Frames(2);
+    Input::PointerDown(2, place);
+    Input::PointerMove(1, cell + Vec2(0, -500));
+    game.Frames(2);
+    Input::PointerMove(2, place + Vec2(90, 90));
+    game.Frames(2);
+    ExpectHeld(InPicture(place), seen);
+    Input::PointerUp(1);
+    Input::PointerUp(2);
+    game.Frames(2);
+
+    // The wheel turns about the pointer.
+    Input::PointerMove(0, place);
+    Input::Wheel(-1);
+    game.Frames(1);
+    ExpectHeld(InPicture(place), seen);
+}
+
+TEST(Book, AnEventsBookHasALongerEnd) {
+    TemporaryFolder data;
+    Paster player(data);
+    ASSERT_TRUE(player.Start());
+    ASSERT_TRUE(OpenBook(player, "story_ship", {.UseCoolFinishAnimation = true, .IsAdaptiveSize = true}));
+    auto& map = player.Book()->Map();
+    while (map.TryDoAutoPaste()) player.game.Seconds(0.25f);
+    auto isCheering = [&map] { return map.GetNode().Find("CoolFinishAnimationView") != nullptr; };
+    ASSERT_TRUE(player.game.WaitFor(isCheering, 3));
+    player.game.Seconds(1.7f);
+    player.game.Picture("event_finale");
+    EXPECT_TRUE(player.game.WaitFor([&] { return !isCheering(); }, 4)) << "the picture is seen again";
+    ASSERT_TRUE(player.WatchFinale());
+    player.game.Seconds(1);
+    player.game.Picture("event_finale_end");
+}
+
 TEST(Book, BoostersPasteAndShow) {
     TemporaryFolder data;
     std::ofstream(data.Path() / "settings.json") << R"({"BoostersConfig": {"IsBoostersActiveInCore": "true",
@@ -204,6 +312,26 @@ TEST(Book, ForSomePlayersStickersPasteThemselves) {
     EXPECT_TRUE(player.Book()->Hud().GetNode().IsActive());
     EXPECT_TRUE(player.game.IsSeen("4/6"));
     EXPECT_FALSE(FirstBook().IsStickerBookComplete());
+}
+
+TEST(Book, ItsRewardsAreCollectedWithOneTap) {
+    TemporaryFolder data;
+    Paster player(data);
+    ASSERT_TRUE(player.Start());
+    auto& popUps = Service<frame::IPopUpService>();
+    int collected = 0;
+    popUps.GetPopUp<book::StickerBookRewardsPopUp>().ShowPopUp(
+        Service<content::ILevelConfigsContainer>().GetInfo(FirstBook().Id())->RewardsForComplete,
+        FirstBook().Id(), [&collected] { ++collected; });
+    player.game.Seconds(1);
+    player.game.Picture("book_rewards");
+    player.game.Tap("Collect");
+    player.game.Tap("Collect");
+    player.game.Seconds(1);
+    EXPECT_EQ(collected, 1);
+    popUps.ShowPopUp<book::WinPopUp>();
+    player.game.Seconds(1);
+    player.game.Picture("win");
 }
 
 TEST(Book, WithoutItsContentThePlayerTriesAgainOrGoesBack) {

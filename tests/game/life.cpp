@@ -228,13 +228,9 @@ bool Life::PlayBoard(GameDriver& game) {
 bool Life::PlayBook(GameDriver& game) {
     auto* book = Paster::Book();
     if (!book || book->StickersCount() == 0) return false;
-    const auto [sticker, place] = book->GetStickersPair();
-    if (!place) return book->Hud().IsNextButtonShown() && game.Tap("Next");
+    if (!book->GetStickersPair()) return book->Hud().IsNextButtonShown() && game.Tap("Next");
     _lastTap = "a sticker pasted";
-    constexpr Vec2 Below{0, 0.6f};
-    game.Drag(View::WorldToScreen(sticker->GetNode().WorldRect().Center()),
-              View::WorldToScreen(place->GetNode().WorldPosition() - Below), 10);
-    return place->IsPasted();
+    return Paster::Paste(game);
 }
 
 bool Life::PlayFruits(GameDriver& game) {

@@ -19,15 +19,21 @@ class Paster : public Player {
     bool WaitForBook() {
         return game.WaitFor([] { return Book() && Book()->StickersCount() > 0 && !IsLoading(); }, 60);
     }
-    /// Drags the first sticker of the palette onto its place, with the finger below it as fingers are.
-    bool Paste() {
+    /// Drags the first sticker of the palette onto its place, with the finger below it as fingers are. Makes
+    /// the map smaller first, when the place is out of sight.
+    static bool Paste(GameDriver& game) {
         const auto [sticker, place] = Book()->GetStickersPair();
         if (!place) return false;
-        constexpr engine::Vec2 Below{0, 0.6f};
-        game.Drag(engine::View::WorldToScreen(sticker->GetNode().WorldRect().Center()),
-                  engine::View::WorldToScreen(place->GetNode().WorldPosition() - Below), 10);
-        return place->IsPasted();
+        auto target = [place = place] {
+            constexpr engine::Vec2 Below{0, 0.6f};
+            return engine::View::WorldToScreen(place->GetNode().WorldPosition() - Below);
+        };
+        for (int i = 0; i < 4 && !IsInSight(target()); ++i)
+            game.Tap(*Book()->Hud().GetNode().Find("Zoom/Minus"));
+        game.Drag(engine::View::WorldToScreen(sticker->GetNode().WorldRect().Center()), target(), 10);
+        return !Book()->Map().FindActive(place->Index());
     }
+    bool Paste() { return Paste(game); }
     /// Until the way out is offered: a finger opens the chest, takes what is inside and greets the new level.
     bool WatchFinale() {
         constexpr engine::Vec2 Middle{540, 960};
@@ -37,6 +43,10 @@ class Paster : public Player {
         }
         return Book()->Hud().IsNextButtonShown();
     }
+
+  private:
+    /// Above the palette, below the currency bar, and not at the very edge.
+    static bool IsInSight(engine::Vec2 point) { return engine::Box{{40, 200}, {1040, 1400}}.Contains(point); }
 };
 
 }  // namespace test
