@@ -159,6 +159,8 @@ void StickerBookEntryPoint::OnFrame() {
     if (!_repository) return;
     _analytics->TickStickerBook();
     _camera->SetBottomOffset(CoveredHeight());
+    const Vec2 corner = _map->GetNode().ToWorld(_map->Picture().min);
+    _hud->FollowPicture(_bottom->ToLocal(corner).y - _bottom->Rect().min.y, _palette->VisibleHeight());
 }
 
 float StickerBookEntryPoint::CoveredHeight() const {

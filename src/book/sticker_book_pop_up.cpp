@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "engine/tween.h"
 #include "frame/constants.h"
 
@@ -15,17 +17,14 @@ StickerBookPopUp& StickerBookPopUp::Create(Node& parent) {
 }
 
 void StickerBookPopUp::OnCreated() {
-    constexpr float Above = 494;  // On the lower edge of the picture.
-    auto above = [](float x, Vec2 size) {
-        return Placement{{0.5f, 0}, {0.5f, 0}, Vec2(0.5f), {x, Above}, size};
-    };
     Node& hud = GetNode();
-    Node& pill = ui::AddPanel(hud, above(0, {236, 84}), Theme::Badge(Theme::Coral)).GetNode();
+    _line = hud.AddChild("Line", Place::At({0.5f, 0}, {0, 0}, {0, 0}));
+    Node& pill = ui::AddPanel(*_line, Place::Center({0, 0}, {236, 84}), Theme::Badge(Theme::Coral)).GetNode();
     _stickersCountText = ui::AddText(pill, "", Place::Fill(10, 6, 10, 0), Theme::OnCandy(46));
 
-    _zoomButtons = hud.AddChild("Zoom", Place::Fill());
+    _zoomButtons = _line->AddChild("Zoom", Place::Center({0, 0}, {0, 0}));
     auto round = [&](const char* name, float x, const char* icon, Signal<>& clicked) {
-        auto& button = ui::AddIconButton(*_zoomButtons, above(x, {80, 80}), Theme::Lilac, icon,
+        auto& button = ui::AddIconButton(*_zoomButtons, Place::Center({x, 0}, {80, 80}), Theme::Lilac, icon,
                                          [&clicked] { clicked.Raise(); });
         button.GetNode().SetName(name);
         button.GetNode().Get<Panel>()->SetStyle(Theme::Badge(Theme::Lilac));
@@ -47,6 +46,11 @@ void StickerBookPopUp::OnCreated() {
                   .rimColor = White.WithAlpha(0.35f)})
         .SetCatchesInput(false);
     _nextButton->SetActive(false);
+}
+
+void StickerBookPopUp::FollowPicture(float lowerEdge, float paletteHeight) {
+    constexpr float NextButtonTop = 334, Gap = 64;
+    _line->SetAnchoredPosition({0, std::max(lowerEdge, std::max(paletteHeight, NextButtonTop) + Gap)});
 }
 
 void StickerBookPopUp::UpdateView(size_t unpasted, size_t all) {

@@ -14,6 +14,8 @@ class StickerBookPopUp : public engine::Component {
     engine::Signal<> OnAutoPasteButtonClicked, OnPlusButtonClicked, OnMinusButtonClicked, OnNextButtonClicked;
 
     void UpdateView(size_t unpasted, size_t all);
+    /// The counter sits on the picture's lower edge, as long as that is free. Canvas units from below.
+    void FollowPicture(float lowerEdge, float paletteHeight);
     void SetZoomButtonsVisible(bool isVisible) { _zoomButtons->SetActive(isVisible); }
     /// Slides in and beckons for a while.
     void ShowNextButton();
@@ -26,7 +28,7 @@ class StickerBookPopUp : public engine::Component {
 
   private:
     engine::Ref<engine::Label> _stickersCountText;
-    engine::Ref<engine::Node> _nextButton, _zoomButtons;
+    engine::Ref<engine::Node> _line, _nextButton, _zoomButtons;
     engine::TweenHandle _nextSequence;
 };
 

@@ -11,6 +11,7 @@
 #include "frame/remote_time.h"
 #include "frame/saved.h"
 #include "platform/vesk_core.h"
+#include "profile/player_info_repository.h"
 #include "services/ads/ads_constants.h"
 #include "services/cloud/authenticator_service.h"
 #include "services/cloud/remote_cloud_service.h"
@@ -70,6 +71,7 @@ DebugGroup PlayerControls() {
          {"Clean launch", [](auto& to) { DebugAttributionReset::RequestCleanLaunch(to.Text(0), to.Text(1)); },
           attribution},
          {"Clear attribution", [](auto&) { Repository().Clear(); }},
+         {"Clear the profile", [](auto&) { profile::PlayerInfoRepository().Clear(); }},
          {"Check condition",
           [](auto& with) {
               const bool holds = config::ConditionWrapper(with.Text()).IsTrue();

@@ -19,6 +19,15 @@ std::string PlayerInfoRepository::Id() const {
     return id;
 }
 
+void PlayerInfoRepository::Clear() {
+    _stars.Delete();
+    IconIndex.Delete();
+    BackgroundIndex.Delete();
+    Name.Delete();
+    _id.Delete();
+    IsPastedStickersStarsMigrationCompleted.Delete();
+}
+
 std::string PlayerInfoRepository::CreateId(const std::function<int()>& nextByte) {
     constexpr std::string_view Alphabet = "0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
     constexpr int Length = 8;

@@ -26,6 +26,9 @@ class PlayerInfoRepository {
     bool IsRewardCollected(const std::string& rewardId) const { return Reward(rewardId); }
     void MarkRewardCollected(const std::string& rewardId) { Reward(rewardId) = true; }
 
+    /// The player is a new one, with another id. Rewards that were collected stay collected.
+    void Clear();
+
     /// Eight letters and digits, all equally likely when the bytes are.
     static std::string CreateId(const std::function<int()>& nextByte);
 

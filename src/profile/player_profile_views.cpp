@@ -4,6 +4,7 @@
 
 #include "engine/particles.h"
 #include "frame/vibration_service.h"
+#include "ui/tween_animations.h"
 
 namespace profile {
 
@@ -127,6 +128,21 @@ void PlayerProfileUpgradeView::PlayStarCollectAnimation(int delta) {
                          .Play();
 }
 
+void PlayerProfileUpgradeView::Splash() {
+    constexpr float Duration = 0.7f;
+    const float size = GetNode().Rect().Size().x;
+    Node& face = GetNode().AddChild("Splash", Place::Center({0, 0}, Vec2(size * 0.95f)));
+    face.Add<Mask>(size / 2);
+    constexpr Color Light = White.WithAlpha(0.7f);
+    Node& light = face.AddChild("Light", Place::Center({0, 0}, {size * 0.3f, size * 1.6f}));
+    light.Add<Panel>(PanelStyle{.top = Light, .bottom = Light, .radius = 0});
+    light.SetRotation(-45);
+    ui::TweenGraphicSplash(light, face, size * 0.3f, Duration)
+        .GetTweenAnimation()
+        .OnComplete([face = Ref<Node>(face)] { face->Destroy(); })
+        .Play();
+}
+
 void PlayerProfileUpgradeView::PlayLevelUpAnimation() {
     constexpr float MaxScale = 1.2f, MinScale = 0.8f, Duration = 0.5f;
     constexpr int Pulses = 3;
@@ -141,6 +157,7 @@ void PlayerProfileUpgradeView::PlayLevelUpAnimation() {
             })
             .Append(ScaleTo(node, i + 1 < Pulses ? MinScale : 1, Duration).SetEase(EaseKind::InOutSine));
     _scaleTween = pulses.Link(node).Play();
+    Splash();
 }
 
 }  // namespace profile

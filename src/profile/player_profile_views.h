@@ -65,6 +65,8 @@ class PlayerProfileUpgradeView : public PlayerProfileView {
     void Refresh() override;
 
   private:
+    /// Light that runs over the face.
+    void Splash();
     bool _isStarAccrual = false;
     int _displayedStars = 0, _displayedLevel = 0;
     engine::Ref<engine::Particles> _particles;

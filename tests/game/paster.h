@@ -29,7 +29,7 @@ class Paster : public Player {
             return engine::View::WorldToScreen(place->GetNode().WorldPosition() - Below);
         };
         for (int i = 0; i < 4 && !IsInSight(target()); ++i)
-            game.Tap(*Book()->Hud().GetNode().Find("Zoom/Minus"));
+            game.Tap(*Book()->Hud().GetNode().Find("Line/Zoom/Minus"));
         game.Drag(engine::View::WorldToScreen(sticker->GetNode().WorldRect().Center()), target(), 10);
         return !Book()->Map().FindActive(place->Index());
     }

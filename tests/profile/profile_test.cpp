@@ -136,6 +136,13 @@ TEST_F(Profile, TheIdStaysForEver) {
     EXPECT_EQ(player.Id(), id);
     EXPECT_EQ(PlayerInfoRepository().Id(), id);
 
+    repository.AddStars(5);
+    repository.MarkRewardCollected("level_2");
+    repository.Clear();
+    EXPECT_NE(player.Id(), id) << "but for a new player";
+    EXPECT_EQ(player.Stars(), 0);
+    EXPECT_TRUE(repository.IsRewardCollected("level_2"));
+
     // Bytes from 248 on would make some letters likelier than others.
     std::vector<int> bytes{255, 248, 247, 0, 61, 62, 9, 10, 35, 36};
     size_t next = 0;

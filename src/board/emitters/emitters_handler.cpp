@@ -1,5 +1,8 @@
 #include "board/emitters/emitters_handler.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "board/board.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "frame/popups/match_calculator.h"
@@ -9,7 +12,7 @@ namespace board {
 using namespace engine;
 
 namespace {
-constexpr float Margin = 36, Spacing = 21;
+constexpr float Margin = 36, LeastSpacing = 18;
 /// What a phone shows, and some to spare at both ends.
 constexpr int MovingEmittersCount = 8;
 constexpr float WideScreenMatch = 0.9f;
@@ -43,12 +46,15 @@ void EmittersHandler::Initialize(std::vector<std::string> stickerBookIds) {
 }
 
 void EmittersHandler::BuildRow() {
-    auto& row = GetNode().Add<ui::RecyclingLayout>(_scrollRect,
-                                                   ui::RecyclingLayout::Options{.axis = Axis::Horizontal,
-                                                                                .itemSize = Emitter::Size.x,
-                                                                                .spacing = Spacing,
-                                                                                .startOffset = Margin,
-                                                                                .endOffset = Margin});
+    // However wide the screen is, the last card in sight is a whole one.
+    const float room = GetNode().Rect().Size().x - Margin;
+    const float inSight = std::max(1.0f, std::floor(room / (Emitter::Size.x + LeastSpacing)));
+    auto& row = GetNode().Add<ui::RecyclingLayout>(
+        _scrollRect, ui::RecyclingLayout::Options{.axis = Axis::Horizontal,
+                                                  .itemSize = Emitter::Size.x,
+                                                  .spacing = room / inSight - Emitter::Size.x,
+                                                  .startOffset = Margin,
+                                                  .endOffset = Margin});
     row.OnUpdate.SubscribeForever([this](ui::ILayoutItem& item) {
         static_cast<Emitter&>(item).Initialize(_stickerBookIds[size_t(item.IndexFromList)]);
     });
