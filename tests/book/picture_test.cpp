@@ -44,11 +44,13 @@ TEST(BookPicture, PastedStickersRebuildTheFinishedPicture) {
     int books = 0;
     for (const auto& file : std::filesystem::directory_iterator(GameLoop::ContentFolder() / "LevelBundles")) {
         const std::string name = file.path().stem();
-        if (name.ends_with("_preview")) continue;
+        const auto previewFile = file.path().parent_path() / (name + "_preview.bundle");
+        // Previews and the looks of events lie there as well.
+        if (!exists(previewFile)) continue;
         SCOPED_TRACE(name);
         ++books;
         const auto pack = Sprites::LoadAtlasNow(file.path());
-        const auto preview = Sprites::LoadAtlasNow(file.path().parent_path() / (name + "_preview.bundle"));
+        const auto preview = Sprites::LoadAtlasNow(previewFile);
         auto level = frame::FromJson<content::LevelData>(pack->Text("LevelData.json"));
         content::DataConverter::FillLevelData(level, pack->Sprites());
 

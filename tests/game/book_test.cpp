@@ -314,6 +314,53 @@ TEST(Book, ForSomePlayersStickersPasteThemselves) {
     EXPECT_FALSE(FirstBook().IsStickerBookComplete());
 }
 
+TEST(Book, WhoPastedAllTheyHaveIsShownTheWayOut) {
+    for (const bool isAutoPaste : {false, true}) {
+        SCOPED_TRACE(isAutoPaste);
+        TemporaryFolder data;
+        if (isAutoPaste) {
+            std::ofstream(data.Path() / "settings.json")
+                << R"({"GeneralParams": {"IsAutoPasteAnimationOn": "true"}})";
+            std::ofstream(data.Path() / "platform.json")
+                << R"({"Server": {"Address": ")" << data.Path().string() << R"("}})";
+        }
+        Paster player(data);
+        ASSERT_TRUE(player.Start());
+        Collect(2);
+        ASSERT_TRUE(OpenBook(player, FirstBook().Id(), {.ShowBackIfNotHavePastedStickers = true}));
+        while (player.Paste()) player.game.Seconds(0.3f);
+        EXPECT_TRUE(player.game.WaitFor([&] { return player.game.IsSeen("Next"); }, 8));
+        EXPECT_EQ(FirstBook().PastedStickersCount(), 2);
+        player.game.Seconds(1);
+        player.game.Picture("way_out");
+    }
+}
+
+TEST(Book, LeavingWithAStickerInTheHandLosesNothing) {
+    TemporaryFolder data;
+    Paster player(data);
+    ASSERT_TRUE(player.Start());
+    Collect(3);
+    ASSERT_TRUE(OpenBook(player));
+    player.game.Seconds(4);
+    ASSERT_TRUE(player.Paste());
+    const engine::Vec2 cell =
+        engine::View::WorldToScreen(player.Book()->GetStickersPair().sticker->GetNode().WorldRect().Center());
+    engine::Input::PointerDown(2, cell);
+    player.game.Frames(2);
+    engine::Input::PointerMove(2, {1400, -300});
+    player.game.Frames(10);
+    // Twice, while the sticker before is still on its way onto the paper.
+    constexpr engine::Vec2 Back{84, 1830};
+    player.game.TapAt(Back);
+    player.game.TapAt(Back);
+    engine::Input::PointerUp(2);
+    ASSERT_TRUE(player.Start());
+    ASSERT_TRUE(OpenBook(player));
+    EXPECT_EQ(FirstBook().PastedStickersCount(), 1);
+    EXPECT_EQ(player.Book()->Palette().AvailableForPasteStickerIndexes(), (std::vector<int>{1, 2}));
+}
+
 TEST(Book, ItsRewardsAreCollectedWithOneTap) {
     TemporaryFolder data;
     Paster player(data);

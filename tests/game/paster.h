@@ -46,7 +46,7 @@ class Paster : public Player {
 
   private:
     /// Above the palette, below the currency bar, and not at the very edge.
-    static bool IsInSight(engine::Vec2 point) { return engine::Box{{40, 200}, {1040, 1400}}.Contains(point); }
+    static bool IsInSight(engine::Vec2 point) { return engine::Box{{40, 500}, {1040, 1720}}.Contains(point); }
 };
 
 }  // namespace test
