@@ -17,7 +17,9 @@ namespace test {
 /// pictures. Two games in a row on one folder are one player who comes back.
 class GameDriver {
   public:
-    explicit GameDriver(const std::filesystem::path& data, uint64_t seed = 1) : _loop(Options(data, seed)) {
+    /// The game never sees the window's pixels, and few are soon drawn. Pictures are taken in full size.
+    explicit GameDriver(const std::filesystem::path& data, uint64_t seed = 1, int pixelsAcross = 135)
+        : _loop(Options(data, seed, pixelsAcross)) {
         // What runs by the calendar is the same whenever the tests are run.
         static const int64_t toFixedDate = FixedDate - engine::Time::DeviceClock();
         engine::Time::ShiftDeviceClock(toFixedDate);
@@ -71,11 +73,10 @@ class GameDriver {
 
   private:
     static constexpr int64_t FixedDate = 1798175400;  ///< Friday, 25 December 2026, 5:10.
-    static engine::Options Options(const std::filesystem::path& data, uint64_t seed) {
+    static engine::Options Options(const std::filesystem::path& data, uint64_t seed, int pixelsAcross) {
         engine::Options options;
         options.headless = options.fast = options.silent = true;
-        // The game never sees the window's pixels, and few are soon drawn. Pictures are taken in full size.
-        options.width = 135, options.height = 240;
+        options.width = pixelsAcross, options.height = pixelsAcross * 16 / 9;
         options.data = data;
         options.seed = seed;
         return options;

@@ -1,0 +1,283 @@
+#include "game/life_hand.h"
+
+#include <algorithm>
+
+#include "board/sticker.h"
+#include "economy/currency/energy_service.h"
+#include "engine/layout.h"
+#include "frame/constants.h"
+#include "frame/type_name.h"
+#include "game/life_witness.h"
+#include "game/paster.h"
+#include "profile/player_info_provider.h"
+
+namespace test {
+
+using namespace engine;
+
+namespace {
+
+bool IsOnScreen(Vec2 place) {
+    return place.x > 0 && place.x < 1080 && place.y > 0 && place.y < 1920;
+}
+
+/// The words on a button without their numbers, or its name.
+std::string TextOf(const Node& button) {
+    std::vector<Label*> labels;
+    button.CollectInChildren(labels);
+    for (auto* label : labels) {
+        std::string text = label->IsRunning() ? label->Text() : "";
+        std::erase_if(text, [](char letter) { return letter >= '0' && letter <= '9'; });
+        if (text.size() > 2) return text;
+    }
+    return "";
+}
+
+/// The pages of the menu are pop-ups too.
+bool IsAboveScene(const Node& popUp) {
+    for (const Node* node = &popUp; node; node = node->Parent())
+        if (node->GetLayer() != Layer::Inherit) return node->GetLayer() >= Layer::PopUps;
+    return false;
+}
+
+std::string IconOf(const Node& button) {
+    std::vector<Picture*> pictures;
+    button.CollectInChildren(pictures);
+    for (auto* picture : pictures)
+        if (picture->IsRunning() && picture->GetSprite()) return picture->GetSprite()->name;
+    return "";
+}
+
+}  // namespace
+
+bool Hand::IsPlayable() {
+    using frame::StateName;
+    const auto state = frame::Constants::CurrentGameState;
+    return frame::AllServices::Container().Single<profile::IPlayerInfoProvider>() &&
+           state != StateName::bootstrap && state != StateName::gameload && !Player::IsLoading();
+}
+
+bool Hand::Button::IsClosing() const {
+    for (const char* end : {"/cross", "/Got it!", "/No, thanks", "/OK", "/Later"})
+        if (name.ends_with(end)) return true;
+    return false;
+}
+
+std::vector<Hand::Button> Hand::ButtonsInReach() const {
+    std::vector<Touch*> touches;
+    Stage::Root().CollectInChildren(touches);
+    std::vector<Button> buttons;
+    for (Touch* touch : touches) {
+        Node& node = touch->GetNode();
+        if (!touch->IsRunning() || !node.HasRect()) continue;
+        const Vec2 place = View::WorldToScreen(node.WorldRect().Center());
+        if (!IsOnScreen(place)) continue;
+        Node* hit = InterfaceAt(place);
+        if (!hit || hit->GetInParents<Touch>() != touch) continue;
+        auto* popUp = node.GetInParents<frame::PopUp>();
+        const std::string screen = popUp ? frame::ShortTypeName(typeid(*popUp)) : Stage::Current();
+        const std::string text = TextOf(node), icon = IconOf(node);
+        // Whoever starts over loses everything, as asked.
+        if (text == "Start over") continue;
+        const bool isWindow =
+            popUp && IsAboveScene(popUp->GetNode()) && screen != "CurrencyPopUp" && screen != "WarmupButton";
+        buttons.push_back({&node,
+                           screen + "/" +
+                               (!text.empty()   ? text
+                                : !icon.empty() ? icon
+                                                : node.Name()),
+                           icon, isWindow ? &popUp->GetNode() : nullptr});
+    }
+    return buttons;
+}
+
+void Hand::Act() {
+    _game.Seconds(0.2f);
+    if (!IsPlayable()) return;
+    _witness.Watch();
+    if (Stage::Persistent().Find("TestAd")) return WatchAd();
+    const auto buttons = ButtonsInReach();
+    if (std::ranges::any_of(buttons, &Button::window)) return Answer(buttons);
+    _window = nullptr;
+    const bool isCurious = _random.Range(0, 10) == 0;
+    if (!isCurious && (PlayBoard() || PlayBook() || PlayFruits())) {
+        _idleTaps = 0;
+        return;
+    }
+    if (_random.Range(0, 6) == 0 && ScrollSomething()) return;
+    // Nobody stays in the menu for long.
+    const auto play = std::ranges::find(buttons, "Menu/Play", &Button::name);
+    play != buttons.end() && _random.Range(0, 7) == 0 ? Tap(*play) : TapSomething(buttons);
+}
+
+/// To its end, mostly.
+void Hand::WatchAd() {
+    const int patience = _random.Range(0, 8);
+    if (patience > 1) _game.Seconds(5.1f);
+    std::vector<Button> buttons = ButtonsInReach();
+    if (buttons.empty()) return;
+    _witness.Tapped("an ad", true);
+    _game.Tap(*buttons[size_t(_random.Range(0, int(buttons.size())))].node);
+}
+
+void Hand::Answer(const std::vector<Button>& buttons) {
+    std::vector<Button> answers;
+    for (const auto& button : buttons)
+        if (button.window) answers.push_back(button);
+    // The last one is on top.
+    Node* window = answers.back().window;
+    std::erase_if(answers, [window](const auto& it) { return it.window != window; });
+    if (_window != window) _answers = 0;
+    _window = window;
+    // Two or three things in a window, then out of it.
+    if (++_answers > 2 + _random.Range(0, 3))
+        for (const auto& button : answers)
+            if (button.icon == "cross") return Tap(button);
+    if (_random.Range(0, 8) == 0 && ScrollSomething()) return;
+    TapSomething(answers);
+}
+
+void Hand::Tap(const Button& button) {
+    _witness.Tapped(button.name, button.IsClosing());
+    // A task that is not done yet takes no notice.
+    if (button.node->Get<ui::ScaleButton>() && !button.name.starts_with("DailyTasksPopUp/"))
+        _witness.ExpectAnswer();
+    _game.Tap(*button.node);
+}
+
+/// The less known a button is, the more it attracts.
+void Hand::TapSomething(const std::vector<Button>& buttons) {
+    if (buttons.empty()) {
+        _witness.Tapped("the middle", true);
+        return _game.TapAt({540, 960});
+    }
+    // Thirty avatars to choose from are no more tempting than one way out.
+    std::map<std::string, int> alike;
+    for (const auto& button : buttons) ++alike[button.name];
+    auto attraction = [&](const Button& button) {
+        return 1 / float((1 + _diary.buttons[button.name].taps) * alike[button.name]);
+    };
+    float sum = 0;
+    for (const auto& button : buttons) sum += attraction(button);
+    float rest = _random.Range(0.0f, sum);
+    const Button* chosen = &buttons.back();
+    for (const auto& button : buttons) {
+        chosen = &button;
+        if ((rest -= attraction(button)) <= 0) break;
+    }
+    ++_idleTaps;
+    Tap(*chosen);
+}
+
+bool Hand::ScrollSomething() {
+    std::vector<Scroll*> scrolls;
+    Stage::Root().CollectInChildren(scrolls);
+    std::erase_if(scrolls, [](const Scroll* scroll) {
+        if (!scroll->IsRunning() || !scroll->GetNode().HasRect()) return true;
+        const Vec2 middle = View::WorldToScreen(scroll->GetNode().WorldRect().Center());
+        Node* hit = IsOnScreen(middle) ? InterfaceAt(middle) : nullptr;
+        return !hit || hit->GetInParents<Scroll>() != scroll;
+    });
+    if (scrolls.empty()) return false;
+    const Vec2 middle = View::WorldToScreen(_random.Pick(scrolls)->GetNode().WorldRect().Center());
+    _witness.Tapped("a list", true);
+    const float way = _random.Range(0, 3) == 0 ? -400.0f : 400.0f;
+    _game.Drag(middle + Vec2(way, way) / 2.0f, middle - Vec2(way, way) / 2.0f, 8);
+    return true;
+}
+
+// --- Playing ---
+
+bool Hand::PlayBoard() {
+    auto* scene = Stage::Scene().GetInChildren<core::BoardScene>();
+    if (!scene || !scene->GetNode().Find("Board")) return false;
+    if (_random.Range(0, 6) == 0 && PlaySpecials(*scene)) return true;
+    auto [first, second] = scene->Board().Stickers().TryFindMerge();
+    if (first) {
+        _witness.Played("a merge");
+        _game.Drag(Player::Where(*first), Player::Where(*second), 5);
+        return true;
+    }
+    const auto emitters = scene->Emitters().GetOpenedEmitters();
+    const auto full =
+        std::ranges::find(emitters, board::Emitter::ViewState::Completed, &board::Emitter::State);
+    if (full != emitters.end()) {
+        _witness.Tapped("a finished book");
+        _game.Tap((*full)->GetNode());
+        return true;
+    }
+    std::vector<board::Emitter*> ready;
+    std::ranges::copy_if(emitters, std::back_inserter(ready), [](const auto* emitter) {
+        using enum board::Emitter::ViewState;
+        return (emitter->State() == Ready || emitter->State() == Default) &&
+               IsOnScreen(View::WorldToScreen(emitter->GetNode().WorldRect().Center()));
+    });
+    // Once in a while it learns what happens without energy.
+    const auto& energy = frame::Service<economy::IEnergyService>();
+    const auto type = scene->GetOptions().energyType;
+    const bool isTired = energy.GetEnergy(type) <= 0 && !energy.IsInfinity(type);
+    if (ready.empty() || (isTired && _random.Range(0, 5) != 0)) return false;
+    _witness.Tapped("a book above the board");
+    _game.Tap(_random.Pick(ready)->GetNode());
+    return true;
+}
+
+/// What lies on the board without belonging to a book: merged where it fits, tapped otherwise.
+bool Hand::PlaySpecials(core::BoardScene& scene) {
+    std::vector<board::Sticker*> specials = scene.Board().Stickers().GetActiveStickers(), all = specials;
+    std::erase_if(specials, [](const auto* sticker) { return !sticker->Kind().IsCustom; });
+    if (specials.empty()) return false;
+    board::Sticker& special = *_random.Pick(specials);
+    const std::string name = std::string("on the board: ") + special.Kind().Name;
+    for (auto* other : all)
+        if (other != &special && other->IsCanDragAndDrop() && special.IsCanMerge(*other)) {
+            _witness.Played("a merge with " + name);
+            _game.Drag(Player::Where(*other), Player::Where(special), 5);
+            return true;
+        }
+    // Balls are worth something, what others say is soon known.
+    const bool isKnown = _diary.buttons[name].taps > 4 && name.find("Ball") == std::string::npos;
+    if (isKnown && _random.Range(0, 20) != 0) return false;
+    _witness.Tapped(name);
+    _game.TapAt(Player::Where(special));
+    return true;
+}
+
+bool Hand::PlayBook() {
+    auto* book = Paster::Book();
+    if (!book || book->StickersCount() == 0) return false;
+    const auto [sticker, place] = book->GetStickersPair();
+    if (!place) {
+        if (!book->Hud().IsNextButtonShown()) return false;
+        _witness.Tapped("Next");
+        return _game.Tap("Next");
+    }
+    _witness.Played("a sticker pasted");
+    constexpr Vec2 Below{0, 0.6f};
+    _game.Drag(View::WorldToScreen(sticker->GetNode().WorldRect().Center()),
+               View::WorldToScreen(place->GetNode().WorldPosition() - Below), 8);
+    return place->IsPasted();
+}
+
+/// Onto its equal, if it can be seen.
+bool Hand::PlayFruits() {
+    if (Stage::Current() != "FallStickerMerge") return false;
+    std::vector<board::Sticker*> fruits;
+    Stage::Scene().CollectInChildren(fruits);
+    std::erase_if(fruits, [](const auto* fruit) { return !fruit->IsRunning(); });
+    float x = _random.Range(200.0f, 880.0f);
+    if (!fruits.empty()) {
+        auto height = [](const auto* fruit) { return fruit->GetNode().WorldPosition().y; };
+        const auto* held = *std::ranges::max_element(fruits, {}, height);
+        std::erase_if(fruits, [held](const auto* it) {
+            return it == held || it->CurrentStageIndex() != held->CurrentStageIndex();
+        });
+        if (!fruits.empty() && _random.Range(0, 4) != 0)
+            x = Player::Where(**std::ranges::max_element(fruits, {}, height)).x;
+    }
+    _witness.Played("a fruit dropped");
+    _game.TapAt({x, 1100});
+    return true;
+}
+
+}  // namespace test

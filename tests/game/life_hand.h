@@ -1,0 +1,64 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/random.h"
+#include "engine/ref.h"
+#include "game/life_diary.h"
+
+namespace core {
+class BoardScene;
+}
+namespace engine {
+class Node;
+}
+
+namespace test {
+
+class GameDriver;
+class Witness;
+
+/// One finger that knows what the game is about: merge what matches, open the finished book, paste, take what
+/// is offered, play whatever event there is. What it has not tried yet attracts it most.
+class Hand {
+  public:
+    Hand(GameDriver& game, Diary& diary, Witness& witness, uint64_t seed)
+        : _game(game), _diary(diary), _witness(witness), _random(seed) {}
+
+    /// Not while the game starts, or starts anew.
+    static bool IsPlayable();
+    void Act();
+    /// Nothing here is left to do today.
+    bool IsBored() const { return _idleTaps > 60; }
+
+  private:
+    struct Button {
+        engine::Node* node;
+        std::string name, icon;
+        /// The pop-up that it is on; null on the scene itself.
+        engine::Node* window;
+        bool IsClosing() const;
+    };
+    std::vector<Button> ButtonsInReach() const;
+    void WatchAd();
+    void Answer(const std::vector<Button>& buttons);
+    void Tap(const Button& button);
+    void TapSomething(const std::vector<Button>& buttons);
+    bool ScrollSomething();
+    // Answer whether there was anything to do.
+    bool PlayBoard();
+    bool PlaySpecials(core::BoardScene& scene);
+    bool PlayBook();
+    bool PlayFruits();
+
+    GameDriver& _game;
+    Diary& _diary;
+    Witness& _witness;
+    engine::Random _random;
+    engine::Ref<engine::Node> _window;  ///< The one that was answered last.
+    int _answers = 0;                   ///< How often.
+    int _idleTaps = 0;
+};
+
+}  // namespace test

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <functional>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/signal.h"
+#include "game/life_diary.h"
+
+namespace engine {
+class Node;
+}
+
+namespace test {
+
+/// Watches one visit to the game: notes in the diary what there is for the first time, and whatever must not
+/// happen: something owned that is gone, two lessons at once, windows in a row that nobody asked for, buttons
+/// that lead nowhere.
+///
+/// What is seen has these signs: the class of a pop-up, an event's view, or a lesson ("ShopView"), the game's
+/// state ("state core"), what lies on a board ("on the board: Bubble"), what the player is given ("given:
+/// energy") and does ("done: hint used").
+class Witness {
+  public:
+    explicit Witness(Diary& diary) : _diary(diary) {}
+
+    void Watch();
+    /// At the very end: what the next visit must find again.
+    void CountBelongings();
+
+    /// Right before the finger does something. One that only closes a window asks for nothing.
+    void Tapped(const std::string& button, bool isClosing = false);
+    /// Something on the screen, or in the log, must change after that tap.
+    void ExpectAnswer() { _isAnswerOwed = true; }
+    void Played(const std::string& what);
+    void Heard(std::string_view logLine);
+
+  private:
+    using Amounts = std::map<std::string, int>;
+    void Listen();
+    void Look(const engine::Node& node);
+    void See(const std::string& sign) { _diary.See(sign, _lastTap); }
+    void CheckWindows();
+    void CheckEarnings();
+    void CheckBelongings();
+    void CheckAnswer();
+    static Amounts Earnings();
+    static Amounts Belongings();
+
+    Diary& _diary;
+    std::vector<engine::Connection> _connections;
+    std::string _lastTap = "the start";
+    // Found by the last look.
+    std::vector<std::string> _windows;
+    int _lessons = 0;
+    size_t _picture = 0;
+
+    std::string _state;
+    std::set<std::string> _openWindows, _comparedBoards;
+    std::vector<std::string> _unasked;  ///< Since the player did something.
+    bool _isAsked = false, _areLessonsMany = false, _isFirstLook = true;
+    bool _isAnswerOwed = false;
+    size_t _pictureBefore = 0, _linesBefore = 0, _lines = 0;
+};
+
+}  // namespace test
