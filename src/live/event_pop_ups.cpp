@@ -156,18 +156,20 @@ void EventLastChancePopUp::Close() {
         });
 }
 
-void FadeOutInfoPopUp::Pages(std::string_view title, const Theme::Candy& candy,
-                             const std::vector<Page>& pages, std::string_view button) {
+std::vector<Ref<Picture>> FadeOutInfoPopUp::Pages(std::string_view title, const Theme::Candy& candy,
+                                                  const std::vector<Page>& pages, std::string_view button) {
     constexpr float Height = 300, Gap = 24;
     const float all = float(pages.size()) * (Height + Gap) - Gap;
     Window(title, candy, {920, all + 420});
     float y = all / 2 + 20;
     bool isLeft = true;
+    std::vector<Ref<engine::Picture>> pictures;
     for (const Page& page : pages) {
         Node& card = Card({0, y - Height / 2}, {800, Height});
         const float side = isLeft ? 1 : -1;
         const std::string sticker = page.Sprite + "_sticker";
-        ui::AddPicture(card, Sprites::Has(sticker) ? sticker : page.Sprite, {-250 * side, 4}, Vec2(230));
+        pictures.push_back(
+            ui::AddPicture(card, Sprites::Has(sticker) ? sticker : page.Sprite, {-250 * side, 4}, Vec2(230)));
         ui::AddText(card, page.Text, Place::Center({130 * side, 4}, {480, Height - 40}),
                     Theme::Text(Theme::Body));
         AddPage(card);
@@ -177,6 +179,7 @@ void FadeOutInfoPopUp::Pages(std::string_view title, const Theme::Candy& candy,
     SetOkButton(
         Button({Theme::Green, std::string(button), [this] { HidePopUp(); }}, {0, -all / 2 - 100}, {420, 138})
             .GetNode());
+    return pictures;
 }
 
 void FadeOutInfoPopUp::ShowPopUp() {
@@ -199,7 +202,7 @@ void FadeOutInfoPopUp::ShowPopUp() {
 }
 
 void FadeOutInfoPopUp::ShowPopUp(std::function<void()> onClose) {
-    _onClose = std::move(onClose);
+    SetOnClose(std::move(onClose));
     ShowPopUp();
 }
 

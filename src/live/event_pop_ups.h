@@ -130,6 +130,7 @@ class FadeOutInfoPopUp : public ui::WindowPopUp {
     void ShowPopUp() override;
     /// The callback comes once, when it has closed.
     void ShowPopUp(std::function<void()> onClose);
+    void SetOnClose(std::function<void()> onClose) { _onClose = std::move(onClose); }
     /// Completes what still fades in; hides when nothing does.
     void HidePopUp() override;
 
@@ -137,8 +138,10 @@ class FadeOutInfoPopUp : public ui::WindowPopUp {
     struct Page {
         std::string Sprite, Text;
     };
-    void Pages(std::string_view title, const ui::Theme::Candy& candy, const std::vector<Page>& pages,
-               std::string_view button = "OK");
+    /// Answers the pages' pictures.
+    std::vector<engine::Ref<engine::Picture>> Pages(std::string_view title, const ui::Theme::Candy& candy,
+                                                    const std::vector<Page>& pages,
+                                                    std::string_view button = "OK");
     /// For pages that are more than a picture and a text.
     void AddPage(engine::Node& page) { _pages.push_back(page); }
     void SetOkButton(engine::Node& button) { _ok = button; }

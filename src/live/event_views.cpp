@@ -114,6 +114,21 @@ void EventView::DarkenInPreview(Node& picture) {
     ShowIn(MiniEventUIState::Preview, GetNode().AddChild("PreviewShade")).Add<UIDarkener>(picture);
 }
 
+void EventView::SetGround(const Sprite& sprite) {
+    if (!sprite) return;
+    if (!_ground) {
+        const PanelStyle& style = GetNode().Get<Panel>()->Style();
+        Node& clip = GetNode().AddChild("Ground", Place::Fill(style.rim, style.rim, style.rim, style.rim));
+        clip.SetSiblingIndex(0);
+        clip.Add<Mask>(style.radius - style.rim);
+        auto& picture = clip.AddChild("Picture", Place::Fill()).Add<Picture>();
+        picture.SetKeepShape(false);
+        picture.SetCatchesInput(false);
+        _ground = picture;
+    }
+    _ground->SetSprite(sprite);
+}
+
 void EventView::MakeButton() {
     GetNode().Add<ui::ScaleButton>([this] { Interact(); });
 }

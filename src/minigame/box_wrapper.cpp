@@ -13,13 +13,11 @@
 namespace minigame {
 
 using namespace engine;
-using ui::Theme::Purple;
 
 namespace {
 
 /// The glass is drawn like the interface, in units of which a phone's screen is 1080 wide.
 constexpr float Unit = 10 / 1920.0f;
-constexpr Color LineColor = Color::Hex(0xc4b1e4), WarningColor = Color::Hex(0xff6a5c);
 
 Placement PlaceOf(const Box& box) {
     return Place::Center(box.Center() / Unit, box.Size() / Unit);
@@ -55,34 +53,34 @@ void TrajectoryLine::OnLateFrame() {
         _dots[i]->GetNode().SetActive(way < length);
         _dots[i]->GetNode().SetPosition(_start - Vec2(0, way));
         const float fade = std::min({1.0f, way / Gap, (length - way) / Gap, _shownFor / FadeIn});
-        _dots[i]->SetColor(Lerp(Purple.light, Color::Hex(0xc9b8ee), way / length).WithAlpha(fade * 0.9f));
+        _dots[i]->SetColor(Lerp(_color, White, 0.55f * way / length).WithAlpha(fade * 0.9f));
     }
 }
 
 // --- The box ---
 
-BoxWrapper& BoxWrapper::Create(Node& parent) {
+BoxWrapper& BoxWrapper::Create(Node& parent, const FruitBoxLook& look, const Sprite& holder) {
     Node& arena = parent.AddChild("Box");
     arena.SetLayer(Layer::Board);
-    auto& box = arena.Add<BoxWrapper>();
-    box.Build();
+    auto& box = arena.Add<BoxWrapper>(look);
+    box.Build(holder);
     return box;
 }
 
-void BoxWrapper::Build() {
+void BoxWrapper::Build(const Sprite& sprite) {
     _shell = GetNode().AddChild("Shell");
     BuildGlass();
     BuildWalls();
 
-    _trajectory = GetNode().AddChild("Trajectory", false).Add<TrajectoryLine>();
+    _trajectory = GetNode().AddChild("Trajectory", false).Add<TrajectoryLine>(_look.Trajectory);
     _holder = GetNode().AddChild("Holder");
     constexpr float HolderSize = 0.7f;
-    Node& magnet = _holder->AddChild("Magnet");
-    auto& picture = magnet.Add<Picture>(Sprites::Get("magnet"));
+    Node& view = _holder->AddChild("View");
+    auto& picture = view.Add<Picture>(sprite ? sprite : Sprites::Get("magnet"));
     const float scale = frame::MathUtils::CalculateScale(*picture.GetSprite(), HolderSize);
-    magnet.SetScale(scale);
-    magnet.SetPosition({0, HolderSize * 0.4f});
-    picture.SetEffect({Effect::Kind::Outline, White, 0.035f / scale});
+    view.SetScale(scale);
+    view.SetPosition({0, HolderSize * 0.4f});
+    if (!sprite) picture.SetEffect({Effect::Kind::Outline, White, 0.035f / scale});
     MoveHolder(0, HolderTips);
 }
 
@@ -95,6 +93,7 @@ void BoxWrapper::BuildGlass() {
     Node& cut = glass.AddChild("Cut", PlaceOf({outside.min - 0.3f, outside.max + Vec2(0.3f, 0)}));
     cut.Add<Mask>();
     PanelStyle style = ui::Theme::Tray();
+    style.top = _look.Top, style.bottom = _look.Bottom, style.rimColor = _look.Rim;
     style.rim = Rim / Unit;
     style.inner = 0;
     const Box whole{outside.min, outside.max + Vec2(0, 0.6f)};
@@ -102,7 +101,8 @@ void BoxWrapper::BuildGlass() {
         (whole.Center() - Box{outside.min - 0.3f, outside.max + Vec2(0.3f, 0)}.Center()) / Unit;
     ui::AddPanel(cut, Place::Center(middle, whole.Size() / Unit), style).SetCatchesInput(false);
     for (float x : {outside.min.x + Rim / 2, outside.max.x - Rim / 2})
-        ui::AddPanel(glass, PlaceOf(Box::Around({x, outside.max.y}, {Rim, Rim * 1.6f})), {.radius = 99})
+        ui::AddPanel(glass, PlaceOf(Box::Around({x, outside.max.y}, {Rim, Rim * 1.6f})),
+                     {.top = _look.Rim, .bottom = _look.Rim, .radius = 99})
             .SetCatchesInput(false);
 
     constexpr int Dashes = 15;
@@ -112,7 +112,7 @@ void BoxWrapper::BuildGlass() {
         const Vec2 center{Inside.min.x + Margin + step * (float(i) + 0.5f), MaxTopLine};
         auto& dash = ui::AddPanel(glass, PlaceOf(Box::Around(center, {step * 0.55f, 0.04f})), {.radius = 99});
         dash.SetCatchesInput(false);
-        dash.SetColor(LineColor);
+        dash.SetColor(_look.Line);
         _topLine.push_back(dash);
     }
 }
@@ -155,17 +155,25 @@ bool BoxWrapper::IsNoSpace() const {
 }
 
 void BoxWrapper::Fit(const Box& room) {
-    // From the box's lower edge to the top of the holder, with a margin.
-    constexpr Box Needed{{-2.8125f, -3.95f}, {2.8125f, 2.95f}};
-    const Vec2 ratio = room.Size() / Needed.Size();
+    _room = room;
+    Stand();
+}
+
+void BoxWrapper::SetDistance(float distance) {
+    _distance = distance;
+    Stand();
+}
+
+void BoxWrapper::Stand() {
+    const Vec2 ratio = _room.Size() / Needed.Size();
     const float scale = std::min(ratio.x, ratio.y);
-    GetNode().SetScale(scale);
-    GetNode().SetPosition(room.Center() - Needed.Center() * scale);
+    GetNode().SetScale(scale / _distance);
+    GetNode().SetPosition((_room.Center() - Needed.Center() * scale) / _distance);
 }
 
 void BoxWrapper::SetActiveNotEnoughSpaceWarning(bool isOn) {
     if (std::exchange(_isWarning, isOn) == isOn) return;
-    for (auto& dash : _topLine) dash->SetColor(isOn ? WarningColor : LineColor);
+    for (auto& dash : _topLine) dash->SetColor(isOn ? _look.NotEnoughSpace : _look.Line);
 }
 
 void BoxWrapper::MoveHolder(float x, float fruitBottom) {
@@ -181,8 +189,10 @@ Sprite BoxWrapper::TakePicture(float top) {
 }
 
 void BoxWrapper::Shuffle(std::function<void()> kick, std::function<void()> onComplete) {
-    constexpr float Away = 5.0f / 6, ZoomSeconds = 1;
-    const Vec2 scale = GetNode().Scale(), place = GetNode().Position();
+    constexpr float Away = 1.2f, ZoomSeconds = 1;
+    auto step = [this](float from, float to, EaseKind ease) {
+        return Number(from, to, ZoomSeconds, [this](float distance) { SetDistance(distance); }).SetEase(ease);
+    };
     auto pose = [this](Vec2 at, float turn, float seconds, EaseKind ease) {
         Sequence move;
         move.Append(MoveTo(_shell, at, seconds).SetEase(ease))
@@ -196,12 +206,11 @@ void BoxWrapper::Shuffle(std::function<void()> kick, std::function<void()> onCom
             .Append(pose({-side * 0.2f, 0.45f}, -side * 5, 0.12f, EaseKind::InSine))
             .Append(pose({0, 0}, 0, 0.26f, EaseKind::OutSine));
     Sequence()
-        .Append(ScaleTo(GetNode(), scale * Away, ZoomSeconds).SetEase(EaseKind::OutSine))
-        .Join(MoveTo(GetNode(), place * Away, ZoomSeconds).SetEase(EaseKind::OutSine))
+        .Append(step(1, Away, EaseKind::OutSine))
         .Append(std::move(tossing))
-        .Append(ScaleTo(GetNode(), scale, ZoomSeconds).SetEase(EaseKind::InSine))
-        .Join(MoveTo(GetNode(), place, ZoomSeconds).SetEase(EaseKind::InSine))
+        .Append(step(Away, 1, EaseKind::InSine))
         .OnComplete(std::move(onComplete))
+        .Link(GetNode())
         .Play();
 }
 

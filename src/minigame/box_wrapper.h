@@ -5,12 +5,14 @@
 
 #include "engine/tween.h"
 #include "engine/visuals.h"
+#include "minigame/skin.h"
 
 namespace minigame {
 
 /// Dots that run down from the hand to where the fruit will land.
 class TrajectoryLine : public engine::Component {
   public:
+    explicit TrajectoryLine(engine::Color color) : _color(color) {}
     /// Where it begins, in the parent's space.
     void SetStart(engine::Vec2 start) { _start = start; }
 
@@ -21,6 +23,7 @@ class TrajectoryLine : public engine::Component {
 
   private:
     std::vector<engine::Ref<engine::Picture>> _dots;
+    engine::Color _color;
     engine::Vec2 _start{0};
     float _shownFor = 0;
 };
@@ -30,7 +33,10 @@ class TrajectoryLine : public engine::Component {
 /// all that lies in it: whatever is put under Arena() has the box's own coordinates.
 class BoxWrapper : public engine::Component {
   public:
-    static BoxWrapper& Create(engine::Node& parent);
+    /// Without a sprite of its own the holder is a magnet.
+    static BoxWrapper& Create(engine::Node& parent, const FruitBoxLook& look = {},
+                              const engine::Sprite& holder = {});
+    explicit BoxWrapper(const FruitBoxLook& look) : _look(look) {}
 
     // In the arena's coordinates.
     static constexpr engine::Box Inside{{-2.6f, -3.72f}, {2.6f, 1.5f}};
@@ -45,6 +51,8 @@ class BoxWrapper : public engine::Component {
     bool IsNoSpace() const;
     /// The part of the screen, in the world, that the box and its holder may fill.
     void Fit(const engine::Box& room);
+    /// Steps back from the whole scene, as a camera would: 1 is near.
+    void SetDistance(float distance);
 
     void SetActiveNotEnoughSpaceWarning(bool isOn);
     void SetActiveTrajectory(bool isOn) { _trajectory->GetNode().SetActive(isOn); }
@@ -57,12 +65,18 @@ class BoxWrapper : public engine::Component {
     void Shuffle(std::function<void()> kick, std::function<void()> onComplete);
 
   private:
-    void Build();
+    void Build(const engine::Sprite& holder);
+    void Stand();
     void BuildGlass();
     void BuildWalls();
     engine::Ref<engine::Node> _shell, _holder;
     engine::Ref<TrajectoryLine> _trajectory;
     std::vector<engine::Ref<engine::Panel>> _topLine;
+    FruitBoxLook _look;
+    /// From the box's lower edge to the top of the holder, with a margin.
+    static constexpr engine::Box Needed{{-2.8125f, -3.95f}, {2.8125f, 2.95f}};
+    engine::Box _room = Needed;
+    float _distance = 1;
     bool _isWarning = false;
 };
 

@@ -84,9 +84,11 @@ FallEventGamePopUp& FallEventGamePopUp::Create(Node& canvas, Node& bottomRow, Bu
     score.align = Align::Left;
     display._currentScore =
         ui::AddText(node, "0", Place::At({0, 1}, {150, -ScoreFromTop + 50}, {380, 100}), score);
-    TextStyle best = Theme::Text(Theme::Body);
-    best.align = Align::Right;
-    display._maxScore = ui::AddText(node, "", Place::At({0, 1}, {540, -ScoreFromTop + 34}, {300, 64}), best);
+    // The best score leads to those of all others.
+    Node& record =
+        ui::AddPanel(node, Place::At({0, 1}, {618, -ScoreFromTop + 40}, {230, 76}), Theme::Pill()).GetNode();
+    record.Add<ui::ScaleButton>(std::move(options.ShowLeaderboard));
+    display._maxScore = ui::AddText(record, "", Place::Fill(14, 6, 14, 0), Theme::Text(Theme::Body));
 
     display._progressLine = ProgressLine::Create(node, Place::At({0, 1}, {36, -250}, {812, 122}),
                                                  options.Stars, options.Icons, std::move(options.Repository));

@@ -56,6 +56,7 @@ class FallEventGamePopUp : public engine::Component {
         FallStickersEventRepository Repository;
         /// Whether a booster has anything to do now; it tells the player when not.
         std::function<bool()> IsCanActivateBooster;
+        std::function<void()> ShowLeaderboard;
     };
     static FallEventGamePopUp& Create(engine::Node& canvas, engine::Node& bottomRow,
                                       BuyBoosterPopUp& buyBooster, Options options);

@@ -8,6 +8,7 @@
 #include "core/tutorials/battle_pass_tutor.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/canvas.h"
+#include "engine/particles.h"
 #include "engine/view.h"
 #include "frame/app_events.h"
 #include "frame/constants.h"
@@ -28,6 +29,7 @@
 #include "minigame/sticker_engine.h"
 #include "ui/ads.h"
 #include "ui/hints/universal_hint_service.h"
+#include "ui/idle.h"
 
 namespace minigame {
 
@@ -65,9 +67,12 @@ void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload&
     if (_score.CurrentValue() == 0) _score.UpdatePreviousMaxValue();
 
     BuildGround();
-    _engine = StickerEnginFallStickersEvent::Create(
-        GetNode(), Service<content::IStickerBooksInformer>(),
-        {.stickerBookId = _event->Info()->StickerBookId, .eventId = _event->Id(), .settings = Settings()});
+    _engine = StickerEnginFallStickersEvent::Create(GetNode(), Service<content::IStickerBooksInformer>(),
+                                                    {.stickerBookId = _event->Info()->StickerBookId,
+                                                     .eventId = _event->Id(),
+                                                     .settings = Settings(),
+                                                     .look = _event->Skin()->SkinConfig.Box,
+                                                     .holder = _event->Skin()->HolderSprite});
     _destroyBoosterHandler = _engine->Box().Arena().AddChild("Marks").Add<DestroyBoosterHandler>();
     _destroyAnimation = _engine->Box().Arena().AddChild("Bursts").Add<DestroyFallStickersAnimation>();
     BuildPopUps();
@@ -82,17 +87,48 @@ void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload&
     Run(RunLogicAfterOneFrame());
 }
 
+void FallStickerMergeEntryPoint::ShowWaiting() {
+    ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background));
+    Node& canvas = Canvas::Create(GetNode(), "Interface");
+    BuildTopBar(canvas);
+    ui::AddPicture(canvas, "no_internet", {0, 130}, Vec2(300)).GetNode().Add<ui::IdleMotion>(ui::Bob());
+    ui::AddText(canvas, "The fruits are on their way.\nThe game begins as soon as the internet is back.",
+                Place::Center({0, -130}, {860, 220}), ui::Theme::Text(ui::Theme::Body));
+}
+
 void FallStickerMergeEntryPoint::BuildGround() {
     Node& ground = ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background));
     const FruitMergeSkinBundle& skin = *_event->Skin();
     const Color color = skin.SkinConfig.Color;
     if (color.a > 0)
-        ground.Get<Panel>()->SetStyle({.top = Lerp(color, White, 0.2f), .bottom = color, .radius = 0});
-    if (!skin.BackgroundPatternSprite) return;
-    auto& pattern = ui::AddPicture(ground, skin.BackgroundPatternSprite, {0, 0}, {0, 0});
-    pattern.SetCatchesInput(false);
-    pattern.SetKeepShape(false);
-    pattern.GetNode().SetPlacement(Place::Fill());
+        ground.Get<Panel>()->SetStyle({.top = Lerp(color, White, 0.4f), .bottom = color, .radius = 0});
+    if (const Sprite& pattern = skin.BackgroundPatternSprite) {
+        auto& picture = ground.AddChild("Pattern", Place::Fill()).Add<Picture>(pattern);
+        picture.SetTiled(pattern->pixels);
+        picture.SetCatchesInput(false);
+    }
+    const FruitParticlesLook& look = skin.SkinConfig.Particles;
+    if (!skin.ParticleSprite || look.PerSecond <= 0) return;
+    constexpr float Across = 1300, Height = 2000;
+    const float way = look.IsRising ? 90 : 270;
+    Node& source =
+        ground.AddChild("Particles", Place::At({0.5f, look.IsRising ? 0.0f : 1.0f}, {0, 0}, {0, 0}));
+    source
+        .Add<Particles>(ParticleStyle{.sprites = {skin.ParticleSprite},
+                                      .lifetimeMin = Height / look.Speed,
+                                      .lifetimeMax = Height / look.Speed * 1.3f,
+                                      .speedMin = look.Speed * 0.8f,
+                                      .speedMax = look.Speed * 1.2f,
+                                      .angleMin = way - 8,
+                                      .angleMax = way + 8,
+                                      .sizeMin = look.Size * 0.6f,
+                                      .sizeMax = look.Size,
+                                      .endSize = 1,
+                                      .spinMin = -40,
+                                      .spinMax = 40,
+                                      .growth = 0.5f,
+                                      .boxSize = {Across, 0}})
+        .Emit(look.PerSecond);
 }
 
 Routine FallStickerMergeEntryPoint::RunLogicAfterOneFrame() {
@@ -114,34 +150,41 @@ void FallStickerMergeEntryPoint::BuildPopUps() {
 
 void FallStickerMergeEntryPoint::BuildInterface(bool isEnterFromCore) {
     Node& canvas = Canvas::Create(GetNode(), "Interface");
-    auto& topBar = core::CorePopUp::Create(canvas);
-    topBar.BackButtonClicked.SubscribeForever([this] {
-        Save();
-        BackButtonClicked.Raise();
-    });
-    topBar.SettingsButtonClicked.SubscribeForever([this] { SettingsButtonClicked.Raise(); });
+    BuildTopBar(canvas);
 
     _nextStickerTube = NextStickerTube::Create(canvas, Place::At({1, 1}, {-36, -162}, NextStickerTube::Size));
 
     Node& row = canvas.AddChild("Buttons", Place::BottomStrip(BottomRowHeight));
     const auto fruit =
         Service<content::IStickerBooksInformer>().GetStickerInitializeData(_repository->Id(), 0);
-    _display =
-        FallEventGamePopUp::Create(canvas, row, *_buyBoosterPopUp,
-                                   {.Stars = Settings().StarsRewardsSettings,
-                                    .Icons = fruit ? fruit->Stages : std::vector<Sprite>(),
-                                    .Repository = *_repository,
-                                    .IsCanActivateBooster = [this] { return IsCanActivateBooster(); }});
+    _display = FallEventGamePopUp::Create(canvas, row, *_buyBoosterPopUp,
+                                          {.Stars = Settings().StarsRewardsSettings,
+                                           .Icons = fruit ? fruit->Stages : std::vector<Sprite>(),
+                                           .Repository = *_repository,
+                                           .IsCanActivateBooster = [this] { return IsCanActivateBooster(); },
+                                           .ShowLeaderboard = [this] { _leaderboardView->ShowPopUp(); }});
     Keep(_display->OnDestroyBooster.Subscribe([this] { ActivateDestroyBooster(); }));
     Keep(_display->OnShuffleBooster.Subscribe([this] { ActivateShuffleBooster(); }));
     BuildPass(row, isEnterFromCore);
-    _isBoosterActiveViews = {row, topBar.GetNode()};
+    _isBoosterActiveViews.push_back(row);
 
     auto& banner = row.Add<ui::BannerSetter>(row);
+    _bannerShelf = ui::AddPanel(canvas, Place::BottomStrip(0), ui::Theme::Tray()).GetNode();
+    _bannerShelf->SetSiblingIndex(0);
     StandOnBanner(banner.Height());
     Keep(banner.HeightChanged.Subscribe([this](float height) { StandOnBanner(height); }));
     Keep(Service<frame::IRotatePhoneMonitor>().OrientationChanged().Subscribe(
         [this, &banner] { StandOnBanner(banner.Height()); }));
+}
+
+void FallStickerMergeEntryPoint::BuildTopBar(Node& canvas) {
+    auto& topBar = core::CorePopUp::Create(canvas);
+    topBar.BackButtonClicked.SubscribeForever([this] {
+        Save();
+        BackButtonClicked.Raise();
+    });
+    topBar.SettingsButtonClicked.SubscribeForever([this] { SettingsButtonClicked.Raise(); });
+    _isBoosterActiveViews.push_back(topBar.GetNode());
 }
 
 void FallStickerMergeEntryPoint::BuildPass(Node& row, bool isEnterFromCore) {
@@ -154,8 +197,8 @@ void FallStickerMergeEntryPoint::BuildPass(Node& row, bool isEnterFromCore) {
     }));
     Keep(_battlePass->OnPopUpClose.Subscribe([this](frame::PopUp&) { UpdatePass(); }));
 
-    _passBar =
-        PassBar::Create(row, Place::At({0.5f, 0}, {0, 52}, {560, 124}), [this] { _battlePass->ShowPopUp(); });
+    _passBar = PassBar::Create(row, Place::At({0.5f, 0}, {0, 52}, {560, 124}),
+                               _event->Skin()->SkinConfig.NumberColor, [this] { _battlePass->ShowPopUp(); });
     _passBar->StartTimer(_event->GetEventStateEndTime(_event->State()), [this] { EndEvent(); });
     core::BattlePassTutor::Create(GetNode(), *_battlePass, _passBar->GetNode()).Initialize();
     _passAfterCore.emplace(
@@ -166,6 +209,11 @@ void FallStickerMergeEntryPoint::BuildPass(Node& row, bool isEnterFromCore) {
 }
 
 void FallStickerMergeEntryPoint::StandOnBanner(float height) {
+    // The banner lies in a tray of its own, whose lower corners are out of sight.
+    constexpr float Rim = 14, Hidden = 120;
+    _bannerShelf->SetActive(height > 0);
+    _bannerShelf->SetSize({_bannerShelf->Size().x, height + Rim + Hidden});
+    _bannerShelf->SetAnchoredPosition({0, -Hidden});
     const float unit = View::CanvasScale();
     engine::Box room = View::World();
     room.min.y += (BottomRowHeight + height) * unit;
@@ -229,7 +277,8 @@ void FallStickerMergeEntryPoint::UpdatePass() {
     const int stars = _repository->StarsCount();
     _battlePass->ShowCount(stars);
     const live::BattlePassModel& pass = *_battlePass->Model();
-    _passBar->UpdateView(pass.CalculateProgress(stars), int(pass.CalculateUncollectedRewards().size()));
+    _passBar->UpdateView(pass.Level(), pass.CalculateProgress(stars),
+                         int(pass.CalculateUncollectedRewards().size()));
 }
 
 void FallStickerMergeEntryPoint::UpdateScores() {

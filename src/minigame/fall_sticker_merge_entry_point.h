@@ -53,6 +53,8 @@ class FallStickerMergeEntryPoint : public engine::Component {
 
     /// Once, when the event's book is loaded.
     void Initialize(const FallStickersEventStatePayload& payload);
+    /// In its place while the book cannot be had: the player waits for the network or goes back.
+    void ShowWaiting();
     /// A lost run is not stored.
     void Save();
     void ForceLose();
@@ -65,6 +67,7 @@ class FallStickerMergeEntryPoint : public engine::Component {
   private:
     void BuildInterface(bool isEnterFromCore);
     void BuildGround();
+    void BuildTopBar(engine::Node& canvas);
     void BuildPopUps();
     void BuildPass(engine::Node& row, bool isEnterFromCore);
     void StandOnBanner(float height);
@@ -114,6 +117,7 @@ class FallStickerMergeEntryPoint : public engine::Component {
     engine::Ref<YourScorePopUp> _yourScorePopUp;
     engine::Ref<LosePopUp> _losePopUp;
     engine::Ref<LeaderboardView> _leaderboardView;
+    engine::Ref<engine::Node> _bannerShelf;
     /// What is not seen while a booster is at work.
     std::vector<engine::Ref<engine::Node>> _isBoosterActiveViews;
 

@@ -2,6 +2,7 @@
 
 #include "board/sticker.h"
 #include "config/gameplay_access.h"
+#include "config/network_monitor.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
 #include "core/leave_books.h"
@@ -69,17 +70,17 @@ void FallStickerMergeEventState::Enter(FallStickersEventStatePayload payload) {
 }
 
 engine::Routine FallStickerMergeEventState::InitializeRoutine() {
-    if (const content::LevelInfoPtr book = Books().GetInfo(_stickerBookId)) {
-        engine::Routine download = Service<content::ILevelDataLoader>().DownloadLevels({book}, {});
-        co_await std::move(download);
-    }
+    co_await DownloadBook();
     _entryPoint = engine::Stage::Scene().GetInChildren<FallStickerMergeEntryPoint>();
-    if (!_entryPoint || !Books().IsStickerBookDownloaded(_stickerBookId)) {
-        GameStateMachine::Instance().Enter(StateName::core);
-        co_return;
-    }
     Connect(*_entryPoint);
     auto& popUps = Service<IPopUpService>();
+    if (!Books().IsStickerBookDownloaded(_stickerBookId)) {
+        _entryPoint->ShowWaiting();
+        popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
+        _networkEnabled = Service<config::INetworkMonitor>().OnNetworkEnabled.Subscribe(
+            [this] { _initRoutine = engine::RunGlobal(TryDownloadAgain()); });
+        co_return;
+    }
     auto& currencyBar = popUps.GetPopUp<economy::CurrencyPopUp>().SmartCurrencyView();
     currencyBar.ShowAll();
     currencyBar.SetInteractToAll(true);
@@ -87,6 +88,18 @@ engine::Routine FallStickerMergeEventState::InitializeRoutine() {
     Service<economy::IIAPService>().TriggerOffers("fall_stickers_event_enter");
     _entryPoint->Initialize(_payload);
     popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
+}
+
+engine::Routine FallStickerMergeEventState::DownloadBook() const {
+    std::vector<content::LevelInfoPtr> books;
+    if (content::LevelInfoPtr book = Books().GetInfo(_stickerBookId)) books.push_back(std::move(book));
+    return Service<content::ILevelDataLoader>().DownloadLevels(std::move(books), {});
+}
+
+engine::Routine FallStickerMergeEventState::TryDownloadAgain() {
+    co_await DownloadBook();
+    if (Books().IsStickerBookDownloaded(_stickerBookId))
+        GameStateMachine::Instance().Enter(StateName::fallStickerMerge, _payload);
 }
 
 // --- What happens in the box ---
@@ -154,6 +167,7 @@ void FallStickerMergeEventState::SendPowerUpUsed(economy::CurrencyType type) con
 
 void FallStickerMergeEventState::Exit() {
     _initRoutine.Stop();
+    _networkEnabled.Disconnect();
     if (_entryPoint) _entryPoint->Save();
     _entryPoint = nullptr;
     core::LeaveBooks({_stickerBookId});

@@ -20,8 +20,8 @@ class FallStickerMergeEntryPoint;
 void BuildFruitScene(engine::Node& root);
 
 /// The player is in the fruit game. Each visit loads the event's book, connects what happens in the box to
-/// sounds, ads, offers and analytics, and leads back to the main board; at once when the book cannot be had,
-/// which the player has been told by then.
+/// sounds, ads, offers and analytics, and leads back to the main board. When the book cannot be had the game
+/// begins as soon as the network is back.
 class FallStickerMergeEventState : public frame::IPayLoadedState<FallStickersEventStatePayload> {
   public:
     const frame::SceneEnum* Scene() const override;
@@ -30,6 +30,8 @@ class FallStickerMergeEventState : public frame::IPayLoadedState<FallStickersEve
 
   private:
     engine::Routine InitializeRoutine();
+    engine::Routine DownloadBook() const;
+    engine::Routine TryDownloadAgain();
     void Connect(FallStickerMergeEntryPoint& scene);
     services::EventMission Mission() const;
     /// One of the three events of a pass.
@@ -42,6 +44,7 @@ class FallStickerMergeEventState : public frame::IPayLoadedState<FallStickersEve
     std::string _stickerBookId;
     engine::Ref<FallStickerMergeEntryPoint> _entryPoint;
     engine::RoutineHandle _initRoutine;
+    engine::Connection _networkEnabled;
 };
 
 }  // namespace minigame

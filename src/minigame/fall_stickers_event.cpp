@@ -21,10 +21,9 @@ std::vector<std::string> PacksOf(const FallStickersEventInfo& info) {
 FallStickersEventWrapper::FallStickersEventWrapper(live::EventRow row, live::LevelGetter level)
     : UniqueEventWrapper(std::move(row), std::move(level)) {
     const auto config = config::GetConfig<FallStickersEventConfig>();
-    const FallStickersEventInfo* found = config->Find(UniqueId());
-    if (!found) return;
-    auto info = std::make_shared<FallStickersEventInfo>(*found);
-    info->BattlePassConfig = found->BattlePassConfig.ForEvent(Id());
+    auto info = config->Find(UniqueId());
+    if (!info) return;
+    info->BattlePassConfig = info->BattlePassConfig.ForEvent(Id());
     _info = std::move(info);
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "config/condition.h"
 #include "live/battle_pass.h"
 #include "minigame/fall_stickers_settings.h"
@@ -22,12 +24,9 @@ struct FallStickersEventConfig {
     std::vector<FallStickersEventInfo> Infos;
     RECORD(Infos)
 
-    /// Null when nothing is planned under that id.
-    const FallStickersEventInfo* Find(std::string_view uniqueId) const {
-        for (const FallStickersEventInfo& info : Infos)
-            if (info.UniqueId == uniqueId) return &info;
-        return nullptr;
-    }
+    /// Null when nothing is planned under that id. Themes share the pass and the rules of the first event as
+    /// far as they have none of their own.
+    std::shared_ptr<FallStickersEventInfo> Find(std::string_view uniqueId) const;
 };
 
 }  // namespace minigame

@@ -10,6 +10,7 @@
 #include "live/event_presenter.h"
 #include "live/event_views.h"
 #include "minigame/fall_stickers_event.h"
+#include "minigame/how_to_play.h"
 #include "minigame/score.h"
 
 namespace minigame {
@@ -24,37 +25,18 @@ content::IStickerBooksInformer& Books() {
     return Service<content::IStickerBooksInformer>();
 }
 
-class FallInfoPopUp : public FadeOutInfoPopUp {
-  public:
-    void Build() override {
-        Pages("How to play", Theme::Coral,
-              {{"hand", "Aim with your finger and let the fruit fall"},
-               {"magnet", "Two of a kind merge into the next fruit"},
-               {"trophy", "Every merge earns stars. Keep the box from filling up!"}},
-              "Play");
-    }
-};
-
-/// Once for every player, over all events of the fruit game.
-void ShowHowToPlay(std::function<void()> callback) {
-    static const frame::SavedBoolWrapper isTutorPlayed("fall_stickers_merge_tutor");
-    if (isTutorPlayed) return callback();
-    Service<frame::IPopUpService>().GetPopUp<FallInfoPopUp>().ShowPopUp([callback = std::move(callback)] {
-        isTutorPlayed = true;
-        callback();
-    });
-}
-
-/// The theme's own, or the book's icon.
+/// The book's icon, on the theme's own picture where there is one.
 void ShowPicture(const FallStickersEventWrapper& event, engine::Node& place) {
-    auto show = [place = engine::Ref<engine::Node>(place)](const engine::Sprite& picture) {
-        if (place && picture) ui::AddPicture(*place, picture, {0, 0}, place->Size());
-    };
-    if (event.Skin() && event.Skin()->BackgroundSprite) return show(event.Skin()->BackgroundSprite);
-    Books().GetIcon(event.Info()->StickerBookId, show);
+    const engine::Sprite ground = event.Skin() ? event.Skin()->BackgroundSprite : nullptr;
+    if (ground) ui::AddPicture(place, ground, {0, 0}, place.Size());
+    const float size = ground ? 0.62f : 1;
+    Books().GetIcon(event.Info()->StickerBookId,
+                    [place = engine::Ref<engine::Node>(place), size](const engine::Sprite& icon) {
+                        if (place && icon) ui::AddPicture(*place, icon, {0, 0}, place->Size() * size);
+                    });
 }
 
-/// What all three do alike: the book's picture, and the event's pop-ups.
+/// What all three do alike: the theme's look, the book's picture and the event's pop-ups.
 template <class Base>
 class FallStickersPlace : public Base {
   public:
@@ -67,18 +49,25 @@ class FallStickersPlace : public Base {
     FallStickersEventWrapper& Fruit() const { return this->template Event<FallStickersEventWrapper>(); }
     std::string Title() const { return Books().GetLevelName(Fruit().Info()->StickerBookId); }
 
+    virtual void ShowSkin(const FruitMergeSkinBundle& skin) = 0;
+    /// That of the theme, if it has one for this place.
+    virtual engine::Sprite OwnIcon() const { return {}; }
+
     void Begin() {
+        this->SetIcon(engine::Sprites::Get("hourglass"));  // until its own has arrived
         const std::string book = Fruit().Info()->StickerBookId;
         Books().GetIcon(book, [view = engine::Ref<FallStickersPlace>(this)](const engine::Sprite& icon) {
-            if (view && icon) view->SetIcon(icon);
+            if (view && icon && !view->OwnIcon()) view->SetIcon(icon);
         });
-        this->Keep(Fruit().SkinDownloaded.Subscribe([this] { UpdateView(); }));
+        this->Keep(Fruit().SkinDownloaded.Subscribe([this] {
+            ShowSkin(*Fruit().Skin());
+            UpdateView();
+        }));
+        if (Fruit().Skin()) return ShowSkin(*Fruit().Skin());
         Fruit().FetchEventSkin();
     }
-    /// The tap that starts the game may explain it first.
-    void BeginPopUps(bool isExplained) {
+    void BeginPopUps() {
         auto event = std::dynamic_pointer_cast<FallStickersEventWrapper>(this->EventPointer());
-        auto start = [event] { event->TryStartEvent(); };
         _presenter.emplace(
             *this, event, BattlePassModel(event->Info()->BattlePassConfig),
             std::make_shared<EventPopUps>(
@@ -90,8 +79,7 @@ class FallStickersPlace : public Base {
                 .ComingSoonKey = "fruit_merge_event_last_time_show_coming_soon_popup",
                 .ComingSoonGap = int(frame::Constants::EventComingSoonPopUpGap),
                 .StartedGap = int(frame::Constants::EventStartPopUpGap),
-                .OnStartEvent =
-                    isExplained ? std::function<void()>([start] { ShowHowToPlay(start); }) : start,
+                .OnStartEvent = [event] { ShowHowToPlay(*event, [event] { event->TryStartEvent(); }); },
                 .IsNeedShowRewards = [event] { return event->IsNeedShowRewardsPopUp(); }});
     }
     void TryInteract() override {
@@ -110,7 +98,12 @@ class FallStickersEventView : public FallStickersPlace<BaseUniqueEventView> {
     void Build() override {
         Tile(Theme::Coral);
         Begin();
-        BeginPopUps(false);
+        BeginPopUps();
+    }
+    void ShowSkin(const FruitMergeSkinBundle&) override {}
+    /// Who taps the icon knows the game.
+    void TryInteract() override {
+        if (!Fruit().TryStartEvent()) FallStickersPlace::TryInteract();
     }
 };
 
@@ -119,22 +112,35 @@ class FallStickersMiniEventSection : public FallStickersPlace<BaseMiniEventSecti
         Strip("", false);
         SetProgress(0, fmt::format("<sprite=trophy> {}", ScoreWrapper().MaxValue()));
         Begin();
-        BeginPopUps(true);
+        BeginPopUps();
     }
+    void ShowSkin(const FruitMergeSkinBundle& skin) override { SetGround(skin.MiniSectionBgSprite); }
 };
 
 class FallStickersEventSection : public FallStickersPlace<EventSection> {
     void Build() override {
-        Card(Title(), Theme::Coral, "", false);
+        Card("", Theme::Coral, "", false);
         SetProgress(0, fmt::format("<sprite=trophy> {}", ScoreWrapper().MaxValue()));
+        _title = ui::AddMultiText(GetNode(), engine::Place::Center({144, 92}, {580, 90}),
+                                  {Theme::OnCandy(Theme::Title)});
+        _title->SetText(Title());
         Begin();
     }
+    void ShowSkin(const FruitMergeSkinBundle& skin) override {
+        SetGround(skin.SectionBgSprite);
+        if (OwnIcon()) SetIcon(OwnIcon());
+        _title->Initialize(skin.MultiTextStructureTemplate());
+    }
+    engine::Sprite OwnIcon() const override { return Fruit().Skin() ? Fruit().Skin()->SectionIcon : nullptr; }
     void TryInteract() override { Fruit().TryStartEvent(); }
+
+    engine::Ref<ui::MultiTextWithStructure> _title;
 };
 
 }  // namespace
 
 EventKind FallStickersEventKind() {
+    DefineFallInfoPopUps();
     return {Rules<FallStickersEventWrapper>, View<FallStickersEventView>, View<FallStickersEventSection>,
             View<FallStickersMiniEventSection>, FallStickersEventWrapper::AllPacks};
 }

@@ -4,11 +4,15 @@ namespace minigame {
 
 using namespace engine;
 
-PassBar& PassBar::Create(Node& parent, const Placement& placement, std::function<void()> clicked) {
+PassBar& PassBar::Create(Node& parent, const Placement& placement, Color numberColor,
+                         std::function<void()> clicked) {
     Node& node = ui::AddPanel(parent, placement, ui::Theme::Pill()).GetNode();
     node.Add<ui::ScaleButton>(std::move(clicked));
     auto& pass = node.Add<PassBar>();
     ui::AddPicture(node, "battle_pass", {-placement.size.x / 2 + 72, 2}, Vec2(92));
+    TextStyle number = ui::Theme::OnCandy(ui::Theme::Body);
+    number.color = numberColor;
+    pass._level = ui::AddText(node, "", Place::Center({-placement.size.x / 2 + 72, 4}, {70, 56}), number);
     pass._bar = ui::AddProgressBar(node, Place::Fill(130, 56, 36, 18), ui::Theme::Green, ui::Theme::Small);
     auto& time = ui::AddText(node, "", Place::Fill(130, 12, 36, placement.size.y - 54),
                              ui::Theme::Text(ui::Theme::Tiny));
@@ -20,7 +24,8 @@ PassBar& PassBar::Create(Node& parent, const Placement& placement, std::function
     return pass;
 }
 
-void PassBar::UpdateView(const live::PassProgress& progress, int notCollectedRewardsCount) {
+void PassBar::UpdateView(int level, const live::PassProgress& progress, int notCollectedRewardsCount) {
+    _level->SetText(std::to_string(level));
     _bar->SetProgress(progress.IsMax ? 1 : progress.Fraction, progress.IsMax ? 0 : 0.3f);
     _bar->SetText(progress.Text());
     _badge->SetActive(notCollectedRewardsCount > 0);

@@ -10,17 +10,17 @@ namespace minigame {
 class PassBar : public engine::Component {
   public:
     static PassBar& Create(engine::Node& parent, const engine::Placement& placement,
-                           std::function<void()> clicked);
+                           engine::Color numberColor, std::function<void()> clicked);
     void StartTimer(const frame::TimeSave& end, std::function<void()> ended) {
         _timer->Start(end, std::move(ended));
     }
-    void UpdateView(const live::PassProgress& progress, int notCollectedRewardsCount);
+    void UpdateView(int level, const live::PassProgress& progress, int notCollectedRewardsCount);
 
   private:
     engine::Ref<ui::ProgressBar> _bar;
     engine::Ref<ui::Countdown> _timer;
     engine::Ref<engine::Node> _badge;
-    engine::Ref<engine::Label> _countRewardsReadyText;
+    engine::Ref<engine::Label> _level, _countRewardsReadyText;
 };
 
 }  // namespace minigame

@@ -1,6 +1,7 @@
 #include "minigame/sticker_engine.h"
 
 #include <algorithm>
+#include <glm/common.hpp>
 
 #include "board/sticker.h"
 #include "engine/physics.h"
@@ -20,14 +21,17 @@ constexpr char SaveKey[] = "fall_stickers_event_map";
 /// Where the box stood when its fruits were stored: another screen, or a banner, moves and shrinks it.
 const frame::SavedRecord<frame::CustomTransform> SavedBox("fall_stickers_event_box");
 
-/// The stored fruits as they would lie in the box as it stands now.
+/// The stored fruits as they would lie in the box as it stands now. Whoever left while it was shaken finds
+/// them all inside.
 void MoveInto(const Node& box, board::ActiveStickersSaveData& data) {
     const frame::CustomTransform was = SavedBox.Value();
+    constexpr float Margin = 0.25f, HighestPlace = 6;
     const Vec2 place{was.WorldPosition.X, was.WorldPosition.Y};
     for (board::ActiveStickerInfo& info : data.ActiveStickerInfos) {
         auto& position = info.CustomTransform.WorldPosition;
-        const Vec2 now =
-            box.ToWorld((Vec2(position.X, position.Y) - place) / std::max(0.1f, was.LocalScale.X));
+        const Vec2 lay = (Vec2(position.X, position.Y) - place) / std::max(0.1f, was.LocalScale.X);
+        const Vec2 now = box.ToWorld(glm::clamp(lay, BoxWrapper::Inside.min + Margin,
+                                                {BoxWrapper::Inside.max.x - Margin, HighestPlace}));
         position.X = now.x;
         position.Y = now.y;
     }
@@ -55,7 +59,7 @@ StickerEnginFallStickersEvent::StickerEnginFallStickersEvent(content::IStickerBo
 StickerEnginFallStickersEvent::~StickerEnginFallStickersEvent() = default;
 
 void StickerEnginFallStickersEvent::Build() {
-    _box = BoxWrapper::Create(GetNode());
+    _box = BoxWrapper::Create(GetNode(), _options.look, _options.holder);
     auto kind = std::make_shared<board::StickerKind>(
         CollisionMergeSticker::MakeKind(_options.settings._fallStickers));
     _board =
@@ -121,7 +125,7 @@ std::vector<board::Sticker*> StickerEnginFallStickersEvent::GetStickerUpperPos(f
 }
 
 void StickerEnginFallStickersEvent::OnFrame() {
-    if (!_isRunning || _isLose) return;
+    if (!_isRunning || _isLose || _isShaken) return;
     _watched.clear();
     for (const board::Sticker* fruit : Fruits()) {
         const float y = fruit->GetNode().Position().y, half = fruit->TargetWorldSize() / 2;
@@ -137,8 +141,10 @@ void StickerEnginFallStickersEvent::OnFrame() {
 }
 
 void StickerEnginFallStickersEvent::Shuffle(std::function<void()> onComplete) {
+    _isShaken = true;
     _box->Shuffle(
         [this] {
+            if (_isLose) return;
             // The jerk alone throws up the lowest ones; so that all change places, each flies its own way.
             Random& random = Random::Shared();
             for (board::Sticker* fruit : Fruits()) {
@@ -146,7 +152,10 @@ void StickerEnginFallStickersEvent::Shuffle(std::function<void()> onComplete) {
                 fruit->Body().SetSpin(random.Range(-300.0f, 300.0f));
             }
         },
-        std::move(onComplete));
+        [this, onComplete = std::move(onComplete)] {
+            _isShaken = false;
+            onComplete();
+        });
 }
 
 void StickerEnginFallStickersEvent::Lose() {

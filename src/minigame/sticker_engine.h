@@ -7,6 +7,7 @@
 #include "board/board.h"
 #include "minigame/emit_calculator.h"
 #include "minigame/lose_watcher.h"
+#include "minigame/skin.h"
 
 namespace minigame {
 
@@ -22,6 +23,8 @@ class StickerEnginFallStickersEvent : public engine::Component {
         std::string stickerBookId;
         std::string eventId;  ///< Of this run of the event.
         FallStickersEventSettings settings;
+        FruitBoxLook look{};
+        engine::Sprite holder{};
     };
     /// Everything under the parent; the box is empty until Restore.
     static StickerEnginFallStickersEvent& Create(engine::Node& parent,
@@ -46,7 +49,7 @@ class StickerEnginFallStickersEvent : public engine::Component {
     /// A fruit for the hand.
     void Emit();
 
-    /// Mixes up what lies in the box.
+    /// Mixes up what lies in the box. No run is lost meanwhile.
     void Shuffle(std::function<void()> onComplete);
 
     void Lose();
@@ -77,7 +80,7 @@ class StickerEnginFallStickersEvent : public engine::Component {
     engine::Ref<board::Board> _board;
     engine::Ref<FallStickersInputHandler> _hand;
     std::vector<FruitInBox> _watched;
-    bool _isRunning = false, _isLose = false;
+    bool _isRunning = false, _isLose = false, _isShaken = false;
 };
 
 }  // namespace minigame

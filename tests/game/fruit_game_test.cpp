@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "config/network_monitor.h"
+#include "content/packs/bundle_loader.h"
 #include "economy/currency/currency_storage.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/time_utils.h"
@@ -24,7 +26,7 @@ namespace {
 /// A player of the main game who goes over to the fruit event.
 class FruitEvent : public testing::Test {
   protected:
-    void Start() {
+    void Enter(const std::string& theme = "fruit_basket") {
         player.reset();
         player.emplace(data);
         ASSERT_TRUE(player->Start());
@@ -34,7 +36,7 @@ class FruitEvent : public testing::Test {
         frame::SavedTimeSaveWrapper("fruit_merge_show_battle_pass") = frame::TimeUtils::NowTime();
         auto row = std::make_shared<live::UniqueEventInfo>();
         row->Id = "run_1";
-        row->UniqueEventId = "fruit_basket";
+        row->UniqueEventId = theme;
         row->UniqueEventType = live::UniqueEventType::FallStickersEvent;
         const auto now = frame::TimeUtils::NowTime();
         row->Start = now.AddSeconds(-60);
@@ -42,7 +44,11 @@ class FruitEvent : public testing::Test {
         event = std::make_shared<FallStickersEventWrapper>(row, [] { return 99; });
         event->TrySetStarted();
         event->FetchEventSkin();
+        ASSERT_TRUE(player->game.WaitFor([this] { return event->Skin() != nullptr; }));
         ASSERT_TRUE(event->TryStartEvent());
+    }
+    void Start(const std::string& theme = "fruit_basket") {
+        Enter(theme);
         ASSERT_TRUE(player->game.WaitFor([this] {
             auto* scene = Stage::Scene().GetInChildren<FallStickerMergeEntryPoint>();
             return scene && scene->GetNode().Find("Engine") && Game().Hand().PickedObject();
@@ -195,6 +201,75 @@ TEST_F(FruitEvent, WhoLeavesFindsEverythingAgain) {
     EXPECT_EQ(Game().Hand().PickedObject()->Sticker().CurrentStageIndex(), hand);
 }
 
+TEST_F(FruitEvent, EveryThemeHasItsOwnLook) {
+    for (const char* theme : {"fruit_snow", "fruit_cats"}) {
+        Start(theme);
+        const FruitMergeSkinBundle& skin = *event->Skin();
+        EXPECT_EQ(skin.TutorIcons.size(), 3);
+        for (int i = 0; i < 14; ++i) DropAt(std::sin(float(i) * 2.1f) * 2.3f);
+        player->game.Picture(theme);
+    }
+}
+
+TEST_F(FruitEvent, WaitsForTheNetworkWhenItsBookCannotBeHad) {
+    Enter();
+    auto& packs = frame::Service<content::IBundleLoader>();
+    ASSERT_TRUE(player->game.WaitFor([&] {
+        packs.UnloadBundle("fruit_basket");
+        return player->game.IsSeen(
+            "The fruits are on their way.\nThe game begins as soon as the internet is back.");
+    }));
+    player->CloseWindows();
+    EXPECT_FALSE(player->IsLoading());
+    player->game.Picture("fruit_waiting");
+    frame::Service<config::INetworkMonitor>().OnNetworkEnabled.Raise();
+    EXPECT_TRUE(player->game.WaitFor([this] {
+        auto* scene = Stage::Scene().GetInChildren<FallStickerMergeEntryPoint>();
+        return scene && scene->GetNode().Find("Engine") && Game().Hand().PickedObject();
+    }));
+}
+
+TEST_F(FruitEvent, ClumsyFingersDoNoHarm) {
+    Start();
+    for (float x : {-2.f, -1.f, 0.f, 1.f, 2.f}) DropAt(x);
+    player->game.Seconds(1);
+    const auto at = [this](float x, float y) {
+        return View::WorldToScreen(Game().Box().Arena().ToWorld({x, y}));
+    };
+    // Out of the window with the fruit, and a second finger that joins in.
+    ASSERT_TRUE(player->game.WaitFor([this] { return Game().Hand().IsReadyToDrop(); }, 2));
+    player->game.Drag(at(0, 0), at(40, 3), 6);
+    Input::PointerDown(1, at(-2, 0));
+    player->game.Frames(3);
+    Input::PointerDown(2, at(2, 0));
+    player->game.Frames(3);
+    Input::PointerUp(1);
+    Input::PointerUp(2);
+    player->game.Seconds(1);
+    const engine::Box inside = Game().Board().Area();
+    for (const board::Sticker* fruit : Game().Fruits())
+        EXPECT_TRUE(inside.Contains(fruit->GetNode().WorldPosition()));
+
+    // The game is closed while the box is shaken; the same fruits lie in it afterwards.
+    std::vector<BoosterCounter*> buttons;
+    Scene().GetNode().CollectInChildren(buttons);
+    player->game.Tap(buttons[1]->GetNode());
+    player->game.Tap(buttons[1]->GetNode());
+    player->game.Seconds(2.2f);
+    const size_t lay = Game().Fruits().size();
+    Start();
+    player->game.Seconds(2);
+    EXPECT_LE(Game().Fruits().size(), lay);
+    EXPECT_GT(Game().Fruits().size(), 0);
+    const engine::Box now = Game().Board().Area();
+    for (const board::Sticker* fruit : Game().Fruits())
+        EXPECT_TRUE(now.Contains(fruit->GetNode().WorldPosition()));
+    EXPECT_TRUE(Game().Hand().IsReadyToDrop());
+
+    ASSERT_TRUE(player->game.Tap("<sprite=trophy> " + std::to_string(ScoreWrapper().MaxValue())));
+    EXPECT_TRUE(PopUp<LeaderboardView>().IsOpen()) << "the record leads to those of the others";
+}
+
 TEST_F(FruitEvent, IsReachedFromTheBoardWhileItRuns) {
     player.emplace(data);
     // A Thursday of its weeks.
@@ -203,6 +278,22 @@ TEST_F(FruitEvent, IsReachedFromTheBoardWhileItRuns) {
     ASSERT_TRUE(player->Start());
     player->CloseWindows();
     player->game.Picture("fruit_widget");
+
+    player->Scene().BackButtonClicked.Raise();
+    ASSERT_TRUE(player->game.WaitFor([&] { return player->game.IsSeen("Events"); }));
+    player->game.Seconds(1);
+    player->game.Tap("Events");
+    player->game.Seconds(1);
+    player->game.Picture("fruit_card");
+    ASSERT_TRUE(player->game.Tap("Snow Day"));
+    ASSERT_TRUE(player->game.WaitFor([this] {
+        auto* scene = Stage::Scene().GetInChildren<FallStickerMergeEntryPoint>();
+        return scene && scene->GetNode().Find("Engine");
+    }));
+    player->game.Seconds(1);
+    Scene().BackButtonClicked.Raise();
+    ASSERT_TRUE(player->Start());
+    player->CloseWindows();
     ASSERT_TRUE(player->game.Tap("<sprite=trophy> 0")) << "the best score stands on its widget";
     player->game.Seconds(4);
     player->game.Picture("fruit_how_to");

@@ -11,6 +11,7 @@
 #include "minigame/fall_stickers_event_repository.h"
 #include "minigame/lose_watcher.h"
 #include "minigame/score.h"
+#include "minigame/skin.h"
 #include "support/shipped_values.h"
 
 namespace minigame {
@@ -182,9 +183,22 @@ TEST_F(FruitRules, TheShippedEventIsSound) {
     const auto config =
         frame::FromJson<FallStickersEventConfig>(shipped.Value(FallStickersEventConfig::ConfigKey));
     ASSERT_FALSE(config.Infos.empty());
-    for (const FallStickersEventInfo& info : config.Infos) {
+    for (const FallStickersEventInfo& row : config.Infos) {
+        const FallStickersEventInfo info = *config.Find(row.UniqueId);
+        SCOPED_TRACE(info.UniqueId);
+        EXPECT_FALSE(info.BattlePassConfig.Levels.empty() || info.BattlePassConfig.ProductId.empty());
         const auto pack = engine::ReadPack(
             (engine::GameLoop::ContentFolder() / "LevelBundles" / (info.StickerBookId + ".bundle")).string());
+        const auto skin = engine::ReadPack(
+            (engine::GameLoop::ContentFolder() / "LevelBundles" / (info.SkinBundle.BundleName + ".bundle"))
+                .string());
+        const auto look = frame::FromJson<FallStickersSkinConfig>(skin.files.at("skin_config.json"));
+        EXPECT_FALSE(look.InfoPopUp.empty());
+        for (const char* picture :
+             {"TutorIcons_0", "TutorIcons_1", "TutorIcons_2", "TitleSprite", "HolderSprite", "ParticleSprite",
+              "BackgroundPatternSprite", "BackgroundSprite", "MiniSectionBgSprite", "SectionBgSprite",
+              "SectionIcon"})
+            EXPECT_TRUE(skin.FindSprite(picture)) << picture;
         const auto stages = std::ranges::count_if(pack.sprites, [](const auto& sprite) {
             return sprite.name.ends_with("c") && sprite.name != "bc";
         });

@@ -81,14 +81,7 @@ std::vector<Entry> MakeAll(const json& list, const std::string& objects) {
         entries.push_back({name, std::move(picture), false, name.starts_with("bg_") ? "banners" : "drawn"});
     });
     each("tiles", [&](const std::string& name, const json& description) {
-        int size = description.at("size").get<int>();
-        Picture picture(size, size);
-        for (const json& part : description.at("parts")) {
-            Picture object = MakeObject(part, objects);
-            vec2 at(part.at("at").at(0).get<float>(), part.at("at").at(1).get<float>());
-            Draw(picture, object, at * float(size), part.at("height").get<float>() / object.height);
-        }
-        entries.push_back({name, std::move(picture), false, name});
+        entries.push_back({name, MakeScene(description, objects), false, name});
     });
     return entries;
 }

@@ -112,6 +112,19 @@ Picture MakeObject(const json& description, const std::string& artFolder) {
     return picture;
 }
 
+Picture MakeScene(const json& description, const std::string& artFolder) {
+    const json& canvas = description.at("canvas");
+    Picture scene(canvas.at(0).get<int>(), canvas.at(1).get<int>());
+    if (description.contains("shapes")) DrawShapes(scene, description["shapes"], 1);
+    for (const json& part : description.value("parts", json::array())) {
+        const Picture object = MakeObject(part, artFolder);
+        const vec2 at(part.at("at").at(0).get<float>(), part.at("at").at(1).get<float>());
+        Draw(scene, object, at * vec2(scene.width, scene.height),
+             part.at("height").get<float>() / float(object.height), 0, part.value("alpha", 1.0f));
+    }
+    return scene;
+}
+
 Picture DieCut(const Picture& picture, float border, int margin) {
     Picture wide(picture.width + 2 * margin, picture.height + 2 * margin);
     for (int y = 0; y < picture.height; y++)

@@ -17,6 +17,11 @@ namespace art {
 ///                                     middle, 0.5 = centre) and "size" (its height), as shares of a square
 Picture MakeObject(const nlohmann::json& description, const std::string& artFolder);
 
+/// A ground or a pattern of a fixed size: "canvas": [width, height], on it "shapes" (shapes.h) and over these
+/// "parts", objects that also take "at": [x, y], their middle as shares of the canvas, "height" in pixels and
+/// "alpha".
+Picture MakeScene(const nlohmann::json& description, const std::string& artFolder);
+
 /// A rim of white around a picture, as if cut out with scissors, over a faint soft shadow. The result keeps
 /// the picture's middle and is larger by `margin` pixels on every side.
 Picture DieCut(const Picture& picture, float border, int margin);

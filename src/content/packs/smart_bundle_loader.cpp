@@ -4,6 +4,13 @@
 
 namespace content {
 
+void BundleUnpacker::operator()(const char* field, std::vector<engine::Sprite>& sprites) {
+    sprites.clear();
+    while (auto sprite = _bundle.Find(field + ("_" + std::to_string(sprites.size()))))
+        sprites.push_back(std::move(sprite));
+    if (sprites.empty()) ReportMissing(field, field);
+}
+
 void BundleUnpacker::ReportMissing(const char* field, const char* asset) {
     engine::log::Error("Asset '{}' not found for field {}", asset, field);
 }

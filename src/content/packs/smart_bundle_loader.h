@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "content/packs/bundle_loader.h"
 #include "engine/sprite.h"
@@ -20,8 +21,8 @@ struct SmartBundleDownloadRequest {
 };
 
 /// The typed contents of a decorative pack. A kind lists its fields like a record; each takes the picture of
-/// its own name. A field that is a record itself is read from the text asset that its type names as
-/// BundleAssetName.
+/// its own name, a list the numbered ones. A field that is a record itself is read from the text asset that
+/// its type names as BundleAssetName.
 struct SmartBundle {
     virtual ~SmartBundle() = default;
 };
@@ -42,6 +43,8 @@ class BundleUnpacker {
         sprite = _bundle.Find(field);
         if (!sprite) ReportMissing(field, field);
     }
+    /// Numbered from 0 on: "TutorIcons_0" and so forth.
+    void operator()(const char* field, std::vector<engine::Sprite>& sprites);
     template <frame::Record T>
     void operator()(const char* field, T& config) {
         auto read = frame::TryFromJson<T>(_bundle.Text(T::BundleAssetName));

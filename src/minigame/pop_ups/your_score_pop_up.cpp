@@ -15,9 +15,9 @@ void YourScorePopUp::Build() {
     record.Child(0).Get<engine::Picture>()->SetColor(ui::Theme::Yellow.light);
     ui::AddPicture(record, "trophy", {0, 0}, Vec2(300)).GetNode().Add<ui::IdleMotion>(ui::Breathe());
     _yourRecordViews = record;
-    _currentScore = Text("", {0, 10}, 130, {800, 150});
-    _bestScore = Text("", {0, -110}, ui::Theme::Large, {800, 80});
-    Row(-270, {{ui::Theme::Yellow, "Ranking", [this] { _showLeaderboard(); }, "trophy"},
+    _currentScore = Text("", {0, -20}, 130, {800, 150});
+    _bestScore = Text("", {0, -150}, ui::Theme::Large, {800, 80});
+    Row(-340, {{ui::Theme::Yellow, "Ranking", [this] { _showLeaderboard(); }, "trophy"},
                {ui::Theme::Green, "Try again", [this] {
                     HidePopUp();
                     _tryAgain();

@@ -1,0 +1,18 @@
+# The skins of events. They lie among the books' packs: the game loads both in one way.
+add_executable(skins ${ROOT}/tools/skins/skins.cpp)
+target_link_libraries(skins PRIVATE drawing)
+
+file(MAKE_DIRECTORY ${CONTENT}/LevelBundles)
+file(GLOB skinRecipes CONFIGURE_DEPENDS ${ROOT}/assets/skins/*.json)
+set(skinPacks "")
+foreach(recipe ${skinRecipes})
+    get_filename_component(name ${recipe} NAME_WE)
+    set(pack ${CONTENT}/LevelBundles/${name}.bundle)
+    add_custom_command(
+        OUTPUT ${pack}
+        COMMAND skins ${recipe} ${OBJECTS} ${pack}
+        DEPENDS skins ${recipe}
+        COMMENT "Skin ${name}")
+    list(APPEND skinPacks ${pack})
+endforeach()
+add_custom_target(skin_packs ALL DEPENDS ${skinPacks})
