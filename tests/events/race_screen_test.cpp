@@ -10,6 +10,7 @@ namespace {
 class RaceScreen : public RewardsScreen {
   protected:
     RaceScreen() {
+        frame::DefinePopUp<RaceInfoPopUp>();
         engine::Random::Shared().Seed(5);
         event = Event("run_1");
     }

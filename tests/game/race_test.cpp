@@ -91,7 +91,7 @@ TEST_F(Race, EveryMergeIsAStepFromTheHubToTheNextStage) {
     player->game.Tap("Events");
     player->game.Seconds(1);
     player->game.Picture("race_card");
-    ASSERT_TRUE(player->game.Tap("Farm Sprint"));
+    ASSERT_TRUE(player->game.Tap(Event()->GetRace().Data.CurrentTour().TourName));
     ASSERT_TRUE(player->Start());
     EXPECT_TRUE(WaitFor<events::RaceView>());
     player->game.Seconds(2.5f);

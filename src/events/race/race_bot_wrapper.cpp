@@ -20,7 +20,18 @@ RaceBotWrapper::Field RaceBotWrapper::GetBots(const RaceDataWrapper& raceData, b
         icons.pop_back();
         return drawn;
     };
-    racePlayer = std::make_shared<RacePlayer>(icon(), tour.TargetScore);
+    int playerIcon = icon();
+    if (!isNewBotsCreate) {
+        // The rivals keep theirs.
+        auto isWorn = [](int drawn) {
+            for (int id = 1;; ++id) {
+                const frame::SavedIntWrapper worn(RaceEntity::IconKey(id), -1);
+                if (worn == -1 || worn == drawn) return worn == drawn;
+            }
+        };
+        for (int tries = 1; tries < _playerIconsCount && isWorn(playerIcon); ++tries) playerIcon = icon();
+    }
+    racePlayer = std::make_shared<RacePlayer>(playerIcon, tour.TargetScore);
 
     // Ids follow the settings, not the places in the field: a restored bot finds its own values.
     _allBots.clear();

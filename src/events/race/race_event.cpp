@@ -30,27 +30,35 @@ T& Get() {
 /// The game around the race.
 class RacePopUps : public IRacePopUps {
   public:
-    explicit RacePopUps(const live::UniqueEventWrapper& event) : _event(event) {}
+    RacePopUps(const live::UniqueEventWrapper& event, const RaceSkinSkinData& skin)
+        : _event(event), _skin(skin) {}
     bool IsInternet() const override { return platform::IsNetworkEnabled(); }
     void ShowNoInternet() override { Get<ui::NoInternetPopUp>().ShowNoInternet(); }
 
     void ShowHub(const std::string& title, const economy::IAPPayout* rewardForStart,
                  std::function<void()> onStartRace) override {
         auto& hub = Get<RaceHubPopUp>();
+        hub.SetSkin(_skin);
         hub.UpdateTimerText(DisplayTimeWithSymbols(_event.CalculateSecondsUntilChangeState()));
         hub.ShowPopUp(std::move(onStartRace), title, rewardForStart);
     }
     void HideHub() override { Hide(Get<RaceHubPopUp>()); }
     void ShowInfo(std::function<void()> onClosed) override {
         if (_isEventInfoPopUpShowed) return onClosed();
-        Get<RaceInfoPopUp>().ShowPopUp(std::move(onClosed));
+        frame::PopUp* info = nullptr;
+        if (!Service<frame::IPopUpService>().TryShowPopUp(_skin.InfoPopUp, info)) return onClosed();
+        dynamic_cast<live::FadeOutInfoPopUp&>(*info).SetOnClose(std::move(onClosed));
         _isEventInfoPopUpShowed = true;
     }
     void ShowSearch(std::function<void()> onFound) override {
-        Get<RaceSearchPlayerView>().ShowPopUp(std::move(onFound));
+        auto& search = Get<RaceSearchPlayerView>();
+        search.SetSkin(_skin);
+        search.ShowPopUp(std::move(onFound));
     }
     void ShowEndNotice(const std::string& tourName, std::function<void()> onNext) override {
-        Get<RaceEndPopUp>().ShowPopUp(tourName, std::move(onNext));
+        auto& end = Get<RaceEndPopUp>();
+        end.SetSkin(_skin);
+        end.ShowPopUp(tourName, std::move(onNext));
     }
     void HideEndNotice() override { Hide(Get<RaceEndPopUp>()); }
     void ShowRewards(const economy::Payouts& payouts,
@@ -75,6 +83,7 @@ class RacePopUps : public IRacePopUps {
         if (popUp.IsOpen()) popUp.HidePopUp();
     }
     const live::UniqueEventWrapper& _event;
+    const RaceSkinSkinData& _skin;
     frame::SavedBoolWrapper _isEventInfoPopUpShowed{"race_event_is_event_info_popup_showed"};
 };
 
@@ -96,10 +105,11 @@ bool RaceEventWrapper::IsCanCreateView() const {
 
 RaceEventWrapper::Race& RaceEventWrapper::GetRace() {
     if (_race) return *_race;
+    const RaceSkinSkinData& skin = GetRaceSkin(_raceConfig.SkinId);
     _race.reset(
-        new Race{GetRaceSkin(_raceConfig.SkinId),
+        new Race{skin,
                  {_raceConfig.Tours, _raceConfig.DropCount, *config::GetConfig<BotConfigCollection>()},
-                 std::make_unique<RacePopUps>(*this)});
+                 std::make_unique<RacePopUps>(*this, skin)});
     auto& view = Get<RaceView>();
     view.SetSkin(_race->Skin);
     auto& coordinator =

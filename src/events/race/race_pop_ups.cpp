@@ -8,6 +8,7 @@
 #include "config/remote_settings.h"
 #include "economy/paying.h"
 #include "economy/purchases/iap_service.h"
+#include "economy/rewards/reward_pictures.h"
 #include "economy/shop/payout_view.h"
 #include "engine/time.h"
 #include "engine/tween.h"
@@ -23,13 +24,12 @@ namespace Theme = ui::Theme;
 
 void RaceHubPopUp::Build() {
     Window(" ", Theme::Coral, {900, 1080});
-    Picture("race", {0, 165}, 400, ui::Bob(10, 0.5f));
-    const char* rivals[] = {"avatar_3", "avatar_4"};
+    _picture = Picture("race", {0, 165}, 400, ui::Bob(10, 0.5f));
     for (int i = 0; i < 2; ++i) {
         const Vec2 place = Vec2(float(i) * 560 - 280, 190);
         Node& disc =
             ui::AddPanel(Sheet(), Place::Center(place, Vec2(150)), Theme::Badge(Theme::Lilac)).GetNode();
-        ui::AddPicture(disc, rivals[i], {0, 2}, Vec2(108));
+        _rivals.push_back(ui::AddPicture(disc, Sprite(), {0, 2}, Vec2(108)));
         disc.Add<ui::IdleMotion>(ui::Bob(9, 0.7f + 0.15f * float(i)));
     }
     Node& pill = ui::AddPanel(Sheet(), Place::Center({0, 400}, {320, 78}), Theme::Pill()).GetNode();
@@ -38,6 +38,13 @@ void RaceHubPopUp::Build() {
     Text("Race against four rivals.\nThe first ones win a chest!", {0, -168}, Theme::Body);
     _parentReward = Sheet().AddChild("Reward", Place::Center({-210, -365}, {240, 190}));
     _startRaceButton = Button({Theme::Green, "Start race", [this] { Start(); }}, {0, -380}, {440, 142});
+}
+
+void RaceHubPopUp::SetSkin(const RaceSkinSkinData& skin) {
+    SetTitle("", skin.Candy);
+    _picture->SetSprite(economy::AsSticker(Sprites::Get(skin.Icon)));
+    for (size_t i = 0; i < _rivals.size(); ++i)
+        _rivals[i]->SetSprite(Sprites::Get(skin.PlayerIcon(int(i) + 2)));
 }
 
 void RaceHubPopUp::ShowPopUp(std::function<void()> onStartRace, const std::string& titleText,
@@ -79,11 +86,16 @@ void RaceSearchPlayerView::Build() {
         if (i == 0)
             ui::AddText(rival, "You", Place::Fill(0, 4), Theme::OnCandy(Theme::Body));
         else
-            ui::AddPicture(rival, fmt::format("avatar_{}", i + 2), {0, 2}, Vec2(98));
+            _faces.push_back(ui::AddPicture(rival, Sprite(), {0, 2}, Vec2(98)));
         _rivals.push_back(rival);
     }
     _lupa = ui::AddPicture(sheet, "magnifier", {0, 170}, Vec2(230)).GetNode();
     _text = ui::AddText(sheet, "", Place::Center({0, -60}, {700, 150}), Theme::Text(Theme::Large));
+}
+
+void RaceSearchPlayerView::SetSkin(const RaceSkinSkinData& skin) {
+    for (size_t i = 0; i < _faces.size(); ++i)
+        _faces[i]->SetSprite(Sprites::Get(skin.PlayerIcon(int(i) + 2)));
 }
 
 void RaceSearchPlayerView::ShowPopUp(std::function<void()> callback) {
@@ -119,11 +131,16 @@ Routine RaceSearchPlayerView::Search(std::function<void()> callback) {
 
 void RaceEndPopUp::Build() {
     Window(" ", Theme::Coral, {900, 860});
-    Picture("race", {0, 110}, 400, ui::Bob(10, 0.5f));
+    _picture = Picture("race", {0, 110}, 400, ui::Bob(10, 0.5f));
     Text("The race is over!", {0, -150}, Theme::Title);
     Row(-300, {{Theme::Green, "Results", [this] {
                     if (_nextAction) _nextAction();
                 }}});
+}
+
+void RaceEndPopUp::SetSkin(const RaceSkinSkinData& skin) {
+    SetTitle("", skin.Candy);
+    _picture->SetSprite(economy::AsSticker(Sprites::Get(skin.Icon)));
 }
 
 void RaceEndPopUp::ShowPopUp(const std::string& text, std::function<void()> nextAction) {

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "economy/iap_payout.h"
+#include "events/race/race_skin.h"
 #include "live/event_pop_ups.h"
 
 namespace events {
@@ -16,9 +17,12 @@ class RaceHubPopUp : public ui::WindowPopUp {
     void ShowPopUp(std::function<void()> onStartRace, const std::string& titleText,
                    const economy::IAPPayout* rewardForStart);
     void UpdateTimerText(const std::string& time) { _timerText->SetText(time); }
+    void SetSkin(const RaceSkinSkinData& skin);
 
   private:
     void Start();
+    engine::Ref<engine::Picture> _picture;
+    std::vector<engine::Ref<engine::Picture>> _rivals;
     engine::Ref<ui::ScaleButton> _startRaceButton;
     engine::Ref<engine::Label> _timerText;
     engine::Ref<engine::Node> _parentReward;
@@ -33,12 +37,14 @@ class RaceSearchPlayerView : public frame::PopUp {
     using PopUp::ShowPopUp;
     /// Calls back when all have been found, and then hides.
     void ShowPopUp(std::function<void()> callback);
+    void SetSkin(const RaceSkinSkinData& skin);
 
   private:
     engine::Routine Search(std::function<void()> callback);
     engine::Ref<engine::Node> _lupa;
     engine::Ref<engine::Label> _text;
     std::vector<engine::Ref<engine::Node>> _rivals;
+    std::vector<engine::Ref<engine::Picture>> _faces;
     engine::RoutineHandle _search;
 };
 
@@ -49,8 +55,10 @@ class RaceEndPopUp : public ui::WindowPopUp {
     void Build() override;
     using PopUp::ShowPopUp;
     void ShowPopUp(const std::string& text, std::function<void()> nextAction);
+    void SetSkin(const RaceSkinSkinData& skin);
 
   private:
+    engine::Ref<engine::Picture> _picture;
     std::function<void()> _nextAction;
 };
 

@@ -12,8 +12,10 @@ namespace events {
 struct RaceSkinSkinData {
     std::string Id;
     ui::Theme::Candy Candy;
-    std::string Icon;      ///< The event's.
-    std::string HintIcon;  ///< Flies up from a merge with the points.
+    ui::Theme::Candy Ground;  ///< Of the race screen, above and below.
+    std::string Icon;         ///< The event's.
+    std::string HintIcon;     ///< Flies up from a merge with the points.
+    std::string InfoPopUp;    ///< The class that explains the race.
     std::vector<std::string> PlayerIcons;
 
     /// One that is out of range gives the nearest.

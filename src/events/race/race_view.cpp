@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "events/race/race_pop_ups.h"
+#include "events/race/race_widgets.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/time_utils.h"
 #include "frame/vibration_service.h"
@@ -38,11 +39,10 @@ constexpr Step Podium[] = {
 
 void RaceView::Build() {
     _skin = &GetRaceSkin("");
-    ui::AddPanel(GetNode(), Place::Fill(-200, -200, -200, -200),
-                 {.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0})
-        .GetNode()
-        .Add<Touch>();
+    _ground = ui::AddPanel(GetNode(), Place::Fill(-200, -200, -200, -200), {.radius = 0});
+    _ground->GetNode().Add<Touch>();
     Node& page = GetNode().AddChild("Page", Place::Center({0, 0}, {1080, 1920}));
+    page.Add<MaxWidth>(1080.0f);
     popUpAnimatorShow.Add(frame::CanvasGroupAnimation(GetNode(), 0, 1, 0.2f))
         .Add(frame::ScaleAnimation(page, 0.92f, 1, 0.3f, EaseKind::OutBack));
     popUpAnimatorHide.Add(frame::CanvasGroupAnimation(GetNode(), 1, 0, 0.16f, EaseKind::InQuad));
@@ -50,11 +50,12 @@ void RaceView::Build() {
     BuildTrack(page);
     BuildFooter(page);
 
-    Node& ribbon =
-        ui::AddPanel(page, Place::Center({0, 864}, {640, 112}), Theme::Ribbon(_skin->Candy)).GetNode();
-    _tourName = ui::AddText(ribbon, "", Place::Fill(30, 8, 30, 0), Theme::OnCandy(Theme::Title));
-    ui::AddIconButton(page, Place::Center({454, 866}, {104, 104}), Theme::Purple, "info",
-                      [] { Service<frame::IPopUpService>().ShowPopUp<RaceInfoPopUp>(); });
+    _ribbon = ui::AddPanel(page, Place::Center({0, 864}, {640, 112}), Theme::Ribbon(_skin->Candy));
+    _tourName = ui::AddText(_ribbon->GetNode(), "", Place::Fill(30, 8, 30, 0), Theme::OnCandy(Theme::Title));
+    ui::AddIconButton(page, Place::Center({454, 866}, {104, 104}), Theme::Purple, "info", [this] {
+        frame::PopUp* info = nullptr;
+        Service<frame::IPopUpService>().TryShowPopUp(_skin->InfoPopUp, info);
+    });
     Node& timer = ui::AddPanel(page, Place::Center({0, 752}, {270, 70}), Theme::Pill()).GetNode();
     ui::AddPicture(timer, "stopwatch", {-90, 3}, Vec2(50));
     _time = ui::AddText(timer, "", Place::Fill(74, 4, 18, 0), Theme::Text(Theme::Body));
@@ -67,6 +68,15 @@ void RaceView::Build() {
     Keep(closeAll.Add<Touch>().Clicked.Subscribe([this] { CloseMessages(); }));
     _closeAllMessagesButton = closeAll;
     closeAll.SetActive(false);
+    SetSkin(*_skin);
+}
+
+void RaceView::SetSkin(const RaceSkinSkinData& skin) {
+    _skin = &skin;
+    PanelStyle ground = _ground->Style();
+    ground.top = skin.Ground.light, ground.bottom = skin.Ground.deep;
+    _ground->SetStyle(ground);
+    _ribbon->SetStyle(Theme::Ribbon(skin.Candy));
 }
 
 /// The steps stand behind the track's upper edge.
@@ -130,8 +140,11 @@ void RaceView::BuildFooter(Node& page) {
         .Add(_description->GetNode(), {TourPanelType::ActiveTour})
         .Add(won.GetNode(), {TourPanelType::Win})
         .Add(lost.GetNode(), {TourPanelType::Lose});
-    _endRaceButton = ui::AddButton(page, corner, Theme::Yellow, "Continue", [this] { EndRace(); }).GetNode();
+    // It comes from below.
+    auto& next = ui::AddButton(page, corner, Theme::Yellow, "Continue", {});
+    _endRaceButton = next.GetNode();
     _endRaceButton->SetActive(false);
+    Keep(_endRaceButton->Add<MovableButton>(next, Vec2(0, -260), 0.5f).OnOk.Subscribe([this] { EndRace(); }));
 }
 
 // --- A tour ---
@@ -249,16 +262,10 @@ void RaceView::UpdateTime() {
 // --- The end ---
 
 void RaceView::SetRaceType(TourPanelType type) {
-    const bool isNew = std::exchange(_currentTourPanelType, type) != type;
+    _currentTourPanelType = type;
     _racePanelStates.Show(type);
     UpdateTime();
-    const bool isOver = type != TourPanelType::ActiveTour;
-    _endRaceButton->SetActive(isOver);
-    if (!isOver || !isNew) return;
-    // It slides in from below, so that nobody misses it.
-    const Vec2 place = _endRaceButton->AnchoredPosition();
-    _endRaceButton->SetAnchoredPosition(place - Vec2(0, 260));
-    AnchoredMoveTo(_endRaceButton, place, 0.5f).SetEase(EaseKind::OutBack).Play();
+    _endRaceButton->SetActive(type != TourPanelType::ActiveTour);
 }
 
 void RaceView::EndRace() {

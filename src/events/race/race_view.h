@@ -14,7 +14,7 @@ class RaceView : public frame::PopUp, public IRaceView {
     RaceView() : PopUp(frame::PopUpAutoHideBannerAndCurrency) {}
     void Build() override;
     float IntervalPlayHapticForMoveRacers = 0.3f;
-    void SetSkin(const RaceSkinSkinData& skin) { _skin = &skin; }
+    void SetSkin(const RaceSkinSkinData& skin);
 
     void InitializeNewRace(const RaceViewInitializingData& data) override;
     void InitializeRace(const RaceViewInitializingData& data) override;
@@ -46,6 +46,7 @@ class RaceView : public frame::PopUp, public IRaceView {
     engine::Routine FollowMoves(TourPanelType newType);
 
     const RaceSkinSkinData* _skin;
+    engine::Ref<engine::Panel> _ground, _ribbon;
     engine::Ref<engine::Label> _tourName, _time, _description, _resultTitle;
     engine::Ref<engine::Node> _closeAllMessagesButton, _endRaceButton;
     engine::Ref<engine::Picture> _playerIcon;

@@ -22,12 +22,16 @@ int RacerProgressComparer::DefaultCompare(const IRacerProgress& current, const I
     return date == others ? 0 : date < others ? -1 : 1;
 }
 
+std::string RaceEntity::IconKey(int id) {
+    return fmt::format("race_event_bot_icon_id_{}", id);
+}
+
 RaceEntity::RaceEntity(Data data)
     : Id(data.Id),
       _newcomer(std::move(data)),
       _score(fmt::format("race_event_bot_score_{}", Id)),
       _name(fmt::format("race_event_bot_name_{}", Id), _newcomer.Name),
-      _iconId(fmt::format("race_event_bot_icon_id_{}", Id), _newcomer.IconId),
+      _iconId(IconKey(Id), _newcomer.IconId),
       _addedScoreDate(fmt::format("race_event_bot_added_score_date_{}", Id), {1, 1, 1}) {}
 
 void RaceEntity::StoreScore(int score) {

@@ -33,6 +33,8 @@ class RaceEntity : public IRacerProgress {
         int TargetScore = 0;  ///< Nobody scores beyond it.
     };
     explicit RaceEntity(Data data);
+    /// Where the racer's icon is stored.
+    static std::string IconKey(int id);
 
     /// After every write, also of the same score.
     engine::Signal<> OnScoreChanged;
