@@ -65,6 +65,12 @@ DebugGroup FruitControls() {
               [](auto&) { WithFirst<FallStickerMergeEntryPoint>([](auto& scene) { scene.ForceLose(); }); }},
              {"The platform's leaderboard",
               [](auto&) { Service<frame::ILeaderboardService>().ShowLeaderboardInternalUI(); }},
+             {"Simulated leaderboard",
+              [](auto&) {
+                  auto& service = Service<frame::ILeaderboardService>();
+                  service.SetSimulated(!service.IsSimulated());
+                  WithFirst<LeaderboardView>([](auto& view) { view.TryFetchData(); });
+              }},
              {"Load the leaderboard",
               [](auto&) { WithFirst<LeaderboardView>([](auto& view) { view.TryFetchData(); }); }},
              {"Send a score",

@@ -57,7 +57,8 @@ class EventComingSoonPopUp : public EventPopUp {
 /// The event runs. The action comes when the player has agreed and the window is gone.
 class EventStartedPopUp : public EventPopUp {
   public:
-    EventStartedPopUp() : EventPopUp(frame::PopUpAutoHideBannerAndCurrency) {}
+    explicit EventStartedPopUp(const frame::PopUpPolicy& policy = frame::PopUpAutoHideBannerAndCurrency)
+        : EventPopUp(policy) {}
     void Build() override;
     using PopUp::ShowPopUp;
     void ShowPopUp(const EventSkin& skin, std::function<void()> confirmed, bool haveUncollectedRewards);
@@ -75,7 +76,8 @@ class EventStartedPopUp : public EventPopUp {
 /// The event is over: these are the player's. It only presents them; the callback grants.
 class EventYourRewardsPopUp : public EventPopUp {
   public:
-    EventYourRewardsPopUp() : EventPopUp(frame::PopUpShowCurrencyAndHideBanner) {}
+    explicit EventYourRewardsPopUp(const frame::PopUpPolicy& policy = frame::PopUpShowCurrencyAndHideBanner)
+        : EventPopUp(policy) {}
     void Build() override;
     using PopUp::ShowPopUp;
     void ShowPopUp(const EventSkin& skin, const Payouts& payouts, std::function<void()> collected);

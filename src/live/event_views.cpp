@@ -6,6 +6,7 @@
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/rewards/reward_pictures.h"
 #include "frame/app_events.h"
+#include "frame/math_utils.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
@@ -122,11 +123,14 @@ void EventView::SetGround(const Sprite& sprite) {
         clip.SetSiblingIndex(0);
         clip.Add<Mask>(style.radius - style.rim);
         auto& picture = clip.AddChild("Picture", Place::Fill()).Add<Picture>();
-        picture.SetKeepShape(false);
         picture.SetCatchesInput(false);
         _ground = picture;
     }
     _ground->SetSprite(sprite);
+    // It covers the place without being stretched.
+    Node& node = _ground->GetNode();
+    node.SetPlacement(engine::Place::Center({}, frame::MathUtils::CalculateRectForCoverAnotherRect(
+                                                    node.Parent()->Rect().Size(), sprite->pixels)));
 }
 
 void EventView::MakeButton() {

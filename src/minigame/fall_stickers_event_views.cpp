@@ -25,6 +25,29 @@ content::IStickerBooksInformer& Books() {
     return Service<content::IStickerBooksInformer>();
 }
 
+// These two leave the banner and the currencies as they are.
+class FruitMergeEventStartedPopUp : public EventStartedPopUp {
+  public:
+    FruitMergeEventStartedPopUp() : EventStartedPopUp({}) {}
+};
+class FruitMergeYourRewardsPopUp : public EventYourRewardsPopUp {
+  public:
+    FruitMergeYourRewardsPopUp() : EventYourRewardsPopUp({}) {}
+};
+
+class FallStickersEventPopUpHandler : public EventPopUps {
+  public:
+    using EventPopUps::EventPopUps;
+
+  protected:
+    EventStartedPopUp& StartedPopUp() const override {
+        return Service<frame::IPopUpService>().GetPopUp<FruitMergeEventStartedPopUp>();
+    }
+    EventYourRewardsPopUp& YourRewardsPopUp() const override {
+        return Service<frame::IPopUpService>().GetPopUp<FruitMergeYourRewardsPopUp>();
+    }
+};
+
 /// The book's icon, on the theme's own picture where there is one.
 void ShowPicture(const FallStickersEventWrapper& event, engine::Node& place) {
     const engine::Sprite ground = event.Skin() ? event.Skin()->BackgroundSprite : nullptr;
@@ -70,7 +93,7 @@ class FallStickersPlace : public Base {
         auto event = std::dynamic_pointer_cast<FallStickersEventWrapper>(this->EventPointer());
         _presenter.emplace(
             *this, event, BattlePassModel(event->Info()->BattlePassConfig),
-            std::make_shared<EventPopUps>(
+            std::make_shared<FallStickersEventPopUpHandler>(
                 EventSkin{.Title = Title(),
                           .Candy = Theme::Coral,
                           .Picture = [event](engine::Node& place) { ShowPicture(*event, place); }}),

@@ -1,43 +1,37 @@
 #pragma once
 
-#include <map>
-#include <memory>
-
-#include "frame/leaderboard.h"
-#include "platform/leaderboards.h"
+#include "services/games_service_leaderboard.h"
+#include "services/test_leaderboard.h"
 
 namespace services {
 
-/// The best fruit-drop scores, as the platform's games service keeps them: the rows around the player and the
-/// top ones, in one table by place. One load runs at a time; whoever asks meanwhile is answered by it.
+/// The leaderboard that the game asks: the platform's, unless a tester has chosen the simulated one.
 class LeaderboardService : public frame::ILeaderboardService {
   public:
     explicit LeaderboardService(std::unique_ptr<platform::ILeaderboards> leaderboards)
-        : _leaderboards(std::move(leaderboards)) {}
+        : _gamesService(std::move(leaderboards)) {}
 
-    /// After the first load that went well to its end.
-    bool IsInitialized() const override { return _isInitialized; }
-    void Initialize(int preferLeaderboardLength, std::function<void(bool)> callback) override;
-    void ShowLeaderboardInternalUI() override;
-    void SendToLeaderboard(int value, std::function<void(bool)> callback) override;
-    std::pair<std::vector<frame::LeaderboardUser>, frame::LeaderboardUser> GetLeaderboard() const override;
+    void SetSimulated(bool isSimulated) override {
+        isSimulated ? _leaderboard = &_simulated : _leaderboard = &_gamesService;
+    }
+    bool IsSimulated() const override { return _leaderboard == &_simulated; }
+
+    bool IsInitialized() const override { return _leaderboard->IsInitialized(); }
+    void Initialize(int preferLeaderboardLength, std::function<void(bool)> callback) override {
+        _leaderboard->Initialize(preferLeaderboardLength, std::move(callback));
+    }
+    void ShowLeaderboardInternalUI() override { _leaderboard->ShowLeaderboardInternalUI(); }
+    void SendToLeaderboard(int value, std::function<void(bool)> callback) override {
+        _leaderboard->SendToLeaderboard(value, std::move(callback));
+    }
+    std::pair<std::vector<frame::LeaderboardUser>, frame::LeaderboardUser> GetLeaderboard() const override {
+        return _leaderboard->GetLeaderboard();
+    }
 
   private:
-    struct Page {
-        std::vector<frame::LeaderboardUser> Users;
-        frame::LeaderboardUser Player;
-    };
-    using Done = std::function<void(const Page*)>;
-    void LoadScores(int rowCount, platform::ILeaderboards::Start start, Done done);
-    void TakeCentered(const Page& page);
-    void Add(const std::vector<frame::LeaderboardUser>& users);
-    void End(bool isSuccess);
-
-    std::unique_ptr<platform::ILeaderboards> _leaderboards;
-    bool _isInitialized = false, _isLoadingInProgress = false;
-    frame::LeaderboardUser _mainUser;
-    std::map<int, frame::LeaderboardUser> _usersByRating;
-    std::function<void(bool)> _onInitialized;
+    GamesServiceLeaderboard _gamesService;
+    EditorLeaderboard _simulated;
+    frame::ILeaderboard* _leaderboard = &_gamesService;
 };
 
 }  // namespace services

@@ -1,8 +1,11 @@
+#include <set>
+
 #include "engine/layout.h"
 #include "engine/preferences.h"
 #include "engine/time.h"
 #include "minigame/leaderboard/leaderboard_view.h"
 #include "minigame/leaderboard/local_leaderboard_screen.h"
+#include "minigame/leaderboard/user_names_provider.h"
 #include "platform/local_leaderboards.h"
 #include "services/leaderboard_service.h"
 #include "support/settings.h"
@@ -132,6 +135,16 @@ TEST_F(LeaderboardScreen, TenThousandRowsScrollLikeTen) {
         EXPECT_EQ(scroll->Content().ChildCount(), rows);
     }
     Show("leaderboard_far");
+}
+
+TEST(UserNames, NobodyIsNamelessAndEveryoneKeepsTheName) {
+    engine::Random random(2);
+    UserNamesProvider names(random);
+    std::set<std::string> given;
+    for (int i = 0; i < 40; ++i) given.insert(names.GetUserName(std::to_string(i), i));
+    EXPECT_GE(given.size(), 38) << "as good as none twice";
+    EXPECT_EQ(names.GetUserName("7", 1), names.GetUserName("7", 99));
+    for (int i = 40; i < 400; ++i) EXPECT_EQ(names.GetUserName(std::to_string(i), i).size(), 10);
 }
 
 }  // namespace

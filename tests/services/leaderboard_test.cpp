@@ -112,5 +112,28 @@ TEST(LocalLeaderboards, TenThousandPlayersAndTheRealOneAmongThem) {
     }
 }
 
+TEST(SimulatedLeaderboard, RanksEveryoneAnewAfterEachScore) {
+    engine::Random random(3);
+    TestLeaderboard table(random);
+    EXPECT_EQ(table.Player().Rating, 201) << "nobody has less than nothing";
+    EXPECT_EQ(table.GetCentered().size(), 8);
+    EXPECT_TRUE(table.GetNext().empty());
+    table.UpdateMainPlayerScore(500);
+    EXPECT_EQ(table.Player().Rating, 1);
+    EXPECT_EQ(table.GetTopScores().front().Id, "player");
+    EXPECT_EQ(table.GetCentered().size(), 15);
+    EXPECT_EQ(table.GetNext().front().Rating, 16);
+    EXPECT_EQ(table.GetPrevious().front().Rating, 16);
+    EXPECT_EQ(table.GetPrevious().front().Rating, 1);
+
+    LeaderboardService service(nullptr);
+    service.SetSimulated(true);
+    service.SendToLeaderboard(100, {});
+    const auto [users, player] = service.GetLeaderboard();
+    EXPECT_EQ(player.Username, "YOU");
+    EXPECT_EQ(player.Score, 100);
+    for (size_t i = 1; i < users.size(); ++i) EXPECT_GT(users[i].Rating, users[i - 1].Rating);
+}
+
 }  // namespace
 }  // namespace services

@@ -42,7 +42,9 @@ LeaderboardPlayerView& LeaderboardPlayerView::Build(Node& parent) {
     TextStyle text = Theme::Text(Theme::Body);
     text.align = Align::Left;
     text.wrap = false;
-    view._username = ui::AddText(node, "", Place::Center({-16, 3}, {330, 70}), text);
+    TextStyle name = text;
+    name.marks = false;  // players choose them
+    view._username = ui::AddText(node, "", Place::Center({-16, 3}, {330, 70}), name);
     ui::AddPicture(node, "trophy", {208, 3}, Vec2(58));
     view._score = ui::AddText(node, "", Place::Center({318, 3}, {150, 70}), text);
     return view;

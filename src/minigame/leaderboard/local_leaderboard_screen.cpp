@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "frame/popups/pop_up_service.h"
+#include "minigame/leaderboard/user_names_provider.h"
 #include "platform/local_leaderboards.h"
 
 namespace minigame {
@@ -61,9 +62,12 @@ void LocalLeaderboardScreen::Take(const ILeaderboards::Page& page,
     for (const auto& score : page.Scores) ids.push_back(score.PlayerId);
     _leaderboards->LoadProfiles(ids, [page, done = std::move(done)](const auto& profiles) {
         LeaderboardDataProvider::Rows rows;
+        static UserNamesProvider names(Random::Shared());
         for (size_t i = 0; i < page.Scores.size(); ++i) {
             const auto& score = page.Scores[i];
-            rows.push_back({score.PlayerId, score.Rank, profiles[i].UserName,
+            const std::string& name = profiles[i].UserName;
+            rows.push_back({score.PlayerId, score.Rank,
+                            name.empty() ? names.GetUserName(score.PlayerId, score.Rank) : name,
                             GetLeaderboardIcon(score.PlayerId), score.Value,
                             score.PlayerId == page.Player.PlayerId});
         }

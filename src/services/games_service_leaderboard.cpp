@@ -1,4 +1,4 @@
-#include "services/leaderboard_service.h"
+#include "services/games_service_leaderboard.h"
 
 #include <algorithm>
 
@@ -19,7 +19,7 @@ LeaderboardUser ToUser(const ILeaderboards::Score& score) {
 
 }  // namespace
 
-void LeaderboardService::Initialize(int preferLeaderboardLength, std::function<void(bool)> callback) {
+void GamesServiceLeaderboard::Initialize(int preferLeaderboardLength, std::function<void(bool)> callback) {
     _onInitialized = std::move(callback);
     if (std::exchange(_isLoadingInProgress, true)) return;
     _usersByRating.clear();
@@ -35,7 +35,7 @@ void LeaderboardService::Initialize(int preferLeaderboardLength, std::function<v
                });
 }
 
-void LeaderboardService::TakeCentered(const Page& page) {
+void GamesServiceLeaderboard::TakeCentered(const Page& page) {
     Add(page.Users);
     _mainUser = page.Player;
     if (!_mainUser.Id.empty() && std::ranges::count(page.Users, _mainUser.Id, &LeaderboardUser::Id)) return;
@@ -46,7 +46,7 @@ void LeaderboardService::TakeCentered(const Page& page) {
     Add({_mainUser});
 }
 
-void LeaderboardService::LoadScores(int rowCount, ILeaderboards::Start start, Done done) {
+void GamesServiceLeaderboard::LoadScores(int rowCount, ILeaderboards::Start start, Done done) {
     auto take = [this, done](const ILeaderboards::Page& loaded) {
         if (!loaded.IsSuccess) return done(nullptr);
         Page page{{}, ToUser(loaded.Player)};
@@ -73,29 +73,29 @@ void LeaderboardService::LoadScores(int rowCount, ILeaderboards::Start start, Do
     if (!isStarted) done(nullptr);
 }
 
-void LeaderboardService::Add(const std::vector<LeaderboardUser>& users) {
+void GamesServiceLeaderboard::Add(const std::vector<LeaderboardUser>& users) {
     // Of two on one place the first one stays.
     for (const auto& user : users) _usersByRating.emplace(user.Rating, user);
 }
 
-void LeaderboardService::End(bool isSuccess) {
+void GamesServiceLeaderboard::End(bool isSuccess) {
     engine::log::Info("Leaderboard scores fetched: {}", isSuccess);
     _isLoadingInProgress = false;
     _isInitialized |= isSuccess;
     if (auto done = std::exchange(_onInitialized, nullptr)) done(isSuccess);
 }
 
-std::pair<std::vector<LeaderboardUser>, LeaderboardUser> LeaderboardService::GetLeaderboard() const {
+std::pair<std::vector<LeaderboardUser>, LeaderboardUser> GamesServiceLeaderboard::GetLeaderboard() const {
     std::vector<LeaderboardUser> users;
     for (const auto& [rating, user] : _usersByRating) users.push_back(user);
     return {users, _mainUser};
 }
 
-void LeaderboardService::SendToLeaderboard(int value, std::function<void(bool)> callback) {
+void GamesServiceLeaderboard::SendToLeaderboard(int value, std::function<void(bool)> callback) {
     _leaderboards->ReportScore(Board, value, std::move(callback));
 }
 
-void LeaderboardService::ShowLeaderboardInternalUI() {
+void GamesServiceLeaderboard::ShowLeaderboardInternalUI() {
     _leaderboards->ShowScreen(Board);
 }
 
