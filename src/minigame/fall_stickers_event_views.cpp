@@ -28,11 +28,11 @@ content::IStickerBooksInformer& Books() {
 // These two leave the banner and the currencies as they are.
 class FruitMergeEventStartedPopUp : public EventStartedPopUp {
   public:
-    FruitMergeEventStartedPopUp() : EventStartedPopUp({}) {}
+    FruitMergeEventStartedPopUp() : EventStartedPopUp(frame::PopUpPolicy()) {}
 };
 class FruitMergeYourRewardsPopUp : public EventYourRewardsPopUp {
   public:
-    FruitMergeYourRewardsPopUp() : EventYourRewardsPopUp({}) {}
+    FruitMergeYourRewardsPopUp() : EventYourRewardsPopUp(frame::PopUpPolicy()) {}
 };
 
 class FallStickersEventPopUpHandler : public EventPopUps {

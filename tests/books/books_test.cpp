@@ -27,7 +27,8 @@ std::vector<std::string> BookNames() {
     std::vector<std::string> names;
     for (auto& entry : fs::directory_iterator(Content / "LevelBundles")) {
         std::string name = entry.path().stem();
-        if (entry.path().extension() == ".bundle" && !name.ends_with("_preview")) names.push_back(name);
+        if (entry.path().extension() == ".bundle" && !name.ends_with("_preview") && !name.ends_with("_skin"))
+            names.push_back(name);
     }
     return names;
 }

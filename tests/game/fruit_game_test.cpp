@@ -5,7 +5,9 @@
 #include "config/network_monitor.h"
 #include "content/packs/bundle_loader.h"
 #include "economy/currency/currency_storage.h"
+#include "frame/popups/match_calculator.h"
 #include "frame/popups/pop_up_service.h"
+#include "frame/rotate_phone_monitor.h"
 #include "frame/time_utils.h"
 #include "game/player.h"
 #include "minigame/box_wrapper.h"
@@ -268,6 +270,37 @@ TEST_F(FruitEvent, ClumsyFingersDoNoHarm) {
 
     ASSERT_TRUE(player->game.Tap("<sprite=trophy> " + std::to_string(ScoreWrapper().MaxValue())));
     EXPECT_TRUE(PopUp<LeaderboardView>().IsOpen()) << "the record leads to those of the others";
+}
+
+TEST_F(FruitEvent, TheBoxFitsATabletThatTurnsWhileItIsShaken) {
+    Start();
+    auto turn = [this](float shape) {
+        View::SetShape(shape);
+        frame::MatchCalculator::CalculateCanvasMatch();
+        frame::Service<frame::IRotatePhoneMonitor>().OrientationChanged().Raise();
+        player->game.Seconds(0.2f);
+    };
+    turn(3 / 4.0f);
+    for (int i = 0; i < 12; ++i) DropAt(std::sin(float(i) * 2.1f) * 2.3f);
+    player->game.Seconds(1);
+    player->game.Picture("fruit_tablet");
+    std::vector<BoosterCounter*> buttons;
+    Scene().GetNode().CollectInChildren(buttons);
+    player->game.Tap(buttons[1]->GetNode());
+    player->game.Seconds(1.6f);
+    turn(4 / 3.0f);
+    player->game.Seconds(6);
+    player->game.Picture("fruit_tablet_turned");
+    const engine::Box box = Game().Board().Area(), seen = View::World();
+    EXPECT_TRUE(seen.Contains(box.min) && seen.Contains(box.max));
+    EXPECT_GT(box.Size().y, seen.Size().y * 0.4f) << "it came near again";
+    for (const board::Sticker* fruit : Game().Fruits())
+        EXPECT_TRUE(box.Contains(fruit->GetNode().WorldPosition()));
+    const size_t lay = Game().Fruits().size();
+    DropAt(0);
+    player->game.Frames(2);
+    EXPECT_GE(Game().Fruits().size(), lay);
+    turn(9 / 16.0f);
 }
 
 TEST_F(FruitEvent, IsReachedFromTheBoardWhileItRuns) {

@@ -246,17 +246,13 @@ bool Hand::PlaySpecials(core::BoardScene& scene) {
 bool Hand::PlayBook() {
     auto* book = Paster::Book();
     if (!book || book->StickersCount() == 0) return false;
-    const auto [sticker, place] = book->GetStickersPair();
-    if (!place) {
+    if (!book->GetStickersPair()) {
         if (!book->Hud().IsNextButtonShown()) return false;
         _witness.Tapped("Next");
         return _game.Tap("Next");
     }
     _witness.Played("a sticker pasted");
-    constexpr Vec2 Below{0, 0.6f};
-    _game.Drag(View::WorldToScreen(sticker->GetNode().WorldRect().Center()),
-               View::WorldToScreen(place->GetNode().WorldPosition() - Below), 8);
-    return place->IsPasted();
+    return Paster::Paste(_game);
 }
 
 /// Onto its equal, if it can be seen.
