@@ -257,9 +257,9 @@ TEST_F(Drops, ADeliveryGoesAndComesHome) {
     player->game.Seconds(1);
     player->game.Picture("delivery_flight");
     EXPECT_TRUE(
-        player->game.WaitFor([&] { return player->game.IsSeen("Send") && player->game.IsSeen("1"); }));
-    EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::ReadyToSend);
-    player->game.Seconds(0.5f);
+        player->game.WaitFor([&] { return Deliveries().DeliveryState() == DeliveryState::ReadyToSend; }));
+    // The bouquet lands in the van.
+    player->game.Seconds(4);
     player->game.Picture("delivery_ready");
     player->game.Tap("Send");
     EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::InProgress);

@@ -8,5 +8,5 @@ TEST(Life, TheFirstDaysBringNoErrorsAndLoseNothing) {
     life.Live();
     EXPECT_TRUE(life.Errors().empty()) << life.Report();
     EXPECT_GE(life.Visits(), 3);
-    EXPECT_TRUE(life.Seen().contains("StickerBook")) << "no book was finished\n" << life.Report();
+    EXPECT_TRUE(life.Seen().contains("state stickerbook")) << "no book was finished\n" << life.Report();
 }

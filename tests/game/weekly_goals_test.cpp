@@ -328,6 +328,7 @@ TEST_F(WeeklyGoals, FlowersGrowOnTheBoard) {
         if (widget->GetNode().Name() == flowers->Id())
             player->Scene().GetNode().GetInChildren<live::IconSlotService>()->AutoScrollToSection(*widget);
     player->game.Seconds(1);
+    player->CloseWindows();
     player->game.Picture("goals_flowers");
     ASSERT_TRUE(player->game.Tap(flowers->CalculateProgress().Text()));
     player->game.Seconds(2);
