@@ -2,6 +2,7 @@
 #include "events/rewards_screen.h"
 #include "frame/clock.h"
 #include "live/battle_pass_view.h"
+#include "live/event_presenter.h"
 #include "support/shipped_values.h"
 
 namespace events {
@@ -70,7 +71,7 @@ TEST(FlowersShipped, EveryDressHasItsPass) {
 
 class FlowersScreen : public RewardsScreen {};
 
-TEST_F(FlowersScreen, ExplainsItselfInEveryDress) {
+TEST_F(FlowersScreen, WearsTheSameDressInAllItsPopUps) {
     DefineFlowersInfoPopUps();
     for (const char* id : {"flowers", "egg_hunt", "summer_vibes", "snow"}) {
         frame::PopUp* popUp = nullptr;
@@ -80,6 +81,15 @@ TEST_F(FlowersScreen, ExplainsItselfInEveryDress) {
         popUp->HidePopUp();
         Pass(0.4f);
         EXPECT_FALSE(popUp->IsOpen());
+
+        live::EventPopUps own(GetFlowersSkin(id).ForPopUps("Our Garden"));
+        own.ShowStartedPopUp({}, false);
+        Pass(1.5f);
+        Show(std::string("flowers_started_") + id);
+        auto& started = popUps->GetPopUp<live::EventStartedPopUp>();
+        EXPECT_TRUE(Find(started.GetNode(), "Our Garden"));
+        started.HidePopUp();
+        Pass(0.4f);
     }
 }
 

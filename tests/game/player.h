@@ -77,14 +77,16 @@ class Player {
         return windows;
     }
     /// On each visit another event greets whoever comes back: closes them all, or all before the wanted, as
-    /// if each were a visit.
+    /// if each were a visit. On the last one nobody else comes once the greeting is closed.
     template <class TPopUp = void>
     bool CloseWindows(float seconds = std::is_void_v<TPopUp> ? 6 : 15) {
-        for (int i = 0; i < int(seconds / 0.6f); ++i) {
+        constexpr int lastVisit = 3;
+        const int visits = int(seconds / 0.6f);
+        for (int i = 0; i < visits + lastVisit; ++i) {
             if constexpr (!std::is_void_v<TPopUp>)
                 if (frame::Service<frame::IPopUpService>().GetPopUp<TPopUp>().IsOpen()) return true;
             for (auto* window : OpenWindows()) window->HidePopUp();
-            live::BeginVisit();
+            if (i < visits) live::BeginVisit();
             game.Seconds(0.6f);
         }
         return std::is_void_v<TPopUp>;

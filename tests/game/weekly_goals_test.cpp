@@ -92,6 +92,16 @@ class WeeklyGoals : public testing::Test {
         player->CloseWindows(10);
         return board();
     }
+    /// Others may have more to show at that moment.
+    void ScrollTo(const live::UniqueEventWrapper& event) {
+        engine::Node& scene = player->Scene().GetNode();
+        std::vector<live::EventView*> widgets;
+        scene.CollectInChildren(widgets);
+        for (auto* widget : widgets)
+            if (widget->GetNode().Name() == event.Id())
+                scene.GetInChildren<live::IconSlotService>()->AutoScrollToSection(*widget);
+        player->game.Seconds(1);
+    }
     bool IsDone(DailyTaskType kind) {
         return Running<DailyTasksEventWrapper>()->Tasks()->GetViewModel(int(kind) + 1)->IsCompleted();
     }
@@ -321,19 +331,40 @@ TEST_F(WeeklyGoals, FlowersGrowOnTheBoard) {
     EXPECT_GT(flowers->PassModel().Level(), 0);
     player->game.Seconds(3);
     player->CloseWindows();
-    // Others may have more to show at that moment.
-    std::vector<live::EventView*> widgets;
-    player->Scene().GetNode().CollectInChildren(widgets);
-    for (auto* widget : widgets)
-        if (widget->GetNode().Name() == flowers->Id())
-            player->Scene().GetNode().GetInChildren<live::IconSlotService>()->AutoScrollToSection(*widget);
-    player->game.Seconds(1);
-    player->CloseWindows();
+    ScrollTo(*flowers);
     player->game.Picture("goals_flowers");
     ASSERT_TRUE(player->game.Tap(flowers->CalculateProgress().Text()));
     player->game.Seconds(2);
     player->game.Picture("goals_flowers_pass");
     EXPECT_TRUE(player->game.IsSeen("Unlock all"));
+}
+
+TEST_F(WeeklyGoals, FlowersWaitToBePicked) {
+    Start({2026, 12, 25, 12});
+    auto flowers = Running<FlowersEventWrapper>();
+    flowers->AddFlowers(200);
+    flowers->PassModel().UpdateBattlePassLevelBacked(200);
+    ASSERT_TRUE(flowers->PassModel().HasUncollectedRewards());
+    Start({2026, 12, 31, 12});
+    flowers = Running<FlowersEventWrapper>();
+    ASSERT_TRUE(flowers);
+    EXPECT_FALSE(player->CloseWindows<live::EventLastChancePopUp>()) << "only a tap asks for them";
+    player->CloseWindows();
+    ScrollTo(*flowers);
+    player->game.Picture("goals_flowers_end");
+    ASSERT_TRUE(player->game.Tap("Collect!"));
+    player->game.Seconds(1);
+    player->game.Picture("goals_flowers_last_chance");
+    auto& lastChance = frame::Service<frame::IPopUpService>().GetPopUp<live::EventLastChancePopUp>();
+    ASSERT_TRUE(lastChance.IsOpen());
+    lastChance.GetNode().GetInChildren<ui::ScaleButton>()->Click();
+    player->game.Seconds(1);
+    player->game.Tap("Yes");
+    player->game.Seconds(1);
+    player->game.Picture("goals_flowers_rewards");
+    ASSERT_TRUE(player->game.Tap("Collect"));
+    EXPECT_TRUE(flowers->IsEnded());
+    EXPECT_FALSE(flowers->PassModel().HasUncollectedRewards());
 }
 
 TEST_F(WeeklyGoals, FlowersGrowBesideTheBoardOfAnotherEvent) {

@@ -35,14 +35,8 @@ class FlowersPlace : public Base {
 
     /// Beyond the pass's first level the icon no longer says that the event has started.
     void Begin(int lastGreetedLevel) {
-        const FlowersSkinData& skin = Flowers().Skin();
-        auto popUps = std::make_shared<EventPopUps>(
-            EventSkin{.Title = Flowers().PassModel().Config().Name,
-                      .Candy = skin.Candy,
-                      .Sprite = skin.EventViewIcon,
-                      .Background = [&skin](engine::Node& place) { skin.FillBackground(place); },
-                      .StartedTexts = skin.StartedTexts,
-                      .GetYourRewardsTexts = skin.GetYourRewardsTexts});
+        auto popUps =
+            std::make_shared<EventPopUps>(Flowers().Skin().ForPopUps(Flowers().PassModel().Config().Name));
         const Ref<FlowersPlace> self = this;
         _presenter.emplace(*this, this->EventPointer(), Flowers().PassModel(), std::move(popUps),
                            UniqueEventPopUpPresenter::Options{

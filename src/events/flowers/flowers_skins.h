@@ -21,6 +21,7 @@ struct FlowersSkinData {
     std::vector<Page> Pages;
     std::vector<std::string> StartedTexts, GetYourRewardsTexts;
 
+    live::EventSkin ForPopUps(const std::string& title) const;
     /// Colours the paper of a pop-up and strews flowers along its edges.
     void FillBackground(engine::Node& place) const;
 };

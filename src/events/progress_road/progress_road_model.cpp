@@ -69,7 +69,11 @@ ProgressRoadModel::ProgressRoadModel(const std::string& eventId,
     if (!_info) _info = Choose(*_config);
     if (!HasStages()) return;
     _data._configId = _info->Id;
-    if (_data._stageStartTicks == 0) StartStage(SelectStageCoreIds(_data._completedStages), now);
+    if (_data._stageStartTicks == 0) {
+        // Books that were already chosen stay.
+        auto books = std::move(_data._selectedCoreIds);
+        StartStage(books.empty() ? SelectStageCoreIds(_data._completedStages) : std::move(books), now);
+    }
     Save();
 }
 

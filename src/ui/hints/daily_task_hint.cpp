@@ -64,7 +64,7 @@ void DailyTaskHint::Show(const DailyTaskHintData& task, std::function<void()> on
     _rewardIcon->SetSprite(task.rewardIcon);
     _rewardAmount->SetText(task.rewardAmount);
     _progressPointsIcon->SetSprite(task.progressPointsIcon);
-    _progressPoints->SetText(std::to_string(task.progressPoints));
+    _progressPoints->SetText(fmt::format("+{}", task.progressPoints));
     RestoreDefaultState();
     _progressBar->SetText(Progress(target - 1, target));
     _progressBar->SetProgress(float(target - 1) / float(target), 0);
