@@ -4,8 +4,8 @@
 
 namespace book {
 
-/// Slips of paper in all colours, one unit large; how they fly is up to whoever throws them.
-engine::ParticleStyle Confetti();
+/// Slips of paper in all colours, flying as described.
+engine::ParticleStyle Confetti(engine::ParticleStyle flight);
 /// Falls from the upper edge of a canvas, softly and without end.
 void RainConfetti(engine::Node& canvas);
 

@@ -126,17 +126,17 @@ void StickersMap::Twinkle() {
 }
 
 void StickersMap::Boom(Vec2 place, int count) {
-    ParticleStyle confetti = Confetti();
-    confetti.lifetimeMin = 1;
-    confetti.lifetimeMax = 2.2f;
-    confetti.speedMin = 3;
-    confetti.speedMax = 9;
-    confetti.sizeMin = 0.2f;
-    confetti.sizeMax = 0.45f;
-    confetti.endSize = 0.6f;
-    confetti.gravity = {0, -5};
-    confetti.drag = 2.2f;
-    OneBurst::Play(GetNode(), place, std::move(confetti), count);
+    OneBurst::Play(GetNode(), place,
+                   Confetti({.lifetimeMin = 1,
+                             .lifetimeMax = 2.2f,
+                             .speedMin = 3,
+                             .speedMax = 9,
+                             .sizeMin = 0.2f,
+                             .sizeMax = 0.45f,
+                             .endSize = 0.6f,
+                             .gravity = {0, -5},
+                             .drag = 2.2f}),
+                   count);
     Vibrate();
 }
 

@@ -20,6 +20,8 @@ void StickerBookInputHandler::Initialize(StickersPalette& palette, StickersMap& 
         Keep(cell->Touch().Down.Subscribe([this, cell](const Pointer& pointer) { Pick(*cell, pointer); }));
         Keep(cell->Touch().Up.Subscribe([this](const Pointer& pointer) {
             if (pointer.id != _pointer) return;
+            // It may have been flung before it had grown.
+            _way = 1;
             Follow();
             Drop(pointer.phase == PointerPhase::Cancelled);
         }));

@@ -136,7 +136,8 @@ void StickerBookEntryPoint::StartCamera(bool isAutoPaste) {
     if (_flags.IsAdaptiveSize)
         for (const StickerBookMapSticker* sticker : _map->InstantiatedStickers())
             largestSlot = glm::max(largestSlot, sticker->Bounds().Size());
-    const bool isFull = _isAllStickersPasted || _flags.IsMaxSizeOnStart;
+    constexpr int SeenWhole = 12;  // So many stickers can be told apart, and touched, from afar.
+    const bool isFull = _isAllStickersPasted || _flags.IsMaxSizeOnStart || StickersCount() <= SeenWhole;
     const TweenHandle introZoom = _camera->Initialize(
         {.picture = _map->Picture(),
          .horizontalBorders = 0.0455f,
@@ -236,8 +237,9 @@ bool StickerBookEntryPoint::TryShowHint() {
 
 bool StickerBookEntryPoint::TryUseAutoPasteBooster() {
     std::vector<int> indexes = _palette->AvailableForPasteStickerIndexes();
-    if (indexes.empty()) return false;
-    Run(PasteAll(std::move(indexes)));
+    // A second one would find nothing left to do.
+    if (indexes.empty() || _autoPaste.IsRunning()) return false;
+    _autoPaste = Run(PasteAll(std::move(indexes)));
     return true;
 }
 

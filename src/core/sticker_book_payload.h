@@ -16,6 +16,9 @@ struct StickerBookConfigurationFlags {
     bool IsAdaptiveSize = false;
     bool DeactivateCorePopUpOnStart = false;
     bool IsMaxSizeOnStart = false;
+
+    /// For the books of events.
+    static StickerBookConfigurationFlags EventConfiguration(bool isAdaptiveSize);
 };
 
 /// Whom a visit to a sticker book serves: the book calls back and never decides itself where the game goes

@@ -24,6 +24,15 @@ content::StickerBookRepository FirstBook() {
 void Collect(int count) {
     for (int i = 0; i < count; ++i) FirstBook().SetStickerOpened(i);
 }
+/// What the game is told from afar.
+void Serve(const TemporaryFolder& data, std::string_view settings) {
+    std::ofstream(data.Path() / "settings.json") << settings;
+    std::ofstream(data.Path() / "platform.json")
+        << R"({"Server": {"Address": ")" << data.Path().string() << R"("}})";
+}
+constexpr std::string_view StickersPasteThemselves =
+    R"({"GeneralParams": {"IsAutoPasteAnimationOn": "true"}})";
+
 bool OpenBook(Paster& player, const std::string& book, const core::StickerBookConfigurationFlags& flags) {
     frame::GameStateMachine::Instance().Enter(
         frame::StateName::stickerbook,
@@ -73,7 +82,8 @@ TEST(Book, FromTheBoardToTheNextBook) {
     EXPECT_EQ(player.Book()->Palette().AvailableForPasteStickerIndexes().size(), 6u);
 
     for (int pasted = 1; pasted <= 6; ++pasted) {
-        EXPECT_TRUE(player.Paste()) << pasted;
+        // Slowly, or flung there.
+        EXPECT_TRUE(player.Paste(pasted % 2 ? 10 : 2)) << pasted;
         EXPECT_TRUE(player.game.IsSeen(std::to_string(pasted) + "/6"));
         player.game.Frames(10);
         if (pasted == 3) player.game.Picture("pasting");
@@ -258,17 +268,15 @@ TEST(Book, AnEventsBookHasALongerEnd) {
 
 TEST(Book, BoostersPasteAndShow) {
     TemporaryFolder data;
-    std::ofstream(data.Path() / "settings.json") << R"({"BoostersConfig": {"IsBoostersActiveInCore": "true",
-        "IsHintActiveInCore": true, "IsAutoPasteActiveInCore": true}})";
-    std::ofstream(data.Path() / "platform.json")
-        << "{\"Server\": {\"Address\": \"" << data.Path().string() << "\"}}";
+    Serve(data, R"({"BoostersConfig": {"IsBoostersActiveInCore": "true", "IsHintActiveInCore": true,
+        "IsAutoPasteActiveInCore": true}})");
     Paster player(data);
     ASSERT_TRUE(player.Start());
     auto& currencies = Service<economy::IMultiCurrencyStorage>();
     auto& hints = currencies.Get(economy::CurrencyType::StickerBookHint);
     auto& wands = currencies.Get(economy::CurrencyType::AutoPaste);
     hints.AddCurrency(1 - hints.CurrencyCount());
-    wands.AddCurrency(1 - wands.CurrencyCount());
+    wands.AddCurrency(2 - wands.CurrencyCount());
     Collect(5);
     ASSERT_TRUE(OpenBook(player));
     player.game.Seconds(2);
@@ -284,9 +292,12 @@ TEST(Book, BoostersPasteAndShow) {
     EXPECT_TRUE(player.Paste());
     player.game.Seconds(0.5f);
 
-    player.game.Tap(buttons[1]->GetNode());
+    for (int impatient = 0; impatient < 3; ++impatient) player.game.Tap(buttons[1]->GetNode());
     EXPECT_TRUE(player.game.WaitFor([] { return FirstBook().PastedStickersCount() == 5; }, 4));
-    EXPECT_EQ(wands.CurrencyCount(), 0);
+    player.game.Seconds(0.5f);
+    player.game.Tap(buttons[1]->GetNode());
+    EXPECT_EQ(wands.CurrencyCount(), 1) << "one for all of them, and none for nothing";
+    EXPECT_TRUE(wands.TryTakeCurrency(1, ""));
     player.game.Tap(buttons[1]->GetNode());
     player.game.Seconds(1);
     player.game.Picture("booster_offer");
@@ -297,10 +308,7 @@ TEST(Book, BoostersPasteAndShow) {
 
 TEST(Book, ForSomePlayersStickersPasteThemselves) {
     TemporaryFolder data;
-    std::ofstream(data.Path() / "settings.json")
-        << R"({"GeneralParams": {"IsAutoPasteAnimationOn": "true"}})";
-    std::ofstream(data.Path() / "platform.json")
-        << R"({"Server": {"Address": ")" << data.Path().string() << R"("}})";
+    Serve(data, StickersPasteThemselves);
     Paster player(data);
     ASSERT_TRUE(player.Start());
     Collect(4);
@@ -318,12 +326,7 @@ TEST(Book, WhoPastedAllTheyHaveIsShownTheWayOut) {
     for (const bool isAutoPaste : {false, true}) {
         SCOPED_TRACE(isAutoPaste);
         TemporaryFolder data;
-        if (isAutoPaste) {
-            std::ofstream(data.Path() / "settings.json")
-                << R"({"GeneralParams": {"IsAutoPasteAnimationOn": "true"}})";
-            std::ofstream(data.Path() / "platform.json")
-                << R"({"Server": {"Address": ")" << data.Path().string() << R"("}})";
-        }
+        if (isAutoPaste) Serve(data, StickersPasteThemselves);
         Paster player(data);
         ASSERT_TRUE(player.Start());
         Collect(2);

@@ -21,7 +21,7 @@ class Paster : public Player {
     }
     /// Drags the first sticker of the palette onto its place, with the finger below it as fingers are. Makes
     /// the map smaller first, when the place is out of sight.
-    static bool Paste(GameDriver& game) {
+    static bool Paste(GameDriver& game, int frames = 10) {
         const auto [sticker, place] = Book()->GetStickersPair();
         if (!place) return false;
         auto target = [place = place] {
@@ -30,10 +30,10 @@ class Paster : public Player {
         };
         for (int i = 0; i < 4 && !IsInSight(target()); ++i)
             game.Tap(*Book()->Hud().GetNode().Find("Line/Zoom/Minus"));
-        game.Drag(engine::View::WorldToScreen(sticker->GetNode().WorldRect().Center()), target(), 10);
+        game.Drag(engine::View::WorldToScreen(sticker->GetNode().WorldRect().Center()), target(), frames);
         return !Book()->Map().FindActive(place->Index());
     }
-    bool Paste() { return Paste(game); }
+    bool Paste(int frames = 10) { return Paste(game, frames); }
     /// Until the way out is offered: a finger opens the chest, takes what is inside and greets the new level.
     bool WatchFinale() {
         constexpr engine::Vec2 Middle{540, 960};

@@ -4,7 +4,6 @@
 #include "config/general_params.h"
 #include "config/network_monitor.h"
 #include "config/remote_settings.h"
-#include "content/catalogue/boosters_config.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "content/packs/remote_sprite_provider.h"
 #include "core/board_feedback.h"
@@ -146,7 +145,6 @@ void EventBoardState::GoToStickerBook() {
 
 void EventBoardState::EnterStickerBook() {
     const std::string id = _visit.StickerBookId, levelName = Books().GetLevelName(id);
-    const auto boosters = config::GetConfig<content::BoostersConfig>();
     core::StickerBookStatePayload payload{.StickerBookId = id};
     payload.OnBackButtonClickedCallback = [this] { ReEnter(false); };
     payload.OnAllStickersPastedCallback = [this, id, levelName] {
@@ -159,9 +157,8 @@ void EventBoardState::EnterStickerBook() {
         if (Books().GetRepository(id).PastedStickersCount() == 1) _missions.StartStickerBook(levelName);
         _missions.StepStickerBook(levelName, id);
     };
-    payload.ConfigurationFlags = {.IsHintAvailable = boosters->IsHintActive,
-                                  .IsAutoPasteAvailable = boosters->IsAutoPasteActive,
-                                  .IsAdaptiveSize = _visit.Event->HasPage()};
+    payload.ConfigurationFlags =
+        core::StickerBookConfigurationFlags::EventConfiguration(_visit.Event->HasPage());
     GameStateMachine::Instance().Enter(StateName::stickerbook, std::move(payload));
 }
 
