@@ -150,7 +150,7 @@ void ConnectDebugTools() {
     menu::SettingsPopUp::Extras = [](engine::Node& sheet) {
         debug::HiddenEntry::Create(sheet, engine::Place::At({0, 0}, {0, 0}, {130, 130}));
     };
-    debug::DebugLinks::BeginAsFreshInstall = [] { engine::GameLoop::Restart(StartGame); };
+    debug::DebugLinks::RestartGame = [] { engine::GameLoop::Restart(StartGame); };
     debug::DebugLinks::ReloadGame = [] { LoadState().ReloadGameAfterLongAFK(); };
     debug::DebugLinks::RegisterPushNotifications = [] {
         services::RegisterNotificationsWrapper(Service<services::IPushNotificationsService>())

@@ -15,7 +15,7 @@ void RequestCleanLaunch(const std::string& campaign, const std::string& network)
     config::AttributionOverrideRepository().Set(campaign, network);
     ResetOnNextLaunch = true;
     engine::Preferences::Flush();
-    DebugLinks::BeginAsFreshInstall();
+    DebugLinks::RestartGame();
 }
 
 void ApplyPendingReset() {

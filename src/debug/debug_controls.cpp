@@ -7,7 +7,7 @@ namespace debug {
 std::function<void()> DebugLinks::RegisterPushNotifications = [] {};
 std::function<void()> DebugLinks::ReloadGame = [] {};
 std::function<void()> DebugLinks::FreeMemory = [] {};
-std::function<void()> DebugLinks::BeginAsFreshInstall = [] {};
+std::function<void()> DebugLinks::RestartGame = [] {};
 
 const std::string& DebugArguments::Text(size_t index) const {
     static const std::string nothing;

@@ -64,7 +64,7 @@ DebugGroup SystemControls();
 
 /// What only the start-up knows; it fills this in.
 struct DebugLinks {
-    static std::function<void()> RegisterPushNotifications, ReloadGame, FreeMemory, BeginAsFreshInstall;
+    static std::function<void()> RegisterPushNotifications, ReloadGame, FreeMemory, RestartGame;
 };
 
 }  // namespace debug

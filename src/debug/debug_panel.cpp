@@ -39,6 +39,8 @@ void DebugPanel::Build() {
 
 void DebugPanel::ShowPopUp() {
     PopUp::ShowPopUp();
+    _rows.clear();
+    _groups = DebugGroups();
     Open(_open);
 }
 

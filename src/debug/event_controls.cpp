@@ -26,6 +26,11 @@ std::vector<std::string> EventNames(const DebugArguments&) {
     return names;
 }
 
+std::string LastEvent() {
+    const auto names = EventNames({});
+    return names.empty() ? "" : names.back();
+}
+
 std::vector<std::string> Durations(const DebugArguments&) {
     std::vector<std::string> texts;
     for (int minutes : {1, 3, 5, 10, 30, 60, 720}) texts.push_back(std::to_string(minutes) + "min");
@@ -43,7 +48,10 @@ void ForEachTasks(const std::function<bool(events::DailyTasksRuntime&)>& use) {
 
 void FillPiggyBanks(int gems) {
     for (const auto& event : Events().GetEvents<events::PiggyBankEventWrapper>())
-        for (int i = 0; i < gems; ++i) event->IncrementCollectedReward();
+        for (int i = 0; i < gems; ++i) {
+            event->IncrementCollectedReward();
+            events::ShowGemInPiggyBank();
+        }
 }
 
 /// The open road's books can be dragged; each time one is dropped, the log has all their places.
@@ -86,7 +94,7 @@ DebugGroup EventControls() {
               for (const auto& event : Events().GetAllEvents())
                   if (Title(*event) == what.Text()) return event->SetDuration(Seconds(what.Text(1)));
           },
-          {{"Event", EventNames}, duration}},
+          {{"Event", EventNames, LastEvent}, duration}},
          {"Begin all for",
           [](auto& what) {
               for (const auto& event : Events().GetAllEvents()) event->SetDuration(Seconds(what.Text()));

@@ -86,6 +86,31 @@ void PreDebugView::Release() {
     PopUps().ShowPopUp<DebugPanel>();
 }
 
+void DebugPopUp::Build() {
+    Node& sheet = Window("Pattern", Theme::Purple, {860, 1060});
+    std::vector<Ref<Node>> points;
+    for (int i = 0; i < 9; ++i) {
+        const Vec2 place(float(i % 3 - 1) * 230, 250 - float(i / 3) * 230);
+        points.emplace_back(
+            ui::AddPanel(sheet, Place::Center(place, {90, 90}), Theme::Badge(Theme::Purple)).GetNode());
+    }
+    // An L, from its top.
+    _graphicKey = sheet.Add<GraphicKey>(std::move(points), std::vector{0, 3, 6, 7, 8});
+    _debugPanel = Button({Theme::Green, "Testers' tools",
+                          [this] {
+                              HidePopUp();
+                              PopUps().ShowPopUp<DebugPanel>();
+                          }},
+                         {0, -400}, {520, 130})
+                      .GetNode();
+    _debugPanel->SetActive(false);
+    _graphicKey->OnOpen.SubscribeForever([this] { _debugPanel->SetActive(true); });
+}
+
+Vec2 GraphicKey::Place(size_t point) const {
+    return View::WorldToScreen(_points[point]->WorldPosition());
+}
+
 void GraphicKey::OnFrame() {
     const auto& pointers = Input::Pointers();
     if (pointers.empty()) return;
@@ -93,8 +118,7 @@ void GraphicKey::OnFrame() {
     if (pointer.phase == PointerPhase::Began) _currentSelected.clear();
     for (int i = 0; i < int(_points.size()); ++i) {
         if (!_points[size_t(i)] || std::ranges::count(_currentSelected, i) > 0) continue;
-        const Vec2 place = View::WorldToScreen(_points[size_t(i)]->WorldPosition());
-        if (glm::distance(place, pointer.screen) <= _minDistance) _currentSelected.push_back(i);
+        if (glm::distance(Place(size_t(i)), pointer.screen) <= _minDistance) _currentSelected.push_back(i);
     }
     if (pointer.phase != PointerPhase::Ended || _currentSelected != _correctArray) return;
     _isOpen = true;

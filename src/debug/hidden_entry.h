@@ -44,6 +44,19 @@ class PreDebugView : public ui::WindowPopUp {
     double _pressedAt = -1e9;
 };
 
+class GraphicKey;
+
+/// Hides the way to the tools behind a pattern over nine points.
+class DebugPopUp : public ui::WindowPopUp {
+  public:
+    void Build() override;
+    GraphicKey& Key() const { return *_graphicKey; }
+
+  private:
+    engine::Ref<engine::Node> _debugPanel;
+    engine::Ref<GraphicKey> _graphicKey;
+};
+
 /// Recognises a pattern that is drawn over points: each counts once, in the order in which it was first
 /// touched.
 class GraphicKey : public engine::Component {
@@ -54,6 +67,8 @@ class GraphicKey : public engine::Component {
     engine::Signal<> OnOpen;
     /// For good, once a stroke was right.
     bool IsOpen() const { return _isOpen; }
+    /// On the screen.
+    engine::Vec2 Place(size_t point) const;
 
   protected:
     void OnFrame() override;

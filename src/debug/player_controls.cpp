@@ -27,6 +27,10 @@ std::string Stored(const char* name) {
     return frame::SavedStringWrapper(name);
 }
 
+const char* Text(bool value) {
+    return value ? "True" : "False";
+}
+
 std::string AttributionStatus() {
     const std::string group = config::GetSegmentationSubGroup();
     return "Campaign: " + Stored(config::AttributeNames::Campaign) +
@@ -40,11 +44,14 @@ std::string PlayerStatus() {
     auto& settings = Service<config::IRemoteSettingsService>();
     return AttributionStatus() +
            fmt::format(
-               "\n\nIsVeskInitialized: {}\n IsAuthenticated: {}\n IsRemoteStorageActive: {}\n IsNoAds: {}\n",
-               platform::VeskCore().IsInitialized(),
-               Service<services::IAuthenticatorService>().IsAuthenticated(),
-               Service<services::IRemoteCloudService>().IsInitialized(), services::AdsConstants::HasNoAds()) +
-           "cohort: " + settings.GetString(config::ExperimentCohortKey) +
+               "\n\nIsVeskInitialized: {}\n IsAuthenticated: {}\n IsRemoteStorageActive: {}\n IsNoAds: {}\n"
+               " IsCMP: {}\n",
+               Text(platform::VeskCore().IsInitialized()),
+               Text(Service<services::IAuthenticatorService>().IsAuthenticated()),
+               Text(Service<services::IRemoteCloudService>().IsInitialized()),
+               Text(services::AdsConstants::HasNoAds()), Text(false)) +  // Local ads ask for no consent.
+           "cohort: " +
+           settings.GetString(config::ExperimentCohortKey) +
            "\nname: " + settings.GetString(config::ExperimentNameKey) + "\n\n" +
            config::GameAttributeValues::GetString();
 }
@@ -65,6 +72,8 @@ DebugGroup PlayerControls() {
     const std::vector<DebugInput> attribution{
         {"Campaign", {}, Start(config::AttributeNames::Campaign, &Repository::Campaign)},
         {"Network", {}, Start(config::AttributeNames::Network, &Repository::Network)}};
+    // Each time the panel opens it shows again what the settings say.
+    const auto isTester = std::make_shared<bool>(config::GetConfig<config::IsTesterConfig>()->IsTester);
     return {
         "Player",
         {{"Apply attribution", [](auto& to) { Repository().Set(to.Text(0), to.Text(1)); }, attribution},
@@ -75,16 +84,16 @@ DebugGroup PlayerControls() {
          {"Check condition",
           [](auto& with) {
               const bool holds = config::ConditionWrapper(with.Text()).IsTrue();
-              if (auto* hints = ui::UniversalHints())
-                  hints->ShowBigHint(with.Text() + " " + (holds ? "True" : "False"));
+              if (auto* hints = ui::UniversalHints()) hints->ShowBigHint(with.Text() + " " + Text(holds));
           },
           {{"level >= 2"}}},
-         {"Is tester: yes",
-          [](auto&) { Service<config::IRemoteSettingsService>().SetCustomDefinitions("is_tester", "True"); }},
-         {"Is tester: no",
-          [](auto&) {
-              Service<config::IRemoteSettingsService>().SetCustomDefinitions("is_tester", "False");
-          }}},
+         {"Is tester",
+          [isTester](auto&) {
+              *isTester = !*isTester;
+              Service<config::IRemoteSettingsService>().SetCustomDefinitions("is_tester", Text(*isTester));
+          },
+          {},
+          [isTester] { return *isTester; }}},
         PlayerStatus};
 }
 

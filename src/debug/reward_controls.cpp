@@ -1,9 +1,11 @@
 #include "debug/debug_controls.h"
+#include "debug/scene_search.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/flowers/flowers_event.h"
 #include "frame/popups/pop_up_service.h"
+#include "minigame/fall_sticker_merge_entry_point.h"
 
 namespace debug {
 
@@ -69,9 +71,12 @@ void Grant(const DebugArguments& what, bool isShown) {
     if (*type == IAPPayoutType::flower)
         for (const auto& event : live::Events().GetEvents<events::FlowersEventWrapper>())
             if (event->State() == live::UniqueEventState::Available) event->AddFlowers(*amount);
+    if (*type == IAPPayoutType::star)
+        WithFirst<minigame::FallStickerMergeEntryPoint>([&](auto& scene) { scene.GrantStars(*amount); });
     const economy::Payouts payouts{{.Type = *type, .Amount = *amount, .Id = what.Text(1)}};
     Service<economy::IIAPService>().HandlePayouts(payouts);
-    if (isShown) Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(false, payouts);
+    auto& rewards = Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
+    isShown ? rewards.Show(false, payouts) : rewards.SmartCurrencyView().UpdateFastAll();
 }
 
 }  // namespace

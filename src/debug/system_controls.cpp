@@ -2,13 +2,16 @@
 
 #include "config/remote_settings.h"
 #include "config/shipped_defaults.h"
+#include "content/packs/bundle_loader.h"
 #include "debug/console.h"
 #include "debug/debug_controls.h"
+#include "debug/hidden_entry.h"
 #include "debug/scene_search.h"
 #include "engine/game_loop.h"
 #include "engine/log.h"
 #include "engine/system.h"
 #include "frame/leaderboard.h"
+#include "frame/popups/pop_up_service.h"
 #include "minigame/fall_sticker_merge_entry_point.h"
 #include "minigame/leaderboard/leaderboard_view.h"
 #include "platform/reachability.h"
@@ -41,6 +44,15 @@ std::vector<std::string> SettingNames(const DebugArguments&) {
     for (const auto& [key, entry] : ShippedSettings().Entries())
         names.push_back(key + (entry.UseAlwaysDefault ? " [LOCAL]" : " [REMOTE]"));
     return names;
+}
+
+void DeleteDownloads() {
+    std::error_code none;
+    std::vector<std::string> packs;
+    for (const auto& pack :
+         std::filesystem::directory_iterator(engine::GameLoop::DataFolder() / "LevelBundles", none))
+        packs.push_back(pack.path().filename().string());
+    for (const auto& pack : packs) Service<content::IBundleLoader>().TryDeleteBundle(pack);
 }
 
 /// In pieces that the device's log takes whole.
@@ -126,6 +138,12 @@ DebugGroup SystemControls() {
          {"Sign in", [](auto&) { Service<services::IAuthenticatorService>().Authenticate(); }},
          {"Delete the account's copy", [](auto&) { Service<services::IRemoteCloudService>().ClearAll(); }},
          {"Load again as after a long absence", [](auto&) { DebugLinks::ReloadGame(); }},
+         {"Delete downloads and restart",
+          [](auto&) {
+              DeleteDownloads();
+              DebugLinks::RestartGame();
+          }},
+         {"Pattern lock", [](auto&) { Service<frame::IPopUpService>().ShowPopUp<DebugPopUp>(); }},
          {"Crash", [](auto&) { std::abort(); }}},
         {}};
 }

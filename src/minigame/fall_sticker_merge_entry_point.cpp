@@ -273,6 +273,12 @@ void FallStickerMergeEntryPoint::AddStars(int stage, Vec2 place) {
                    {});
 }
 
+void FallStickerMergeEntryPoint::GrantStars(int stars) {
+    if (!_repository) return;
+    _repository->AddStars(stars);
+    UpdatePass();
+}
+
 void FallStickerMergeEntryPoint::UpdatePass() {
     const int stars = _repository->StarsCount();
     _battlePass->ShowCount(stars);

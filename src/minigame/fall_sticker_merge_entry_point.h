@@ -58,6 +58,8 @@ class FallStickerMergeEntryPoint : public engine::Component {
     /// A lost run is not stored.
     void Save();
     void ForceLose();
+    /// For the event's pass, without a merge.
+    void GrantStars(int stars);
     StickerEnginFallStickersEvent& Engine() const { return *_engine; }
 
   protected:

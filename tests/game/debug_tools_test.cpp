@@ -4,6 +4,7 @@
 
 #include "debug/debug_controls.h"
 #include "debug/debug_panel.h"
+#include "debug/hidden_entry.h"
 #include "economy/currency/currency_storage.h"
 #include "engine/log.h"
 #include "frame/constants.h"
@@ -38,8 +39,9 @@ TEST(DebugTools, EveryControlWorksOnTheBoardAndInTheMenu) {
             for (const auto& control : group.Controls) {
                 // Those that end the game, or write into the log on purpose.
                 if (control.Label == "Crash" || control.Label == "Clean launch" ||
-                    control.Label == "Network" || control.Label.starts_with("Log ") ||
-                    control.Label == "Ask for the permission" || control.Label == "Finish all books")
+                    control.Label == "Delete downloads and restart" || control.Label == "Network" ||
+                    control.Label.starts_with("Log ") || control.Label == "Ask for the permission" ||
+                    control.Label == "Finish all books")
                     continue;
                 SCOPED_TRACE(group.Name + ": " + control.Label);
                 std::vector<std::string> texts;
@@ -52,4 +54,33 @@ TEST(DebugTools, EveryControlWorksOnTheBoardAndInTheMenu) {
             }
     }
     player.game.Seconds(5);
+}
+
+TEST(DebugTools, ThePatternOpensOnlyInItsOrder) {
+    test::TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    auto& lock = frame::Service<frame::IPopUpService>().ShowPopUp<debug::DebugPopUp>();
+    player.game.Seconds(1);
+    auto draw = [&](const std::vector<engine::Vec2>& way) {
+        engine::Input::PointerDown(1, way.front());
+        player.game.Frames(2);
+        for (const auto& place : way) {
+            engine::Input::PointerMove(1, place);
+            player.game.Frames(2);
+        }
+        engine::Input::PointerUp(1);
+        player.game.Frames(2);
+        return lock.Key().IsOpen();
+    };
+    const auto point = [&](size_t index) { return lock.Key().Place(index); };
+    EXPECT_FALSE(draw({point(8), point(7), point(6), point(3), point(0)}));
+    EXPECT_FALSE(draw({point(0), point(3), point(6), point(7)}));
+    EXPECT_FALSE(draw({point(0), point(3), point(4), point(6), point(7), point(8)}));
+    EXPECT_FALSE(player.game.IsSeen("Testers' tools"));
+    EXPECT_TRUE(draw({point(0), point(3), point(3), point(6), point(7), point(8)}));
+    player.game.Picture("debug_pattern");
+    ASSERT_TRUE(player.game.Tap("Testers' tools"));
+    player.game.Seconds(1);
+    EXPECT_TRUE(frame::Service<frame::IPopUpService>().GetPopUp<debug::DebugPanel>().IsOpen());
 }

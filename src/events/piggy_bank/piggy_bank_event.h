@@ -67,6 +67,9 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
     frame::SavedIntWrapper _configId{"piggy_bank_config_id", 1};
 };
 
+/// One flies into the strip's piggy bank, where that is seen.
+void ShowGemInPiggyBank();
+
 live::EventKind PiggyBankKind();
 
 }  // namespace events

@@ -116,6 +116,10 @@ class PiggyBankEventView : public PiggyBankPlace<BaseUniqueEventView> {
 
 class PiggyBankMiniEventSection : public PiggyBankPlace<BaseMiniEventSection> {
   public:
+    void RewardParticle() {
+        FlyHere({IAPPayoutType::hard_curr, 1, ""}, engine::Vec2(0), Icon().GetNode(),
+                [this] { UpdateView(); });
+    }
     void UpdateView() override {
         const bool isFull = Piggy().IsFull();
         const std::string size = std::to_string(Piggy().Bank().Size);
@@ -156,6 +160,11 @@ class PiggyBankEventSection : public EventSection {
 };
 
 }  // namespace
+
+void ShowGemInPiggyBank() {
+    auto* section = engine::Stage::Scene().GetInChildren<PiggyBankMiniEventSection>();
+    if (section && section->IsRunning()) section->RewardParticle();
+}
 
 EventKind PiggyBankKind() {
     return {Rules<PiggyBankEventWrapper>, View<PiggyBankEventView>, View<PiggyBankEventSection>,
