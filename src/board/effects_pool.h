@@ -53,6 +53,11 @@ class EffectsPool : public engine::Component {
     void SpawnFullMergeEffect(engine::Vec2 worldPosition, const engine::Picture& picture);
     /// Two fruits became one of this size and colour: the larger, the more it splashes.
     void SpawnMergeEffectWithBounds(engine::Vec2 worldPosition, float worldSize, engine::Color color);
+    /// The same with the gleam of a new stage.
+    void SpawnNewMergeEffectInColor(float worldSize, engine::Color color, engine::Picture& picture) {
+        ShowSplashEffect(picture);
+        SpawnMergeEffectWithBounds(picture.GetNode().WorldPosition(), worldSize, color);
+    }
     void ShowSplashEffect(engine::Picture& picture);
     // These belong to their parent and go with it.
     engine::Node& SpawnBubbleIdleEffect(engine::Vec2 localPosition, engine::Node& parent);

@@ -1,12 +1,14 @@
 #include "board/board.h"
 #include "board/board_space.h"
 #include "board/drops/custom_emitter.h"
+#include "board/emitters/double_game_mode.h"
 #include "board/emitters/emitters_handler.h"
 #include "board/emitters/sticker_test_mode.h"
 #include "board/merge_input.h"
 #include "board/sticker.h"
 #include "debug/debug_controls.h"
 #include "debug/scene_search.h"
+#include "frame/constants.h"
 
 namespace debug {
 
@@ -93,6 +95,16 @@ DebugGroup BoardControls() {
                   for (auto* emitter : InScene<board::Emitter>())
                       if (emitter->IsInitialized()) emitter->Model().DeactivateTimer();
               }},
+             {"Offer the double mode",
+              [](auto&) {
+                  bool& isOffered = board::DoubleGameModeConstants::IsOfferedToAll;
+                  isOffered = !isOffered;
+                  // Boards are built for one mode or the other.
+                  if (frame::Constants::CurrentGameState == frame::StateName::core)
+                      frame::GameStateMachine::Instance().Enter(frame::StateName::core);
+              },
+              {},
+              [] { return board::DoubleGameModeConstants::IsOfferedToAll; }},
              {"Never full", [](auto&) { board::CoreCanEmitInformer::IsNeverFull = true; }},
              {"A tap on a book opens it",
               [](auto&) {

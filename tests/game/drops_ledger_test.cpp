@@ -41,6 +41,7 @@ struct Ledger {
     SavedIntWrapper gems{"ledger_gems"};
     SavedIntWrapper energyBalls{"ledger_energy"}, gemBalls{"ledger_hard"};  ///< In balls of the first stage.
     SavedIntWrapper pinatas{"ledger_pinatas"}, bats{"ledger_bats"};
+    SavedIntWrapper ofBooks{"ledger_books"};      ///< On the board, in stickers of the first stage.
     SavedIntWrapper items{"ledger_items"};        ///< Finished for the van, ever.
     SavedIntWrapper stickers{"ledger_stickers"};  ///< Brought by the van, and not fallen onto the board yet.
 };
@@ -49,11 +50,11 @@ void Add(const SavedIntWrapper& value, int amount) {
     value = value + amount;
 }
 
-/// Does everything that can be done with what falls onto the board, in any order, on a phone that dies at any
-/// moment.
+/// Does everything that can be done with what falls onto the board, in any order, and at any moment leaves
+/// the game, or the phone dies.
 class DropsLedger : public testing::Test {
   public:
-    struct Died {};
+    struct Gone {};
 
     DropsLedger() {
         {
@@ -72,7 +73,9 @@ class DropsLedger : public testing::Test {
         player->game.Seconds(2);
         for (const auto* kind : {&board::PinataKeySticker, &board::OpenableChestSticker})
             for (Sticker* sticker : Board().Stickers().GetStickers(*kind)) sticker->DestroySticker();
+        EXPECT_TRUE(player->game.WaitFor([this] { return Board().IsStored(); }));
         ledger.gems = Gems();
+        ledger.ofBooks = OfBooks();
         player->game.Frames(1);
     }
     ~DropsLedger() override { player.reset(); }
@@ -83,12 +86,26 @@ class DropsLedger : public testing::Test {
         for (auto* window : Player::OpenWindows()) window->HidePopUp();
         board::DailyTasksLinks::ActiveChestId = [] { return "pinata"; };
         Board().Events.OnStickerSpawn.SubscribeForever([this](Sticker& sticker) {
-            if (sticker.TemplateId() == "delivery") Add(ledger.stickers, -1);
+            if (sticker.TemplateId() == "delivery")
+                Add(ledger.stickers, -1);
+            else
+                Add(ledger.ofBooks, 1 << sticker.CurrentStageIndex());
+        });
+        // All its copies go with it.
+        Board().Events.OnCollect.SubscribeForever([this](Sticker& collected) {
+            for (Sticker* copy : Board().Stickers().GetStickers(collected.StickerBookId()))
+                if (IsOfBook(*copy) && copy->StickerIndex() == collected.StickerIndex())
+                    Add(ledger.ofBooks, -(1 << copy->CurrentStageIndex()));
         });
         taken = Rewards().OnTakeRewards.Subscribe([this](const core::DeliveryRewards& rewards) {
             Add(ledger.stickers, rewards.StickersCount * (rewards.IsDouble ? 2 : 1));
             for (int i = 0; i < (rewards.IsDouble ? 2 : 1); ++i) Expect(rewards.Payouts);
         });
+    }
+    void Return() {
+        taken = {};
+        player.reset();
+        Start();
     }
     /// What was stored at this moment is all that the next start finds.
     void Die() {
@@ -108,10 +125,10 @@ class DropsLedger : public testing::Test {
     }
     void Live(int frames) {
         for (int i = 0; i < frames; ++i) {
-            if (--momentsToLive == 0) throw Died();
+            if (--momentsToLive == 0) throw Gone();
             player->game.Frames(1);
         }
-        if (--momentsToLive == 0) throw Died();
+        if (--momentsToLive == 0) throw Gone();
     }
 
     /// Into the ledger.
@@ -133,6 +150,7 @@ class DropsLedger : public testing::Test {
         Expect(payouts);
         Service<economy::IIAPService>().HandlePayouts(payouts);
     }
+    void Emit() { player->FirstEmitter().Model().HandleClickForEmit(); }
     void GrantBall() {
         constexpr int Balls = 10;
         const auto& names = board::DroppableItemsStorage::Names();
@@ -271,6 +289,15 @@ class DropsLedger : public testing::Test {
             units += board::DroppableItemsStorage().GetCount(id + std::to_string(stage)) << (stage - 1);
         return units;
     }
+    static bool IsOfBook(const Sticker& sticker) {
+        return sticker.StickerBookId() != board::CustomEmitterId && sticker.TemplateId() != "delivery";
+    }
+    int OfBooks() {
+        int units = 0;
+        for (const Sticker* sticker : player->Stickers())
+            if (IsOfBook(*sticker)) units += 1 << sticker->CurrentStageIndex();
+        return units;
+    }
     int Count(const board::StickerKind& kind, const char* id) {
         return int(Board().Stickers().GetStickers(kind).size()) + board::DroppableItemsStorage().GetCount(id);
     }
@@ -280,6 +307,7 @@ class DropsLedger : public testing::Test {
         EXPECT_EQ(Gems(), ledger.gems);
         EXPECT_EQ(Balls(board::EnergyBall, board::EnergyBallInBubble, "energy_ball_"), ledger.energyBalls);
         EXPECT_EQ(Balls(board::HardBall, board::HardBallInBubble, "hard_ball_"), ledger.gemBalls);
+        EXPECT_EQ(OfBooks(), ledger.ofBooks);
         EXPECT_EQ(Count(board::OpenableChestSticker, "pinata_chest"), ledger.pinatas);
         EXPECT_EQ(Count(board::PinataKeySticker, "pinata_key"), ledger.bats);
         EXPECT_EQ(deliveries.ReadyToSendCount() + deliveries.DeliveriesCount(), ledger.items);
@@ -298,10 +326,10 @@ class DropsLedger : public testing::Test {
 };
 
 TEST_F(DropsLedger, NothingIsLostAndNothingPaidTwice) {
-    const bool isLong = std::getenv("STICKERLOOM_LONG");
-    const int turns = isLong ? 10000 : 250, life = isLong ? 600 : 250;
+    const int turns = std::getenv("STICKERLOOM_LONG") ? 10000 : 250, life = 600;
     using Deed = void (DropsLedger::*)();
     const std::pair<const char*, Deed> deeds[] = {
+        {"emit", &DropsLedger::Emit},          {"emit", &DropsLedger::Emit},
         {"grant", &DropsLedger::GrantBall},    {"pinata", &DropsLedger::GrantPinata},
         {"bubble", &DropsLedger::SpawnBubble}, {"item", &DropsLedger::SpawnItem},
         {"item", &DropsLedger::SpawnItem},     {"merge", &DropsLedger::Merge},
@@ -316,8 +344,8 @@ TEST_F(DropsLedger, NothingIsLostAndNothingPaidTwice) {
         try {
             (this->*deed)();
             Live(random.Range(1, 4));
-        } catch (const Died&) {
-            Die();
+        } catch (const Gone&) {
+            random.Range(0, 3) ? Die() : Return();
             momentsToLive = random.Range(1, life);
         }
         Check(name);

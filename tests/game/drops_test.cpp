@@ -6,6 +6,7 @@
 #include "board/drops/delivery_stickers.h"
 #include "board/drops/droppable_items.h"
 #include "board/drops/pinata.h"
+#include "board/emitters/double_game_mode.h"
 #include "core/deliveries/delivery_engine.h"
 #include "core/deliveries/delivery_rewards_pop_up.h"
 #include "core/deliveries/delivery_view.h"
@@ -48,9 +49,11 @@ class Drops : public testing::Test {
             bat->DestroySticker();
     }
     void Return(int64_t secondsLater = 0) {
+        // The game has run faster than the machine's clock, on which the next visit would begin.
+        const int64_t left = Time::DeviceClock();
         player.reset();
         player = std::make_unique<Player>(data);
-        Time::ShiftDeviceClock(secondsLater);
+        Time::ShiftDeviceClock(left + secondsLater - Time::DeviceClock());
         frame::TimeUtils::Reset();
         EXPECT_TRUE(player->Start());
         player->CloseWindows();
@@ -134,8 +137,8 @@ TEST_F(Drops, ABubbleHoldsItsStickerUntilItIsOpened) {
     const float left = inBubble.GetNode().Get<board::Bubble>()->BubbleTime();
     Return();
     Sticker& again = *player->Board().Stickers().GetStickers(board::EnergyBallInBubble).front();
-    EXPECT_LE(again.GetNode().Get<board::Bubble>()->BubbleTime(), left + 5) << "it is stored now and then";
-    EXPECT_GT(again.GetNode().Get<board::Bubble>()->BubbleTime(), left - 60) << "slow machines load for long";
+    EXPECT_LE(again.GetNode().Get<board::Bubble>()->BubbleTime(), left + 1) << "whole seconds are stored";
+    EXPECT_GT(again.GetNode().Get<board::Bubble>()->BubbleTime(), left - 60) << "loading takes a while";
     again.GetNode().Get<board::Bubble>()->SetBubble(false);
     EXPECT_TRUE(again.IsCanDragAndDrop());
     EXPECT_FALSE(again.IsCanDelete());
@@ -252,14 +255,15 @@ TEST_F(Drops, ADeliveryGoesAndComesHome) {
     auto items = player->Board().Stickers().GetStickers(board::DeliveryStickerInBubble);
     for (Sticker* item : items) item->GetNode().Get<board::Bubble>()->SetBubble(false);
     player->Settle();
+    bool hasArrived = false;
+    Deliveries().OnCollectDeliverySticker.SubscribeForever([&] { hasArrived = true; });
     Drag(*items[0], *items[1]);
     EXPECT_EQ(Count(board::DeliveryStickerInBubble), 0u);
     player->game.Seconds(1);
     player->game.Picture("delivery_flight");
-    EXPECT_TRUE(
-        player->game.WaitFor([&] { return Deliveries().DeliveryState() == DeliveryState::ReadyToSend; }));
-    // The bouquet lands in the van.
-    player->game.Seconds(4);
+    EXPECT_TRUE(player->game.WaitFor([&] { return hasArrived; }));
+    EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::ReadyToSend);
+    player->game.Seconds(0.5f);
     player->game.Picture("delivery_ready");
     player->game.Tap("Send");
     EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::InProgress);
@@ -317,6 +321,24 @@ TEST_F(Drops, DeliveriesBeginWithTheLevelAndNotWithTheNextVisit) {
     EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::NotReadyToSend);
     EXPECT_TRUE(Deliveries().IsWantingItems());
     Get("delivery");
+}
+
+TEST_F(Drops, TheDoubleModeIsTaughtWhereItIsOffered) {
+    namespace Mode = board::DoubleGameModeConstants;
+    Mode::IsOfferedToAll = true;
+    Return();
+    player->game.Seconds(1.5f);
+    player->game.Picture("double_mode_lesson");
+    const size_t lay = player->Stickers().size();
+    player->game.Tap(player->FirstEmitter().GetNode());
+    EXPECT_EQ(player->Stickers().size(), lay) << "only the switch answers";
+    player->game.Tap("x1");
+    EXPECT_TRUE(Mode::IsDoubleGameModeActive());
+    player->game.Seconds(0.5f);
+    player->game.Picture("double_mode_board");
+    player->game.Tap(player->FirstEmitter().GetNode());
+    EXPECT_EQ(player->Stickers().back()->CurrentStageIndex(), 1);
+    Mode::IsOfferedToAll = false;
 }
 
 TEST_F(Drops, ACollectedDeliveryShowsItsBook) {

@@ -17,12 +17,14 @@ const CollectableFamily EnergyBalls{
     "Energy ball",
     "energy",
     config::IAPPayoutType::energy,
+    engine::Color::Hex(0xffab4a),
     {{0.6f, 3, 2}, {0.66f, 7, 3}, {0.74f, 15, 5}, {0.82f, 32, 9}, {0.92f, 70, 16}}};
 const CollectableFamily HardBalls{
     "hard_ball",
     "Gem ball",
     "gems",
     config::IAPPayoutType::hard_curr,
+    engine::Color::Hex(0x58c4f7),
     {{0.6f, 1, 1}, {0.66f, 3, 1}, {0.74f, 7, 3}, {0.82f, 15, 7}, {0.92f, 32, 15}}};
 
 content::StickerInitializeData CollectableFamily::Describe() const {
@@ -102,6 +104,11 @@ StickerKind Collectable(const char* name, const CollectableFamily& family) {
         .Build = [&family](Sticker& sticker) { sticker.GetNode().Add<CollectableSticker>(sticker, family); },
         .StageShown = [](Sticker& sticker) { sticker.GetNode().Get<CollectableSticker>()->ShowStage(); },
         .IsCanMerge = IsCanMerge,
+        .SpawnParticle =
+            [&family](Sticker& ball) {
+                ball.GetNode().GetInParents<Board>()->Effects().SpawnNewMergeEffectInColor(
+                    ball.TargetWorldSize(), family.Color, ball.MainPicture());
+            },
         .Landed = [](Sticker&) { frame::PlaySound(frame::KindOfSound::BallLanded); }};
 }
 

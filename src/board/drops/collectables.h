@@ -21,6 +21,7 @@ struct CollectableFamily {
     const char* Title;
     const char* Content;
     config::IAPPayoutType Type;
+    engine::Color Color;  ///< Of what splashes when two merge.
     std::vector<Stage> Stages;
 
     content::StickerInitializeData Describe() const;

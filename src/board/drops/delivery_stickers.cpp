@@ -7,6 +7,7 @@
 #include "board/drops/bubble.h"
 #include "board/drops/custom_emitter.h"
 #include "board/drops/deliveries.h"
+#include "board/effects_pool.h"
 
 namespace board {
 
@@ -97,6 +98,11 @@ const StickerKind DeliverySticker{
     .IsCanMerge =
         [](const Sticker& sticker, const Sticker& other) {
             return IsUnfinished(sticker) && !IsInBubble(sticker) && !IsInBubble(other);
+        },
+    .SpawnParticle =
+        [](Sticker& item) {
+            item.GetNode().GetInParents<Board>()->Effects().SpawnNewMergeEffectInColor(
+                item.TargetWorldSize(), DataOf(item).OutlineColor, item.MainPicture());
         },
     .HandleUniquesSaves = [](Sticker& sticker, const std::string&) { HandOver(sticker); },
 };

@@ -15,7 +15,7 @@ constexpr char PurchasedCloudKey[] = "DoubleGameModePurchasedCloud";
 }
 
 bool IsAvailable() {
-    return bool(config::GetConfig<config::GeneralParams>()->IsDoubleEnergyModeEnabled);
+    return IsOfferedToAll || config::GetConfig<config::GeneralParams>()->IsDoubleEnergyModeEnabled;
 }
 
 engine::Signal<>& OnGameModeChange() {

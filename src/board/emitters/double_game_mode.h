@@ -11,6 +11,8 @@ inline const frame::SavedBoolWrapper IsDoubleGameModeSelected("isDoubleGameModeA
 inline const frame::SavedBoolWrapper IsDoubleGameModePurchased("isDoubleGameModePurchased");
 
 bool IsAvailable();
+/// For testers, who belong to no group of players that it is offered to.
+inline bool IsOfferedToAll = false;
 inline bool IsDoubleGameModeActive() {
     return IsDoubleGameModeSelected && IsAvailable();
 }

@@ -165,6 +165,7 @@ void DeliveryEngine::HandleStickerMerge(Sticker& sticker) {
         _model.IncrementDeliveriesCount();
         _view->AnimateSticker(_board->Animations(), sticker, [engine = Ref<DeliveryEngine>(*this)] {
             if (!engine) return;
+            frame::PlaySound(frame::KindOfSound::CollectSticker);
             engine->_model.UpdateSelectedDelivery();
             engine->OnCollectDeliverySticker.Raise();
         });
