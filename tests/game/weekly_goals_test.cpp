@@ -302,19 +302,24 @@ TEST_F(WeeklyGoals, BooksFinishedMeanwhileMoveOnTheRoad) {
     auto road = Running<ProgressRoadEventWrapper>();
     ASSERT_TRUE(road && road->Road());
     player->CloseWindows();
-    content::StickerBookRepository(road->Road()->GetCell(0).StickerBookId).SilentSetStickerBookComplete();
+    const int books = road->Road()->CellCount();
+    for (int i = 0; i < books; ++i)
+        content::StickerBookRepository(road->Road()->GetCell(i).StickerBookId).SilentSetStickerBookComplete();
     Start({2026, 12, 30, 13});
     road = Running<ProgressRoadEventWrapper>();
     EXPECT_EQ(road->Road()->MiniPresentedCount(), 0);
     for (int i = 0; i < 3 && road->Road()->MiniPresentedCount() == 0; ++i) player->CloseWindows();
-    EXPECT_EQ(road->Road()->MiniPresentedCount(), 1);
+    EXPECT_EQ(road->Road()->MiniPresentedCount(), books);
     player->CloseWindows();
+    ScrollTo(*road);
     player->game.Picture("goals_board");
-    ASSERT_TRUE(road->ShowProgressRoad(true));
-    player->game.Seconds(4);
+    ASSERT_TRUE(player->game.Tap("Collect!"));
+    player->game.Seconds(5);
     player->game.Picture("goals_road");
+    ASSERT_TRUE(player->game.Tap("Collect"));
+    EXPECT_EQ(road->Road()->StageNumber(), 2);
 
-    Start({2027, 1, 3, 12});
+    Start({2027, 1, 5, 12});
     EXPECT_TRUE(player->CloseWindows<ProgressRoadFailPopUp>())
         << "the time was over while the player was away";
     EXPECT_FALSE(Running<ProgressRoadEventWrapper>());

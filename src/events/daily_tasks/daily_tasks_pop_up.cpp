@@ -35,7 +35,7 @@ void DailyTasksPopUp::Build() {
         DailyTasksCycleProgressView::Build(sheet, {-6, top - 230}, [this] { TogglePinataMessage(); });
     _dayTabs = DailyTasksDayTabsView::Build(sheet, {0, top - 436}, [this](int day) { SelectDay(day); });
     _tasksList = DailyTasksListView::Build(sheet, Place::Center({0, -236}, {960, 1020}));
-    _pinataMessage = economy::DailyTasksPinataMessage::Build(sheet, {260, top - 350});
+    _pinataMessage = economy::DailyTasksPinataMessage::Build(sheet, {160, top - 350});
 
     auto& finger = ui::AddPicture(sheet, "hand", {0, 0}, {130, 130});
     finger.SetCatchesInput(false);

@@ -78,6 +78,11 @@ class ProgressRoadEventSection : public ProgressRoadEventView<live::EventSection
 class ProgressRoadMiniEventView : public ProgressRoadEventView<live::BaseMiniEventSection> {
     void Build() override {
         Strip("motorway");
+        engine::Node& collect =
+            ui::AddPanel(GetNode(), engine::Place::Center({50, 23}, {170, 50}), Theme::Badge(Theme::Green))
+                .GetNode();
+        ui::AddText(collect, "Collect!", engine::Place::Fill(10, 4, 10, 0), Theme::OnCandy(Theme::Tiny));
+        ShowIn(live::MiniEventUIState::EndHasRewards, collect);
         Follow();
     }
     void UpdateView() override {
@@ -96,12 +101,11 @@ class ProgressRoadMiniEventView : public ProgressRoadEventView<live::BaseMiniEve
     }
     live::MiniEventUIState CalculateCurrentUIState() const override {
         using enum live::MiniEventUIState;
-        const auto state = RoadEvent().State();
-        if (state != UniqueEventState::Ending) return BaseMiniEventSection::CalculateCurrentUIState();
         if (IsMarkerDue()) return Available;
-        return RoadEvent().IsHasReward()         ? EndHasRewards
-               : RoadEvent().IsStageInProgress() ? Available
-                                                 : EndNoRewards;
+        if (RoadEvent().IsHasReward()) return EndHasRewards;
+        const bool isGoingOn =
+            RoadEvent().State() == UniqueEventState::Ending && RoadEvent().IsStageInProgress();
+        return isGoingOn ? Available : BaseMiniEventSection::CalculateCurrentUIState();
     }
     void TryInteract() override {
         if (RoadEvent().State() == UniqueEventState::Announcement) return RoadEvent().ShowComingSoonPopUp();

@@ -25,7 +25,7 @@ namespace Positioner = ProgressRoadCellPositioner;
 
 namespace {
 
-constexpr float RoomWidth = 1080, RoadWidth = 92;
+constexpr float RoomWidth = 1080;
 constexpr Vec2 RewardPlace{-190, 550};
 
 /// How high the books' room is, and where its floor lies. Few books stand further apart than many, all keep
@@ -46,15 +46,24 @@ struct Room {
     float height = 1160, floor = 0;
 };
 
-/// Of very many books none may cover the name of another.
+/// Of very many books none may cover the name of another, which hangs out below.
 float CellScale(const std::vector<Vec2>& places) {
-    constexpr float gap = 12;
+    constexpr float gap = 44;
     float scale = Positioner::GetCellScale(int(places.size()));
     for (const Vec2& lower : places)
         for (const Vec2& upper : places)
             if (upper.y > lower.y && std::abs(upper.x - lower.x) < ProgressRoadCellView::Size.x * scale)
                 scale = std::min(scale, (upper.y - lower.y) / (ProgressRoadCellView::Size.y + gap));
     return scale;
+}
+
+/// So narrow that what runs to and fro stays apart.
+float RoadWidth(const std::vector<Vec2>& places) {
+    constexpr float widest = 92, narrowest = 44;
+    float width = widest;
+    for (size_t i = 1; i < places.size(); ++i)
+        if (const float rise = places[i].y - places[i - 1].y; rise > 1) width = std::min(width, rise * 0.75f);
+    return std::max(width, narrowest);
 }
 
 constexpr float DelayBeforeStartAnimation = 0.5f, DelayBetweenCellStarts = 0.2f, TravelDuration = 0.6f;
@@ -258,11 +267,12 @@ void ProgressRoadView::LayRoad() {
                              [](const auto& cell) { return cell->GetNode().AnchoredPosition().y; });
     for (const auto& cell : fromTheTop) cell->GetNode().MoveToTop();
 
+    const float width = RoadWidth(places);
     places.push_back(RewardPlace);
     auto road = Positioner::LayRoad(places, 60 - RoomWidth / 2, RoomWidth / 2 - 60);
     _stops = std::move(road.Stops);
     _traveller->SetAnchoredPosition(road.Points.front());
-    _road->SetRoad(std::move(road.Points), RoadWidth * std::min(1.0f, scale * 1.2f));
+    _road->SetRoad(std::move(road.Points), width);
 }
 
 void ProgressRoadView::UpdateProgressTexts(int passed) {
