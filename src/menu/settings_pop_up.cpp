@@ -13,6 +13,7 @@
 #include "frame/vibration_service.h"
 #include "platform/consent.h"
 #include "platform/device.h"
+#include "services/ads/ad_service.h"
 #include "services/publisher/privacy_policy.h"
 #include "ui/notice_pop_ups.h"
 
@@ -160,9 +161,18 @@ class OpenConsentButton : public Component {
 
 }  // namespace
 
-void SettingsPopUp::Build() {
-    Window("Settings", Theme::Purple, {900, 1180});
-    Node& column = Sheet().AddChild("Column", Place::Center({0, -24}, {RowWidth, 1040}));
+void SettingsPopUp::ShowPopUp() {
+    if (!IsOpen()) {
+        Dismantle();
+        Compose();
+    }
+    WindowPopUp::ShowPopUp();
+}
+
+void SettingsPopUp::Compose() {
+    const float height = Service<services::IAdService>().IsShowNoAdsView() ? 1180 : 1020;
+    Window("Settings", Theme::Purple, {900, height});
+    Node& column = Sheet().AddChild("Column", Place::Center({0, -24}, {RowWidth, height - 140}));
     column.Add<Layout>(Layout::Options{.spacing = 34});
     AddSwitches(column);
     AddPanel(column, Place::Center({}, {RowWidth, 200}), Theme::Card()).GetNode().Add<PlayerStatsView>();

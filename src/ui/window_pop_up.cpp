@@ -35,6 +35,12 @@ Node& WindowPopUp::Window(std::string_view title, const Theme::Candy& candy, Vec
     return sheet;
 }
 
+void WindowPopUp::Dismantle() {
+    popUpAnimatorHide.Clear();
+    popUpAnimatorShow.Clear();
+    GetNode().DestroyChildren();
+}
+
 void WindowPopUp::SetTitle(std::string_view title, const Theme::Candy& candy) {
     SetTitle(title);
     _title->GetNode().Parent()->Get<engine::Panel>()->SetStyle(Theme::Ribbon(candy));

@@ -43,6 +43,8 @@ class WindowPopUp : public frame::PopUp {
 
     /// The sheet with its close button. An empty title leaves the ribbon out.
     Node& Window(std::string_view title, const Theme::Candy& candy = Theme::Coral, Vec2 size = WindowSize);
+    /// Takes the window apart, so that the next showing can put it together for something else.
+    void Dismantle();
     /// The sheet, for whatever else is put on it.
     Node& Sheet() const { return *_sheet; }
     void SetTitle(std::string_view title) { _title->SetText(title); }

@@ -41,6 +41,7 @@ TEST_F(ShopTest, ShowsWhatIsOnSaleAndNothingElse) {
     EXPECT_EQ(Count("No ads"), 0);
     Iap().ActivateAllOffers();
     EXPECT_EQ(Count("No ads"), 1) << "while it is open";
+    EXPECT_EQ(Count("7 days"), 1);
     auto& list = *Shop().GetNode().GetInChildren<engine::Scroll>();
     for (int i = 0; i < 4; ++i) {
         list.SetNormalizedPosition(float(i) / 3);

@@ -185,6 +185,15 @@ TEST(Menu, SettingsEraseEverythingOnlyWhenTheAnswerIsYes) {
     frame::Service<frame::IPopUpService>().ShowPopUp<menu::SettingsPopUp>();
     player.game.Seconds(0.5f);
     player.game.Picture("settings");
+    auto& settings = frame::Service<frame::IPopUpService>().GetPopUp<menu::SettingsPopUp>();
+    EXPECT_FALSE(player.game.IsSeen("No ads"));
+    settings.HidePopUp();
+    player.game.Seconds(0.5f);
+    for (int i = 0; i < 2; ++i) frame::Constants::IncrementActualNumberOfLevelsComplete();
+    settings.ShowPopUp();
+    player.game.Seconds(0.5f);
+    player.game.Picture("settings_with_ads");
+    EXPECT_TRUE(player.game.IsSeen("No ads"));
     player.game.Tap("Start over");
     player.game.Seconds(0.5f);
     player.game.Picture("settings_sure");

@@ -2,6 +2,8 @@
 
 #include "content/catalogue/level_configs_container.h"
 #include "economy/currency/currency_storage.h"
+#include "economy/purchases/iap_data.h"
+#include "economy/purchases/iap_service.h"
 #include "economy/shop/not_enough_energy_pop_up.h"
 #include "economy/shop/shop_button.h"
 #include "economy/shop/shop_view.h"
@@ -72,6 +74,32 @@ TEST_F(Shop, GemsAreBoughtAndFlyWhereTheyBelong) {
     player.game.Seconds(1);
     EXPECT_TRUE(player.game.IsSeen(ui::Grouped(gems + 325)));
     player.game.Picture("shop_closed");
+}
+
+TEST_F(Shop, AnEventBringsItsOfferAndTakesItAlong) {
+    Player player(data);
+    frame::SavedIntWrapper("player_info_stars") = 100;
+    ASSERT_TRUE(player.Start());
+    auto& iap = frame::Service<economy::IIAPService>();
+    auto isOffered = [&iap] {
+        iap.ActivateOffersByPlacement("game_start");
+        return std::ranges::any_of(iap.GetActiveOffers<economy::IAPEventOfferData>(),
+                                   [](const auto& offer) { return offer->Title == "Story Time"; });
+    };
+    auto waitFor = [&](bool isWanted) {
+        int days = 0;
+        for (; days < 28 && isOffered() != isWanted; ++days) engine::Time::Advance(86400);
+        return days < 28;
+    };
+    ASSERT_TRUE(waitFor(true)) << "a story every other week";
+    View().ShowPopUp();
+    player.game.Seconds(0.5f);
+    EXPECT_TRUE(player.game.IsSeen("Story Time"));
+    player.game.Picture("shop_event_offer");
+    ASSERT_TRUE(waitFor(false));
+    player.game.Seconds(0.5f);
+    EXPECT_TRUE(View().IsOpen());
+    EXPECT_FALSE(player.game.IsSeen("Story Time"));
 }
 
 TEST_F(Shop, WhoRunsOutOfEnergyIsOfferedSome) {

@@ -40,6 +40,12 @@ engine::PanelStyle OfferPanel(const Theme::Candy& candy) {
     return style;
 }
 
+engine::PanelStyle OfferPanel(const IAPOfferData& offer) {
+    engine::PanelStyle style = OfferPanel(CandyOf(offer));
+    if (offer.Shadow.a > 0) style.edgeColor = offer.Shadow;
+    return style;
+}
+
 Node& AddOfferIcon(Node& parent, Vec2 position, float size, const IAPOfferData& offer) {
     auto& light = AddPicture(parent, "glow", position, {size * 2, size * 1.2f});
     light.SetColor(Theme::Cream.WithAlpha(0.75f));
@@ -113,6 +119,13 @@ Node& AddPriceTag(Node& parent, Vec2 position, Vec2 size, const std::string& pri
 std::string DaysOf(const IAPOfferData& offer) {
     const Payouts payouts = offer.GetPayouts();
     return payouts.empty() ? "" : fmt::format("{} days", payouts[0].Amount / SecondsInDay);
+}
+
+void AddDays(Node& parent, Vec2 position, const IAPNewNoAdsOfferData& offer) {
+    engine::PanelStyle style = Theme::Badge(Theme::Purple);
+    if (offer.DescriptionBg.a > 0) style.top = style.bottom = offer.DescriptionBg;
+    Node& badge = AddPill(parent, position, {200, 64}, style);
+    AddText(badge, DaysOf(offer), Place::Fill(16, 4, 16, 0), Theme::OnCandy(40)).SetCatchesInput(false);
 }
 
 }  // namespace economy

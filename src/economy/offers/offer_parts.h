@@ -14,6 +14,8 @@ namespace economy {
 ui::Theme::Candy CandyOf(const IAPOfferData& offer);
 /// A white rim around the colours, as wide as a card's.
 engine::PanelStyle OfferPanel(const ui::Theme::Candy& candy);
+/// In the offer's colours, with its shadow below.
+engine::PanelStyle OfferPanel(const IAPOfferData& offer);
 
 /// The offer's picture, die-cut, before a soft light.
 engine::Node& AddOfferIcon(engine::Node& parent, engine::Vec2 position, float size,
@@ -37,6 +39,8 @@ engine::Node& AddPriceTag(engine::Node& parent, engine::Vec2 position, engine::V
 
 /// "7 days": how long the offer's first reward lasts, in whole days.
 std::string DaysOf(const IAPOfferData& offer);
+/// The same on a ground in the offer's colour for it.
+void AddDays(engine::Node& parent, engine::Vec2 position, const IAPNewNoAdsOfferData& offer);
 /// "25% OFF"; empty below one percent.
 std::string SaleText(float discount);
 

@@ -29,9 +29,12 @@ namespace {
 constexpr float FadeDuration = 0.3f;
 
 /// The offer's picture in front of its scenery.
-void AddBanner(Node& parent, Vec2 position, Vec2 size, const IAPOfferData& offer) {
+void AddBanner(Node& parent, Vec2 position, Vec2 size, const IAPOfferData& offer,
+               engine::Color outline = engine::White) {
     constexpr float Rim = 9;
-    Node& frame = AddPanel(parent, Place::Center(position, size), Theme::Card()).GetNode();
+    engine::PanelStyle style = Theme::Card();
+    style.rimColor = outline;
+    Node& frame = AddPanel(parent, Place::Center(position, size), style).GetNode();
     Node& window = frame.AddChild("Window", Place::Fill(Rim, Rim, Rim, Rim));
     window.Add<engine::Mask>(30);
     AddPicture(window, offer.PopUpOfferBgSprite(), {0, 0}, size).SetKeepShape(false);
@@ -78,12 +81,10 @@ frame::PopUp& IAPMultiEnergyOfferData::ShowPopUp(const std::string&) {
 
 void OfferPopUp::Show(std::shared_ptr<IAPOfferData> data, const std::string& placement) {
     // First of all, as the end of the last showing may bring the next one.
-    popUpAnimatorHide.Clear();
-    popUpAnimatorShow.Clear();
+    Dismantle();
     _data = std::move(data);
     _placement = placement;
     _isPurchaseClicked = _isHiding = false;
-    GetNode().DestroyChildren();
     Compose(*_data);
     CloseButton()->GetNode().SetAlpha(0);
     CloseButton()->GetNode().SetInteractable(false);
@@ -183,8 +184,10 @@ void BoostOfferPopUp::Compose(const IAPOfferData& offer) {
 }
 
 void NoAdsOfferPopUp::Compose(const IAPOfferData& offer) {
-    OfferWindow(offer, "for " + DaysOf(offer), {940, 1080});
-    Text("No ads", {0, 410}, Theme::Large);
+    const engine::Color colour = static_cast<const IAPNewNoAdsOfferData&>(offer).DescriptionBg;
+    OfferWindow(offer, "No ads", {940, 1080});
+    auto& title = Text("for " + DaysOf(offer), {0, 410}, Theme::Large);
+    if (colour.a > 0) title.SetStyle(Theme::Text(Theme::Large, colour));
     AddBanner(Sheet(), {0, 154}, {800, 400}, offer);
     AddPayouts(Sheet(), {0, -160}, {760, 190}, offer.GetPayouts(), PayoutViewType::Circle);
     AddOldPrice(Sheet(), {0, -290}, offer, Theme::Text());
@@ -204,7 +207,8 @@ void NoAdsInfinityOfferPopUp::Compose(const IAPOfferData& offer) {
 void MultiOfferPopUp::Compose(const IAPOfferData& offer) {
     const auto& multi = static_cast<const IAPMultiOfferData&>(offer);
     OfferWindow(offer, offer.Title, {1010, 1180});
-    AddBanner(Sheet(), {0, 236}, {900, 340}, offer);
+    const engine::Color outline = multi.PopUpOutlineColor;
+    AddBanner(Sheet(), {0, 236}, {900, 340}, offer, outline.a > 0 ? outline : engine::White);
     AddPicture(Sheet(), multi.PetSprite(), {300, 160}, {190, 190}).GetNode().Add<IdleMotion>(Swing());
     if (offer.Delay <= 0) Text("Only once!", {0, 26}, Theme::Small, {600, 60});
     AddSubOffers(Sheet(), {0, -270}, {930, 500}, multi,
@@ -225,9 +229,7 @@ std::vector<OfferPopUp::Item> MultiOfferPopUp::Items(const IAPOfferData& offer) 
 void MultiEnergyOfferPopUp::Show(std::shared_ptr<IAPMultiEnergyOfferData> offerData) {
     constexpr size_t Most = 3;
     constexpr float Step = 300;
-    popUpAnimatorHide.Clear();
-    popUpAnimatorShow.Clear();
-    GetNode().DestroyChildren();
+    Dismantle();
     Window(offerData->Title, CandyOf(*offerData), {980, 900});
     AddTimer(Sheet(), {0, 320}, *offerData, [this] { HidePopUp(); });
     Text(offerData->Description, {0, 230}, Theme::Small, {780, 70});

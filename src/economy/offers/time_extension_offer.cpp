@@ -92,8 +92,12 @@ void EventTimeExtensionOfferData::Give(const ExtensionOfferParameters& step) {
 }
 
 void EventTimeExtensionOfferData::GiveUnfinished() {
-    for (const auto& step : Parameters)
+    // Several steps may be the same product of the store: the one that was on sale comes first.
+    const size_t count = Parameters.size(), next = size_t(PurchaseCount());
+    for (size_t i = 0; i < count; ++i) {
+        const auto& step = Parameters[(next + i) % count];
         if (!step.IsGem && Service<IIAPService>().TakeUnfinished(step.ProductId)) Give(step);
+    }
 }
 
 void EventTimeExtensionOfferData::OnOfferClosedCallback() {

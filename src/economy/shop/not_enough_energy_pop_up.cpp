@@ -91,23 +91,19 @@ void NotEnoughEnergyPopUp::RefreshExtraOffer() {
 }
 
 NotEnoughEnergyPopUp::Offer NotEnoughEnergyPopUp::AddOffer(ui::ScaleButton& button) {
-    Node& tag =
-        ui::AddPanel(button.GetNode(), Place::Center({0, ButtonSize.y / 2 + 8}, {170, 58}), ui::Theme::Pill())
-            .GetNode();
-    return {button, ui::AddText(tag, "", Place::Fill(12, 4, 12, 0), ui::Theme::Text(ui::Theme::Small))};
+    return {button,
+            RewardExample::Build(button.GetNode(), Place::Center({0, ButtonSize.y / 2 + 8}, {170, 58}))};
 }
 
 void NotEnoughEnergyPopUp::Offer::SetAmount(const IAPPayout& payout) const {
-    auto& iap = Service<IIAPService>();
-    amount->SetText(
-        fmt::format("<sprite={}> {}", iap.PayoutKinds().GetSpriteName(payout), iap.GetAmountText(payout)));
+    amount->Initialize(Service<IIAPService>().GetSprite(payout), payout.Amount);
 }
 
 // --- Showing ---
 
 void NotEnoughEnergyPopUp::ShowPopUp(economy::EnergyType energyType, bool isNotEnoughEnergyTrigger) {
     _energyType = energyType;
-    _isNotEnoughEnergyTriggered = isNotEnoughEnergyTrigger;
+    _isNotEnoughEnergyTriggered |= isNotEnoughEnergyTrigger;
     ShowPopUp();
 }
 
@@ -156,7 +152,7 @@ void NotEnoughEnergyPopUp::RefreshView() {
     _getEnergyFree.Show(isRewardOn && limit.IsEnabled() && !isFree && !areGemsPreferred &&
                         (isAvailable || !_data.HideRewardedOfferWhenLimitReached));
     _getEnergyFree.button->SetInteractable(isAvailable);
-    _getEnergyFree.amount->GetNode().Parent()->SetActive(isAvailable);
+    _getEnergyFree.amount->GetNode().SetActive(isAvailable);
     _limitAmountText->GetNode().SetActive(!limit.IsUnlimited());
     RefreshTimes();
 }

@@ -4,6 +4,7 @@
 
 #include "economy/iap_payout.h"
 #include "economy/shop/not_enough_energy_config.h"
+#include "economy/shop/payout_view.h"
 #include "frame/counters.h"
 #include "ui/window_pop_up.h"
 
@@ -39,7 +40,7 @@ class NotEnoughEnergyPopUp : public ui::WindowPopUp {
     /// A way to get energy: a button with a tag that says how much.
     struct Offer {
         engine::Ref<ui::ScaleButton> button;
-        engine::Ref<engine::Label> amount;
+        engine::Ref<RewardExample> amount;
         void Show(bool isShown) const { button->GetNode().SetActive(isShown); }
         bool IsShown() const { return button->GetNode().IsActiveSelf(); }
         void SetAmount(const IAPPayout& payout) const;

@@ -170,6 +170,21 @@ void PayoutViewBase::WriteOnPaper() {
     _amount->SetStyle(style);
 }
 
+RewardExample& RewardExample::Build(Node& parent, const engine::Placement& placement) {
+    Node& tag = AddPanel(parent, placement, Theme::Pill()).GetNode();
+    const Vec2 size = placement.size;
+    auto& view = tag.Add<RewardExample>();
+    view._icon = AddPicture(tag, engine::Sprite{}, {-size.x / 2 + size.y * 0.62f, 1}, Vec2(size.y * 0.8f));
+    view._countText =
+        AddText(tag, "", Place::Fill(size.y, 4, 12, 0), Theme::Text(std::min(Theme::Small, size.y * 0.7f)));
+    return view;
+}
+
+void RewardExample::Initialize(engine::Sprite icon, int count) {
+    _icon->SetSprite(std::move(icon));
+    _countText->SetText("x" + std::to_string(count));
+}
+
 const char* GetPayoutViewTemplate(const IAPPayout& payout, std::initializer_list<PayoutViewType> types) {
     const char* name = nullptr;
     for (auto type : types)

@@ -26,6 +26,17 @@ class PayoutViewBase : public engine::Component {
     engine::Ref<engine::Label> _amount;
 };
 
+/// A tag that says how many there are of something: "x5" beside its picture.
+class RewardExample : public engine::Component {
+  public:
+    static RewardExample& Build(engine::Node& parent, const engine::Placement& placement);
+    void Initialize(engine::Sprite icon, int count);
+
+  private:
+    engine::Ref<engine::Picture> _icon;
+    engine::Ref<engine::Label> _countText;
+};
+
 /// The name of the look for a reward: that of the last view type that has one for it. Null when none has.
 const char* GetPayoutViewTemplate(const IAPPayout& payout, std::initializer_list<PayoutViewType> types);
 /// In the middle of its parent, in the look's own size; null when no view type has a look for the reward.

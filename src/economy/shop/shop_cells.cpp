@@ -126,7 +126,7 @@ Node& AddOfferCell(Node& parent, Vec2 position, const std::shared_ptr<IAPOfferDa
     Payouts payouts = offer->GetPayouts();
     // The picture tells that already.
     std::erase_if(payouts, [](const auto& payout) { return payout.Type == IAPPayoutType::no_ads_infinity; });
-    Node& card = AddPanel(parent, Place::Center(position, OfferCell), OfferPanel(CandyOf(*offer))).GetNode();
+    Node& card = AddPanel(parent, Place::Center(position, OfferCell), OfferPanel(*offer)).GetNode();
     AddOfferIcon(card, {-324, -2}, 292, *offer);
     AddText(card, offer->Title, Place::Center({112, 104}, {560, 90}), Theme::OnCandy(66))
         .SetCatchesInput(false);
@@ -146,6 +146,12 @@ Node& AddOfferCell(Node& parent, Vec2 position, const std::shared_ptr<IAPOfferDa
     return card;
 }
 
+Node& AddNoAdsCell(Node& parent, Vec2 position, const std::shared_ptr<IAPNewNoAdsOfferData>& offer) {
+    Node& card = AddOfferCell(parent, position, offer);
+    AddDays(card, {-324, -134}, *offer);
+    return card;
+}
+
 void AddSubscriptionOffer(Node& parent, Vec2 position, const std::shared_ptr<IAPOfferData>& offer) {
     constexpr char MaxRemainingTime[] = "30 days";
     auto& iap = Service<IIAPService>();
@@ -157,8 +163,7 @@ void AddSubscriptionOffer(Node& parent, Vec2 position, const std::shared_ptr<IAP
 }
 
 Node& AddMultiOfferCell(Node& parent, Vec2 position, const std::shared_ptr<IAPMultiOfferData>& offer) {
-    Node& card =
-        AddPanel(parent, Place::Center(position, MultiOfferCell), OfferPanel(CandyOf(*offer))).GetNode();
+    Node& card = AddPanel(parent, Place::Center(position, MultiOfferCell), OfferPanel(*offer)).GetNode();
     const float top = MultiOfferCell.y / 2;
     AddOfferIcon(card, {-400, top - 98}, 118, *offer);
     AddPicture(card, offer->PetSprite(), {400, top - 90}, {126, 126}).SetKeepShape().SetCatchesInput(false);

@@ -42,6 +42,9 @@ class FreeGemPack : public engine::Component {
 /// An offer with its rewards, its time and its price; a tap anywhere on it buys.
 engine::Node& AddOfferCell(engine::Node& parent, engine::Vec2 position,
                            const std::shared_ptr<IAPOfferData>& offer);
+/// The same for some time without ads, which it names.
+engine::Node& AddNoAdsCell(engine::Node& parent, engine::Vec2 position,
+                           const std::shared_ptr<IAPNewNoAdsOfferData>& offer);
 /// An offer that is paid for again and again, with the time for which it is paid.
 void AddSubscriptionOffer(engine::Node& parent, engine::Vec2 position,
                           const std::shared_ptr<IAPOfferData>& offer);

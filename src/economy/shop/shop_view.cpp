@@ -163,18 +163,20 @@ void ShopView::ShowNoAdsOffers() {
     auto& iap = Service<IIAPService>();
     AddGrid("Special", iap.GetActiveOffers<IAPDoubleGameModeOfferData>(), OfferCell, AddOfferCell);
     if (services::AdsConstants::IsNoAdsInfinity) return;
-    std::vector<std::shared_ptr<IAPOfferData>> offers;
-    for (const auto& offer : iap.GetActiveOffers<IAPNewNoAdsOfferData>()) offers.push_back(offer);
-    for (const auto& offer : iap.GetActiveOffers<IAPInfinityNoAdsOfferData>()) offers.push_back(offer);
-    if (offers.empty()) return;
-    Node& section = AddSection(OfferCell.y + (offers.size() > 1 ? DotsRoom : 0), "No ads");
+    const auto timed = iap.GetActiveOffers<IAPNewNoAdsOfferData>();
+    const auto forEver = iap.GetActiveOffers<IAPInfinityNoAdsOfferData>();
+    const size_t count = timed.size() + forEver.size();
+    if (count == 0) return;
+    Node& section = AddSection(OfferCell.y + (count > 1 ? DotsRoom : 0), "No ads");
     Node& strip = section.AddChild("Offers", Place::At({0.5f, 1}, {0, 0}, OfferCell));
     std::vector<Vec2> anchors;
-    for (const auto& offer : offers) {
+    auto nextPlace = [&anchors] {
         const float x = OfferCell.x * 1.5f * float(anchors.size());
-        AddOfferCell(strip, {x, 0}, offer);
         anchors.push_back({-x, 0});
-    }
+        return Vec2(x, 0);
+    };
+    for (const auto& offer : timed) AddNoAdsCell(strip, nextPlace(), offer);
+    for (const auto& offer : forEver) AddOfferCell(strip, nextPlace(), offer);
     section.AddChild("Swipe", Place::At({0.5f, 1}, {0, 0}, OfferCell))
         .Add<SwipePanel>(strip)
         .UpdateBounds(anchors);

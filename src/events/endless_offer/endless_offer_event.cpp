@@ -69,9 +69,11 @@ void EndlessOfferEventWrapper::TakePack(const std::string& placement) {
 }
 
 void EndlessOfferEventWrapper::GiveUnfinished() {
-    const auto* pack = GetPackInto(0);
-    if (pack && !pack->ProductId.empty() && Service<economy::IIAPService>().TakeUnfinished(pack->ProductId))
+    // Several packs may be the same product of the store.
+    for (const auto* pack = GetPackInto(0); pack && !pack->ProductId.empty(); pack = GetPackInto(0)) {
+        if (!Service<economy::IIAPService>().TakeUnfinished(pack->ProductId)) return;
         TakePack();
+    }
 }
 
 void EndlessOfferEventWrapper::SendStart() const {

@@ -47,12 +47,27 @@ TimeSave LocalNow() {
     return TimeSave::FromDate(double(platform::Device::LocalTime()));
 }
 
-std::string Describe(const Notification& notification) {
-    const auto first = notification.Titles.empty() ? Notification::InfoWrapper() : notification.Titles[0];
-    return fmt::format("{} : {} : {}\n{}\n{}", first.Title, first.Description,
-                       notification.RegisterCondition.Condition(), notification.FireTime.ToString(),
-                       LocalNow().ToString());
-}
+/// In the order of NotificationType.
+constexpr const char* typeNames[] = {"EnergyFull",
+                                     "EnergyFullBlue",
+                                     "BigStickerBookStart",
+                                     "PiggyBankStart",
+                                     "EndlessOfferStart",
+                                     "FruitDropStart",
+                                     "FlowersStart",
+                                     "BigStickerBookEndSoon",
+                                     "PiggyBankEndSoon",
+                                     "EndlessOfferEndSoon",
+                                     "FruitDropEndSoon",
+                                     "FlowersEndSoon",
+                                     "AnyEventEnd",
+                                     "PiggyBankPercentageFill",
+                                     "Offline",
+                                     "DayStart",
+                                     "PiggyBankFirstFill",
+                                     "DeliveryReadyToTakeRewards",
+                                     "Offer"};
+static_assert(std::size(typeNames) == size_t(NotificationType::Offer) + 1);
 
 }  // namespace
 
@@ -96,6 +111,16 @@ void PushNotificationsService::RequestPermission(std::function<void(bool)> callb
 }
 
 void PushNotificationsService::AddNotification(const Notification& notification) {
+    const auto first = notification.Titles.empty() ? Notification::InfoWrapper() : notification.Titles[0];
+    Schedule(notification, fmt::format("{} : {} : {}", first.Title, first.Description,
+                                       notification.RegisterCondition.Condition()));
+}
+
+void PushNotificationsService::AddNotification(const ParameterizedNotification& notification) {
+    Schedule(notification, typeNames[size_t(notification.NotificationType)]);
+}
+
+void PushNotificationsService::Schedule(const Notification& notification, const std::string& name) {
     if (!notification.FireTime.IsValid() || notification.FireTime <= LocalNow()) return;
     if (!_isInitialized || !_isPermissionGranted) return;
     const auto& preset = GetPreset(notification);
@@ -113,7 +138,7 @@ void PushNotificationsService::AddNotification(const Notification& notification)
     if (preset.UsePreview) item.BigPicture = notification.BigPreviewName;
     if (preset.UseSmallIcon && !_isCanUseColorSmallIcons) item.SmallIcon = notification.SmallIconName;
     _center->Schedule(item);
-    engine::log::Info("{}", Describe(notification));
+    engine::log::Info("{}\n{}\n{}", name, notification.FireTime.ToString(), LocalNow().ToString());
 }
 
 void PushNotificationsService::ClearAllNotifications() {

@@ -32,6 +32,7 @@ class PushNotificationsService : public frame::IService {
     void RequestPermission(std::function<void(bool)> callback);
     /// Nothing for a time that has passed.
     void AddNotification(const Notification& notification);
+    void AddNotification(const ParameterizedNotification& notification);
     void ClearAllNotifications();
     /// For testers.
     std::string ToString() const;
@@ -44,6 +45,9 @@ class PushNotificationsService : public frame::IService {
     static bool IsSupportsColorIcons(int sdk, const std::string& manufacturer, const std::string& model);
 
   private:
+    /// The name is for the log.
+    void Schedule(const Notification& notification, const std::string& name);
+
     std::unique_ptr<platform::INotificationCenter> _center;
     bool _isInitialized = false, _isPermissionGranted = false, _isCanUseColorSmallIcons = false;
     frame::SavedIntWrapper _deniedDontAskAgain{"NotificationsPermissionDeniedDontAskAgain"};
