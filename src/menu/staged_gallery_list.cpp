@@ -59,7 +59,7 @@ void MenuGridGalleryList::CloseRewardMessage() {
 
 void MenuGridGalleryList::ToggleRewardMessage(Node& target, const economy::IAPPayout& reward) {
     _message->GetNode().SetWorldPosition(target.ToWorld({target.Rect().Center().x, target.Rect().max.y + 8}));
-    _message->Toggle([&] { _message->Initialize(reward); });
+    _message->Toggle([&] { _message->Initialize(reward, "Menu grid"); });
     _closeMessageButton->SetActive(_message->IsOpen());
 }
 

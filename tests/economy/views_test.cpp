@@ -155,12 +155,12 @@ TEST_F(EconomyScreen, AMessageTellsWhatARewardHolds) {
     EXPECT_EQ(amounts(), "6-15,12,3,");
     message.Initialize(items, 1);
     EXPECT_EQ(amounts(), "2-5,4,,");
-    message.Initialize({hard_curr, 40});
+    message.Initialize({hard_curr, 40}, "Test");
     EXPECT_EQ(amounts(), "x40,");
 
-    EXPECT_ANY_THROW(message.Toggle([&] { message.Initialize({chest, 1, "no such chest"}); }));
+    EXPECT_ANY_THROW(message.Toggle([&] { message.Initialize({chest, 1, "no such chest"}, "Test"); }));
     EXPECT_FALSE(message.IsOpen());
-    message.Toggle([&] { message.Initialize({chest, 2, "chest_6"}); });
+    message.Toggle([&] { message.Initialize({chest, 2, "chest_6"}, "Test"); });
     Pass(0.5f);
     Show("pinata_message");
     EXPECT_TRUE(message.IsOpen());

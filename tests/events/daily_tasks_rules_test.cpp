@@ -157,6 +157,8 @@ TEST(DailyTaskViewModels, WhatCanBeTakenStandsFirst) {
     EXPECT_EQ(ids, (std::vector{3, 5, 2, 4, 1}));
     EXPECT_EQ(tasks[2].Progress, 5);
     EXPECT_EQ(tasks[2].Title, "Merge 5 stickers");
+    EXPECT_EQ(DailyTaskKind::Of(MergeCore).Title(1), "Merge 1 sticker");
+    EXPECT_EQ(DailyTaskKind::Of(LogInDays).Title(1), "Log in today");
     EXPECT_EQ(tasks[2].ViewState(), DailyTaskViewState::CompleteUnlocked);
     tasks[2].IsDayUnlocked = false;
     EXPECT_EQ(tasks[2].ViewState(), DailyTaskViewState::CompleteLocked);

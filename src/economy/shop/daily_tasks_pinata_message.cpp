@@ -38,12 +38,12 @@ DailyTasksPinataMessage& DailyTasksPinataMessage::Build(Node& parent, Vec2 posit
     return node.Add<DailyTasksPinataMessage>();
 }
 
-void DailyTasksPinataMessage::Initialize(const IAPPayout& reward) {
+void DailyTasksPinataMessage::Initialize(const IAPPayout& reward, std::string_view owner) {
     if (reward.Type != IAPPayoutType::chest)
         return Fill({{reward, frame::Service<IIAPService>().GetAmountText(reward)}});
     const auto chests = config::GetConfig<ChestsConfig>();
     const ChestConfig* chest = chests->TryGetChestConfig(reward.Id);
-    if (!chest) throw std::invalid_argument("chest config not found: " + reward.Id);
+    if (!chest) throw std::invalid_argument(fmt::format("{} chest config not found: {}", owner, reward.Id));
     Initialize(chest->IAPPayouts, reward.Amount);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <string_view>
 #include <vector>
 
 #include "economy/chests_config.h"
@@ -16,8 +17,8 @@ class DailyTasksPinataMessage : public engine::Component {
     static DailyTasksPinataMessage& Build(engine::Node& parent, engine::Vec2 position,
                                           engine::Vec2 pivot = {0.5f, 1});
 
-    /// Throws for a chest that there is not.
-    void Initialize(const IAPPayout& reward);
+    /// Throws for a chest that there is not, and says whose it is.
+    void Initialize(const IAPPayout& reward, std::string_view owner);
     void Initialize(const std::vector<IAPPayoutChest>& chestPayouts, int chestsCount);
 
     bool IsOpen() const { return GetNode().IsActive(); }

@@ -78,7 +78,7 @@ const std::vector<DailyTaskKind>& DailyTaskKind::All() {
         {PasteBigStickerBook, TimeLimitedEvent, Add, Once<&Hub::BigStickerBookStickerPasted>, "Stick {0} in the big book", "gallery", {BigStickerBook}},
         {SpendBaseEnergy, CoreGameplay, Add, Energy<EnergyType::Base>, "Spend {0} energy", "energy"},
         {SpendGems, Monetization, Add, Gems, "Spend {0} gem{1}", "hard_curr"},
-        {LogInDays, Basic, Add, Once<&Hub::LoggedIn>, "Visit on {0} day{1}", "calendar"},
+        {LogInDays, Basic, Add, Once<&Hub::LoggedIn>, "Log in on {0} days", "calendar", {}, false, "Log in today"},
         {CompleteClassicStickerBook, CoreGameplay, Add, Once<&Hub::ClassicStickerBookCompleted>, "Finish {0} book{1}", "book"},
         {SpendBlueEnergy, TimeLimitedEvent, Add, Energy<EnergyType::Blue>, "Spend {0} blue energy", "energy_blue", {BigStickerBook, StoryLine}},
         {SpendSpecialEnergy, TimeLimitedEvent, Add, Energy<EnergyType::Special>, "Spend {0} special energy", "energy_special", {BigSpecialStickerBook, StoryLineSpecial}},
@@ -106,6 +106,7 @@ const DailyTaskKind& DailyTaskKind::Of(DailyTaskType type) {
 }
 
 std::string DailyTaskKind::Title(int targetValue) const {
+    if (targetValue == 1 && TitleOfOne) return TitleOfOne;
     return fmt::format(fmt::runtime(TitleFormat), targetValue, targetValue == 1 ? "" : "s");
 }
 

@@ -31,6 +31,7 @@ struct DailyTaskKind {
     /// One of these events must run for the whole day for the task to be offered.
     std::vector<live::UniqueEventType> Events = {};
     bool IsDelivery = false;
+    const char* TitleOfOne = nullptr;  ///< Where the usual one sounds odd.
 
     /// Throws for a type that there is not.
     static const DailyTaskKind& Of(DailyTaskType type);

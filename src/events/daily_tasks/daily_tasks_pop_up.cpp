@@ -137,7 +137,7 @@ void DailyTasksPopUp::TogglePinataMessage() {
         economy::IAPPayout reward = _tasks->GetCycleProgressViewModel().MainReward.Payout;
         if (!_tasks->ChestId().empty())
             reward = {economy::IAPPayoutType::chest, reward.Amount, _tasks->ChestId()};
-        _pinataMessage->Initialize(reward);
+        _pinataMessage->Initialize(reward, "Daily tasks");
     });
 }
 

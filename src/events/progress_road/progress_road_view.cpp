@@ -348,7 +348,7 @@ void ProgressRoadView::Claim() {
 }
 
 void ProgressRoadView::TogglePinataMessage() {
-    _message->Toggle([this] { _message->Initialize(_event->Road()->GetFinalReward()); });
+    _message->Toggle([this] { _message->Initialize(_event->Road()->GetFinalReward(), "Progress road"); });
     _closeMessage->SetActive(_message->IsOpen());
 }
 
