@@ -23,9 +23,11 @@ MapCamera::MapCamera(const Options& options) : _options(options) {
 }
 
 void MapCamera::CalculateFullSize() {
+    constexpr float LeastFree = 0.1f;
     const Vec2 picture = _options.picture.Size(), slot = _options.largestSlot;
+    const float free = std::max(LeastFree, 1 - _options.covered - _options.topBorder - _options.bottomBorder);
     const float width = picture.x * (1 + 2 * _options.horizontalBorders);
-    const float height = picture.y * (1 + _options.covered + _options.topBorder);
+    const float height = picture.y / free;
     const float slotSize = std::max(slot.y, slot.x / _options.aspect) / 2;
     _fullSize = std::max({width / _options.aspect / 2, height / 2, slotSize * (1 + _options.topBorder)});
 }

@@ -20,11 +20,11 @@ TEST(MapCamera, FitsWhatIsLargest) {
         Vec2 largestSlot;
         float full, start;
     };
-    for (const Case& c : {Case{"the width on a phone", 0.5f, 0.25f, {0, 0}, 12, 8},
-                          {"the height on a tablet", 1, 0.25f, {0, 0}, 8.7f, 8},
-                          {"without a palette", 1, 0, {0, 0}, 7.2f, 6},
-                          {"small places", 0.5f, 0.25f, {2, 3}, 12, 9.6f},
-                          {"a very high place", 1, 0.25f, {1, 20}, 12, 9.6f},
+    for (const Case& c : {Case{"the width on a long phone", 0.4f, 0.25f, {0, 0}, 15, 8},
+                          {"the height on a tablet", 1, 0.25f, {0, 0}, 40 / 3.0f, 8},
+                          {"without a palette", 1, 0, {0, 0}, 60 / 7.0f, 6},
+                          {"small places", 0.5f, 0.25f, {2, 3}, 40 / 3.0f, 32 / 3.0f},
+                          {"a very high place", 1, 0.25f, {1, 30}, 18, 14.4f},
                           {"a very wide place", 0.5f, 0.25f, {12, 1}, 14.4f, 11.52f}}) {
         SCOPED_TRACE(c.what);
         auto options = Picture();
@@ -79,9 +79,9 @@ TEST(MapCamera, KeepsWhatTheFingersHold) {
 TEST(MapCamera, ZoomsInStepsBetweenItsEnds) {
     MapCamera camera(Picture());
     camera.ZoomOut();
-    EXPECT_FLOAT_EQ(camera.Size(), 12);
+    EXPECT_FLOAT_EQ(camera.Size(), camera.FullSize());
     camera.ZoomIn();
-    EXPECT_FLOAT_EQ(camera.Size(), 10);
+    EXPECT_FLOAT_EQ(camera.Size(), camera.FullSize() / 1.2f);
     for (int i = 0; i < 20; ++i) camera.ZoomIn();
     EXPECT_FLOAT_EQ(camera.Size(), 2);
     camera.ZoomOut();
