@@ -196,6 +196,10 @@ TEST_F(Drops, AreTaughtAfterTheFirstEnergyThatWasNotWaitedFor) {
     player->game.Seconds(1.5f);
     ASSERT_TRUE(player->Merge());
     ASSERT_TRUE(player->game.WaitFor([this] { return Count(board::EnergyBall) == 2; }));
+    player->game.Frames(2);
+    const size_t lay = player->Stickers().size();
+    player->game.Tap(player->FirstEmitter().GetNode());
+    EXPECT_EQ(player->Stickers().size(), lay) << "nothing answers while they fall";
     player->game.Seconds(6);
     player->game.Picture("balls_lesson_merge");
     const auto balls = player->Board().Stickers().GetStickers(board::EnergyBall);

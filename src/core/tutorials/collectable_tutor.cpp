@@ -68,9 +68,9 @@ Routine CollectableTutor::Teach() {
     const Ref<Node> firstBall = first->GetNode(), secondBall = second->GetNode();
     const float size = first->TargetWorldSize();
     LockBoard();
-    _board->Input().SetEnabled(false);
+    // Until then nothing answers at all.
+    _maskableTutor->ShowSmartMask(firstBall, {0, 0}, true);
     co_await Seconds(DelayAfterAutoSpawn);
-    _board->Input().SetEnabled(true);
 
     Ref<Sticker> merged;
     merges = _scene.OnMergeCallback.Subscribe([&merged](Sticker& sticker) { merged = sticker; });
@@ -134,7 +134,6 @@ void CollectableTutor::UnlockBoard() {
     for (const auto& sticker : _undeletable)
         if (sticker) sticker->SetCanDelete(true);
     if (_otherHints) _otherHints->GetNode().SetAlpha(1);
-    if (_board) _board->Input().SetEnabled(true);
 }
 
 void CollectableTutor::OnDestroyed() {
