@@ -57,6 +57,27 @@ ParticleStyle Juice() {
             .drag = 4};
 }
 
+ParticleStyle Flash() {
+    return {.sprites = {Sprites::Get("glow")},
+            .lifetimeMin = 0.3f,
+            .lifetimeMax = 0.3f,
+            .speedMin = 0,
+            .speedMax = 0,
+            .endSize = 1.4f};
+}
+
+ParticleStyle Bubbles() {
+    return {.sprites = {Sprites::Get("bubble")},
+            .lifetimeMin = 0.5f,
+            .lifetimeMax = 0.9f,
+            .speedMin = 0.3f,
+            .speedMax = 1,
+            .sizeMin = 0.1f,
+            .sizeMax = 0.24f,
+            .endSize = 1,
+            .gravity = {0, 2}};
+}
+
 Node& AddGleam(Node& parent) {
     Node& gleam = parent.AddChild("Gleam");
     gleam.SetRotation(-45);
@@ -163,6 +184,8 @@ void EffectsPool::OnCreated() {
     _newMergeEffectPool = MakePool(container, 3, Sparkle(), 12);
     _fullMergeEffectPool = MakePool(container, 1, LittleCopies(), 12);
     _juicePool = MakePool(container, 3, Juice(), 16);
+    _flashPool = MakePool(container, 3, Flash(), 1);
+    _bubblesPool = MakePool(container, 3, Bubbles(), 6);
     _splashEffectPool = ObjectPool<SplashEffect>(
         {2, container, [](Node& parent) -> SplashEffect& { return SplashEffect::Create(parent); }});
 }
@@ -190,18 +213,24 @@ void EffectsPool::SpawnFullMergeEffect(Vec2 worldPosition, const Picture& pictur
 }
 
 void EffectsPool::SpawnMergeEffectWithBounds(Vec2 worldPosition, float worldSize, Color color) {
-    constexpr int ForSizeOne = 16;
+    constexpr float DropsForRadiusOne = 100;
+    const float radius = worldSize / 2;
+    Spawn(_flashPool, worldPosition, [&](ParticleStyle& style) {
+        style.colors = {Lerp(color, White, 0.6f).WithAlpha(0.8f)};
+        style.sizeMin = style.sizeMax = worldSize * 1.5f;
+    });
     Spawn(
         _juicePool, worldPosition,
         [&](ParticleStyle& style) {
             style.colors = {color, color, Lerp(color, White, 0.5f)};
-            style.radius = worldSize * 0.4f;
-            style.speedMin = 1 + worldSize;
-            style.speedMax = 2 + worldSize * 2.5f;
-            style.sizeMin = 0.06f + worldSize * 0.03f;
-            style.sizeMax = 0.14f + worldSize * 0.08f;
+            style.radius = radius;
+            style.speedMin = 0.5f + worldSize;
+            style.speedMax = 1 + worldSize * 2.5f;
+            style.sizeMin = 0.05f + worldSize * 0.02f;
+            style.sizeMax = 0.1f + worldSize * 0.06f;
         },
-        8 + int(worldSize * ForSizeOne));
+        int(radius * DropsForRadiusOne));
+    Spawn(_bubblesPool, worldPosition, [&](ParticleStyle& style) { style.radius = radius; });
 }
 
 void EffectsPool::SpawnNewMergeEffect(Vec2 worldPosition, Picture& picture) {

@@ -72,7 +72,8 @@ class EffectsPool : public engine::Component {
     using Pool = engine::ObjectPool<PoollableParticleSystem>;
     using Change = std::function<void(engine::ParticleStyle&)>;
     static void Spawn(Pool& pool, engine::Vec2 worldPosition, const Change& change = {}, int count = 0);
-    Pool _mergeEffectPool, _openBubbleEffectPool, _newMergeEffectPool, _fullMergeEffectPool, _juicePool;
+    Pool _mergeEffectPool, _openBubbleEffectPool, _newMergeEffectPool, _fullMergeEffectPool, _juicePool,
+        _flashPool, _bubblesPool;
     engine::ObjectPool<SplashEffect> _splashEffectPool;
 };
 

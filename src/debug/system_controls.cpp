@@ -12,7 +12,9 @@
 #include "engine/system.h"
 #include "frame/leaderboard.h"
 #include "frame/popups/pop_up_service.h"
+#include "live/events_system.h"
 #include "minigame/fall_sticker_merge_entry_point.h"
+#include "minigame/fall_stickers_event.h"
 #include "minigame/leaderboard/leaderboard_view.h"
 #include "platform/reachability.h"
 #include "services/cloud/authenticator_service.h"
@@ -73,7 +75,12 @@ DebugGroup FruitControls() {
     using minigame::FallStickerMergeEntryPoint;
     using minigame::LeaderboardView;
     return {"Fruit drop",
-            {{"Lose this run",
+            {{"Enter the game",
+              [](auto&) {
+                  const auto events = live::Events().GetEvents<minigame::FallStickersEventWrapper>();
+                  if (!events.empty()) events.front()->StartEvent();
+              }},
+             {"Lose this run",
               [](auto&) { WithFirst<FallStickerMergeEntryPoint>([](auto& scene) { scene.ForceLose(); }); }},
              {"The platform's leaderboard",
               [](auto&) { Service<frame::ILeaderboardService>().ShowLeaderboardInternalUI(); }},

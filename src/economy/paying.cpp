@@ -35,13 +35,17 @@ bool OfferGems() {
 }
 
 bool WatchAd(config::AdRewardPlacement placement, const Payouts& product, std::function<void()> watched) {
-    const char* name = services::Name(placement);
+    return WatchAd(services::Name(placement), Service<IIAPService>().GetProductForAnalytic(product),
+                   std::move(watched));
+}
+
+bool WatchAd(const std::string& placement, const platform::Product& product, std::function<void()> watched) {
     return Service<config::IGameplayAccessController>().TryShowRewarded(
-        name,
+        placement,
         [watched = std::move(watched)](bool isRewarded) {
             if (isRewarded) watched();
         },
-        std::make_shared<platform::Reward>(name, Service<IIAPService>().GetProductForAnalytic(product)));
+        std::make_shared<platform::Reward>(placement, product));
 }
 
 void OpenShop() {

@@ -34,6 +34,8 @@ bool OfferGems();
 /// Shows a rewarded ad and calls back when it was watched to its end, and only then. False when none can be
 /// shown now because another is running. The product is what the ad buys, for analytics.
 bool WatchAd(config::AdRewardPlacement placement, const Payouts& product, std::function<void()> watched);
+/// For what analytics know under another name, or what is no payout.
+bool WatchAd(const std::string& placement, const platform::Product& product, std::function<void()> watched);
 
 /// From anywhere.
 void OpenShop();

@@ -199,8 +199,11 @@ void FallStickerMergeEntryPoint::BuildPass(Node& row, bool isEnterFromCore) {
 
     _passBar = PassBar::Create(row, Place::At({0.5f, 0}, {0, 52}, {560, 124}),
                                _event->Skin()->SkinConfig.NumberColor, [this] { _battlePass->ShowPopUp(); });
-    _passBar->StartTimer(_event->GetEventStateEndTime(_event->State()), [this] { EndEvent(); });
-    core::BattlePassTutor::Create(GetNode(), *_battlePass, _passBar->GetNode()).Initialize();
+    // A tester plays at any time.
+    if (const auto state = _event->State(); state == live::UniqueEventState::Available)
+        _passBar->StartTimer(_event->GetEventStateEndTime(state), [this] { EndEvent(); });
+    _battlePassTutor = core::BattlePassTutor::Create(GetNode(), *_battlePass, _passBar->GetNode());
+    _battlePassTutor->Initialize();
     _passAfterCore.emplace(
         *this, "fruit_merge_show_battle_pass", int(frame::Constants::ShowBattlePassIfEnterFromCoreGap),
         // Nobody is shown rewards before the first fruit has fallen.
@@ -254,6 +257,8 @@ void FallStickerMergeEntryPoint::MergeStep(board::Sticker& merged) {
     AddStars(stage, place);
     UpdatePass();
     UpdateScores();
+    // It points at a button that boosters put away.
+    if (_battlePassTutor && !_isBoosterActive) _battlePassTutor->Initialize();
     ScoreChanged.Raise(_score.CurrentValue());
 }
 
@@ -298,6 +303,8 @@ void FallStickerMergeEntryPoint::ForceLose() {
 }
 
 void FallStickerMergeEntryPoint::OfferRevive() {
+    // A lesson that lies over everything would leave nothing to tap.
+    if (_battlePassTutor) _battlePassTutor->GetNode().Destroy();
     if (_buyBoosterPopUp->IsOpen()) _buyBoosterPopUp->HidePopUp();
     if (_engine->Hand().IsDestroyActivated()) DestroyBoosterUsed(nullptr);
     if (!_isReviveAvailable->Value()) return ShowScore();

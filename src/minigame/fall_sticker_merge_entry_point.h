@@ -11,6 +11,9 @@
 namespace board {
 class Sticker;
 }
+namespace core {
+class BattlePassTutor;
+}
 namespace live {
 class BattlePassView;
 }
@@ -111,6 +114,7 @@ class FallStickerMergeEntryPoint : public engine::Component {
     engine::Ref<FallEventGamePopUp> _display;
     engine::Ref<PassBar> _passBar;
     engine::Ref<live::BattlePassView> _battlePass;
+    engine::Ref<core::BattlePassTutor> _battlePassTutor;
     std::optional<live::RecurringPopUp> _passAfterCore;
     engine::Ref<DestroyBoosterHandler> _destroyBoosterHandler;
     engine::Ref<DestroyFallStickersAnimation> _destroyAnimation;

@@ -74,9 +74,15 @@ bool FallStickersEventWrapper::IsCanStartEvent() const {
 
 bool FallStickersEventWrapper::TryStartEvent() {
     if (!IsCanStartEvent()) return false;
+    StartEvent();
+    return true;
+}
+
+void FallStickersEventWrapper::StartEvent() {
+    if (!_info) return;
+    if (!_skin) _skin = std::make_shared<FruitMergeSkinBundle>();
     frame::GameStateMachine::Instance().Enter(frame::StateName::fallStickerMerge,
                                               FallStickersEventStatePayload{shared_from_this()});
-    return true;
 }
 
 }  // namespace minigame

@@ -35,6 +35,8 @@ class FallStickersEventWrapper : public live::UniqueEventWrapper,
     /// Takes the player to the box; false when the event cannot be entered now.
     bool TryStartEvent();
     bool IsCanStartEvent() const;
+    /// Also when the event is over or not known to the player: for testers.
+    void StartEvent();
 
     /// Its time ran out while the player was in it: the board then offers its rewards by itself.
     void NeedShowRewardsPopUp() { _isNeedShowRewardsPopUp = true; }

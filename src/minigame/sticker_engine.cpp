@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <glm/common.hpp>
 
+#include "board/board_space.h"
 #include "board/sticker.h"
 #include "engine/physics.h"
 #include "engine/random.h"
@@ -36,6 +37,30 @@ void MoveInto(const Node& box, board::ActiveStickersSaveData& data) {
         position.Y = now.y;
     }
 }
+
+FruitInBox Describe(const board::Sticker& fruit) {
+    const float y = fruit.GetNode().Position().y, half = fruit.TargetWorldSize() / 2;
+    return {y - half, y + half, CollisionMergeSticker::Of(fruit)->IsAvailable()};
+}
+
+/// The hand always gets its next fruit, however full the box is.
+class FruitMergeCanEmitInformer : public board::CoreCanEmitInformer {
+  public:
+    FruitMergeCanEmitInformer(const board::Board& board, const BoxWrapper& box)
+        : CoreCanEmitInformer(board), _board(board), _box(box) {}
+    bool CanEmit() override { return true; }
+    bool IsNoSpace() override {
+        return _box.IsNoSpace() &&
+               std::ranges::any_of(_board.Stickers().GetActiveStickers(), [](const auto* fruit) {
+                   return PlaceAtLine(Describe(*fruit), BoxWrapper::MaxTopLine) == LinePlace::Above;
+               });
+    }
+    bool IsNoSpace(float) override { return false; }
+
+  private:
+    const board::Board& _board;
+    const BoxWrapper& _box;
+};
 
 }  // namespace
 
@@ -74,6 +99,10 @@ void StickerEnginFallStickersEvent::Build() {
                                   [kind](std::string_view templateId) {
                                       using board::StickerTemplateIdConventions::CollisionStickerTemplateId;
                                       return templateId == CollisionStickerTemplateId ? kind.get() : nullptr;
+                                  },
+                              .canEmitInformer =
+                                  [box = _box](const board::Board& board) {
+                                      return std::make_unique<FruitMergeCanEmitInformer>(board, *box);
                                   },
                               .place = [](board::Sticker&) {},
                               .isRegisteredAtOnce = false,
@@ -127,10 +156,7 @@ std::vector<board::Sticker*> StickerEnginFallStickersEvent::GetStickerUpperPos(f
 void StickerEnginFallStickersEvent::OnFrame() {
     if (!_isRunning || _isLose || _isShaken) return;
     _watched.clear();
-    for (const board::Sticker* fruit : Fruits()) {
-        const float y = fruit->GetNode().Position().y, half = fruit->TargetWorldSize() / 2;
-        _watched.push_back({y - half, y + half, CollisionMergeSticker::Of(*fruit)->IsAvailable()});
-    }
+    for (const board::Sticker* fruit : Fruits()) _watched.push_back(Describe(*fruit));
     _looseState.Update(Time::Delta(), _box->IsNoSpace(), BoxWrapper::MaxTopLine, _watched);
     if (_isLose) return;
     _box->SetActiveNotEnoughSpaceWarning(_looseState.IsWarning());

@@ -4,6 +4,7 @@
 
 #include "config/network_monitor.h"
 #include "content/packs/bundle_loader.h"
+#include "core/tutorials/battle_pass_tutor.h"
 #include "economy/currency/currency_storage.h"
 #include "frame/popups/match_calculator.h"
 #include "frame/popups/pop_up_service.h"
@@ -201,6 +202,21 @@ TEST_F(FruitEvent, WhoLeavesFindsEverythingAgain) {
     Start();
     EXPECT_EQ(Game().Fruits().size(), lay);
     EXPECT_EQ(Game().Hand().PickedObject()->Sticker().CurrentStageIndex(), hand);
+}
+
+TEST_F(FruitEvent, TheFirstRewardIsTaughtAtOnceAndNeverLocksALostRun) {
+    Start();
+    frame::SavedIntWrapper("battle_pass_tutor_end") = 0;
+    FallStickersEventRepository("fruit_basket", event->Id()).AddStars(30);
+    for (int i = 0; i < 30 && !core::BattlePassTutor::IsTutorEnd(); ++i) DropAt(0);
+    ASSERT_TRUE(core::BattlePassTutor::IsTutorEnd()) << "a merge opened a level of the pass";
+    player->game.Seconds(1.5f);
+    player->game.Picture("fruit_pass_tutor");
+    Scene().ForceLose();
+    player->game.Seconds(0.7f);
+    ASSERT_TRUE(player->game.Tap("<sprite=hard_curr> 50"));
+    player->game.Seconds(2);
+    EXPECT_FALSE(Game().IsLose());
 }
 
 TEST_F(FruitEvent, EveryThemeHasItsOwnLook) {

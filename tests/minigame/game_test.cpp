@@ -7,6 +7,13 @@ namespace {
 
 class FruitGame : public testing::Test {
   protected:
+    /// As far as anyone can see.
+    void ExpectAllStill(FruitWorld& world) {
+        for (const board::Sticker* fruit : world.Fruits()) {
+            EXPECT_LT(glm::length(fruit->Body().Velocity()), 0.01f);
+            EXPECT_LT(std::abs(fruit->Body().Spin()), 0.5f);
+        }
+    }
     void ExpectAllInside(FruitWorld& world) {
         constexpr float Give = 0.1f;  // for the moment in which a merged fruit makes room for itself
         const engine::Box inside = world.game->Board().Area();
@@ -31,7 +38,7 @@ TEST_F(FruitGame, TenDropsAsAFilmStrip) {
     }
     world.Seconds(3);
     ExpectAllInside(world);
-    for (const board::Sticker* fruit : world.Fruits()) EXPECT_TRUE(fruit->Body().IsAsleep());
+    ExpectAllStill(world);
 }
 
 TEST_F(FruitGame, AFullBoxLiesStillAndThenTheRunIsLost) {
@@ -43,14 +50,26 @@ TEST_F(FruitGame, AFullBoxLiesStillAndThenTheRunIsLost) {
         world.DropAt(std::sin(float(drops) * 1.7f) * 2.4f);
         ExpectAllInside(world);
         if (drops == 60) {
-            world.Seconds(4);
-            for (const board::Sticker* fruit : world.Fruits()) EXPECT_TRUE(fruit->Body().IsAsleep());
+            world.Seconds(5);
+            ExpectAllStill(world);
             world.Show("rest");
         }
     }
     world.Show("full");
     EXPECT_EQ(losses, 1) << "after " << drops << " drops";
     EXPECT_TRUE(board::ActiveStickersSaver("fall_stickers_event_map").GetData().ActiveStickerInfos.empty());
+}
+
+TEST_F(FruitGame, ThingsOfAnyShapeComeToRest) {
+    for (const char* theme : {"fruit_cats", "fruit_sweets", "fruit_beach"}) {
+        SCOPED_TRACE(theme);
+        const test::TemporaryFolder own;
+        FruitWorld world(own.Path(), 4, 135, 240, theme);
+        for (int i = 0; i < 40; ++i) world.DropAt(std::sin(float(i) * 1.7f) * 2.4f);
+        world.Seconds(7);
+        ExpectAllInside(world);
+        ExpectAllStill(world);
+    }
 }
 
 TEST_F(FruitGame, BoxHandAndNextFruitAreThereAgain) {

@@ -15,7 +15,7 @@ namespace minigame {
 class FruitWorld {
   public:
     explicit FruitWorld(const std::filesystem::path& data, uint64_t seed = 1, int width = 135,
-                        int height = 240) {
+                        int height = 240, const std::string& theme = "fruit_basket") {
         engine::Options options;
         options.headless = options.fast = options.silent = true;
         options.data = data;
@@ -23,14 +23,13 @@ class FruitWorld {
         options.width = width, options.height = height;
         loop = std::make_unique<engine::GameLoop>(options);
         settings = std::make_unique<test::Settings>();
-        info = *config::GetConfig<FallStickersEventConfig>()->Find("fruit_basket");
+        info = *config::GetConfig<FallStickersEventConfig>()->Find(theme);
         books = std::make_unique<board::Books>();
-        books->Load("fruit_basket", true);
-        engine::Stage::Define("Fruit", [this](engine::Node& root) {
+        books->Load(theme, true);
+        engine::Stage::Define("Fruit", [this, theme](engine::Node& root) {
             ui::AddBackground(engine::Canvas::Create(root, "Ground", engine::Layer::Background));
             game = StickerEnginFallStickersEvent::Create(
-                root, *books,
-                {.stickerBookId = "fruit_basket", .eventId = "test", .settings = info.EventSettings});
+                root, *books, {.stickerBookId = theme, .eventId = "test", .settings = info.EventSettings});
         });
         engine::Stage::Load("Fruit");
         loop->RunFrame();

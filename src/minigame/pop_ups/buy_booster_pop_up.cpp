@@ -55,9 +55,10 @@ void BuyBoosterPopUp::BuyForGems() {
 }
 
 void BuyBoosterPopUp::BuyForAd() {
-    economy::WatchAd(services::AdRewardPlacement::buy_booster, {_pack}, [self = Ref(this), pack = _pack] {
+    auto& iap = Service<economy::IIAPService>();
+    economy::WatchAd(_placement, iap.GetProductForAnalytic({_pack}), [self = Ref(this), pack = _pack, &iap] {
         // The event may have ended during the ad.
-        self ? self->AddBooster() : Service<economy::IIAPService>().HandlePayouts({pack});
+        self ? self->AddBooster() : iap.HandlePayouts({pack});
     });
 }
 

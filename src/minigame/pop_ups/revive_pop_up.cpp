@@ -63,7 +63,8 @@ void RevivePopUp::ReviveForGems() {
 }
 
 void RevivePopUp::ReviveForAd() {
-    economy::WatchAd(AdRewardPlacement::fruit_event_revive, {}, [self = Ref(this)] {
+    const char* placement = services::Name(AdRewardPlacement::fruit_event_revive);
+    economy::WatchAd(placement, {.items = {{"revive", placement, 1}}}, [self = Ref(this)] {
         if (!self) return;
         if (!self->_buyReviveRewardedAdLimit->IsUnlimited()) self->_buyReviveRewardedAdLimit->Increase();
         self->Revive();
