@@ -230,7 +230,7 @@ void BaseMiniEventSection::AddTitle(std::string_view title, const Theme::Candy& 
     _time->GetNode().SetAnchoredPosition({50, -32});
     PanelStyle ribbon = Theme::Ribbon(candy);
     ribbon.rim = 4, ribbon.edge = 3;
-    Node& name = ui::AddPanel(GetNode(), Place::Center({50, 50}, {206, 48}), ribbon).GetNode();
+    Node& name = ui::AddPanel(GetNode(), Place::Center({34, 50}, {194, 48}), ribbon).GetNode();
     auto& text = ui::AddMultiText(name, Place::Fill(14, 4, 14, 2), {Theme::OnCandy(Theme::Tiny)});
     text.SetText(title);
     text.Initialize(structure);

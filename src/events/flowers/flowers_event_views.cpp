@@ -96,8 +96,8 @@ class FlowersPlace : public Base {
         const FlowersSkinData& skin = Flowers().Skin();
         engine::Node& header = window.AddChild("Header", Place::At({0.5f, 1}, {0, 0}, {1080, 330}));
         ui::AddPicture(header, skin.EventViewIcon + std::string("_sticker"), {-436, -78}, {150, 150});
-        _passBar = ui::AddProgressBar(header, Place::Center({50, -136}, {340, 50}), Theme::Green);
-        ui::AddPicture(header, skin.MainIcon + std::string("_sticker"), {-118, -134}, {76, 76});
+        _passBar = ui::AddProgressBar(header, Place::Center({50, -146}, {340, 50}), Theme::Green);
+        ui::AddPicture(header, skin.MainIcon + std::string("_sticker"), {-118, -144}, {76, 76});
         engine::Node& pill =
             ui::AddPanel(header, Place::Center({438, -76}, {176, 62}), Theme::Pill()).GetNode();
         auto& time = ui::AddText(pill, "", Place::Fill(16, 5, 16, 0), Theme::Text(Theme::Small));
