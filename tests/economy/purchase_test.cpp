@@ -151,6 +151,28 @@ TEST_F(PurchaseTest, WhatWasPaidForIsGivenAtTheNextLoadOnce) {
     EXPECT_EQ(Gems(), 1087) << "kept until somebody sells it";
 }
 
+TEST_F(PurchaseTest, WhatWasShownIsGivenThoughItIsWorthLessByNow) {
+    const char* meager = R"({"ShopProducts": [
+        {"Id": 1, "ProductId": "gems_1", "Payout": {"Type": 0, "Amount": 5}}]})";
+    auto pack = iap->GetProducts()[0];
+    Reload(meager);
+    iap->TryBuy(pack);
+    Answer(LocalStore::Answer::Bought);
+    EXPECT_EQ(Gems(), 80);
+
+    // The game dies between the store's answer and the grant.
+    Reload(Catalogue);
+    iap->TryBuy(iap->GetProducts()[0]);
+    std::exchange(answer, nullptr)(LocalStore::Answer::Bought);
+    Load(meager);
+    EXPECT_EQ(Gems(), 160);
+    // This one was bought elsewhere.
+    LocalStore::Dialog = [](auto&, auto callback) { callback(LocalStore::Answer::Bought); };
+    LocalStore().Buy("gems_1");
+    Load(meager);
+    EXPECT_EQ(Gems(), 165);
+}
+
 TEST_F(PurchaseTest, Prices) {
     EXPECT_EQ(iap->GetPriceText("gems_1"), "USD 1.99");
     EXPECT_EQ(iap->GetPriceText("unknown"), "");

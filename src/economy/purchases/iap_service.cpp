@@ -44,6 +44,15 @@ void Answer(const IAPService::Callback& callback, bool isComplete) {
 /// stored in the same breath as what was granted, so that a game killed in between grants nothing twice.
 const frame::SavedRecord<std::vector<std::string>> givenPurchases("iap_given_purchases");
 
+/// What the player saw when the purchase under way began, for a game that is killed before it ends: the next
+/// start may bring another catalogue.
+struct ShownPurchase {
+    std::string ProductId;
+    economy::Payouts Payouts;
+    RECORD(ProductId, Payouts)
+};
+const frame::SavedRecord<ShownPurchase> shownPurchase("iap_shown_purchase");
+
 engine::Routine ShowRestoring(bool isSignedIn) {
     auto& view = frame::Service<frame::IPopUpService>().ShowPopUp<LoadingProcessView>();
     co_await engine::Seconds(1);
@@ -153,7 +162,8 @@ void IAPService::TryBuy(std::shared_ptr<IAPPurchase> purchaseData) {
     if (IsBusy()) return;
     // One product can be sold in two places: the first in the catalogue counts.
     auto sold = Match(purchaseData->ProductId);
-    if (!sold) sold = std::move(purchaseData);
+    // The same thing may have changed in a new catalogue: the player gets it as it was shown.
+    if (!sold || sold->Id == purchaseData->Id) sold = std::move(purchaseData);
     Payouts shown = sold->GetPayouts();
     Check({std::move(sold), std::move(shown)});
 }
@@ -193,6 +203,7 @@ engine::Routine IAPService::Buy(Request request) {
     _isAnswered = false;
     auto& view = frame::Service<frame::IPopUpService>().ShowPopUp<PurchaseProcessView>();
     _isOverlayShown = true;
+    if (!request.IsGrantedByCaller) shownPurchase.SetValue({request.Purchase->ProductId, request.Shown});
     const bool isReached = _store->IsInitialized();
     if (isReached && StartPurchase(*request.Purchase)) {
         auto isAnswered = [this] { return _isAnswered; };
@@ -201,6 +212,7 @@ engine::Routine IAPService::Buy(Request request) {
 
     bool isComplete = _paid.has_value();
     if (isComplete) Guard("Purchase", [&] { Complete(*_paid, request); });
+    shownPurchase.Delete();
     Answer(request.ModelCallback, isComplete);
     _paid.reset();
     _isPurchaseProcessActive = false;
@@ -276,16 +288,18 @@ std::vector<platform::IStore::Purchase> IAPService::NotGiven() const {
 }
 
 void IAPService::Restore() {
+    const ShownPurchase shown = shownPurchase.Value();
     for (const auto& paid : NotGiven()) {
         for (const auto& offer : _iapDataConfig->MultiOffers)
             if (offer && offer->TrySelectSubOffer(paid.ProductId)) break;
         if (auto sold = Match(paid.ProductId)) {
-            Payouts payouts = sold->GetPayouts();
+            Payouts payouts = paid.ProductId == shown.ProductId ? shown.Payouts : sold->GetPayouts();
             Complete(paid, {std::move(sold), std::move(payouts)});
         } else {
             engine::log::Warning("Nothing sells {}, which was paid for", paid.ProductId);
         }
     }
+    if (!_isPurchaseProcessActive) shownPurchase.Delete();
     if (!givenPurchases.Value().empty() && !_finishRoutine.IsRunning())
         _finishRoutine = engine::RunGlobal(FinishGiven());
 }

@@ -40,7 +40,7 @@ constexpr Look Looks[] = {
      {130, 70},
      Theme::Large,
      Align::Left},
-    {"PayoutViewBaseWithBg", {270, 120}, Ground::Pill, 92, {-84, 4}, {48, 4}, {168, 84}, 62, Align::Left},
+    {"PayoutViewBaseWithBg", {270, 120}, Ground::Pill, 88, {-86, 4}, {50, 4}, {156, 84}, 60, Align::Left},
     {"PayoutViewBaseWithBg2",
      {270, 130},
      Ground::Card,
