@@ -59,6 +59,7 @@ void EventComingSoonPopUp::Build() {
 }
 
 void EventComingSoonPopUp::ShowPopUp(const EventSkin& skin) {
+    SetPolicy(skin.Policies.ComingSoon);
     Dress(skin);
     ShowPopUp();
 }
@@ -79,6 +80,7 @@ void EventStartedPopUp::ShowPopUp(const EventSkin& skin, std::function<void()> c
                                   bool haveUncollectedRewards) {
     _isConfirmed = false;
     _confirmCallback = std::move(confirmed);
+    SetPolicy(skin.Policies.Started);
     Dress(skin);
     const auto& texts = haveUncollectedRewards ? skin.GetYourRewardsTexts : skin.StartedTexts;
     _description->SetText(texts.empty() ? "" : Random::Shared().Pick(texts));
@@ -102,6 +104,7 @@ void EventYourRewardsPopUp::ShowPopUp(const EventSkin& skin, const Payouts& payo
                                       std::function<void()> collected) {
     _rewards = payouts;
     _collected = std::move(collected);
+    SetPolicy(skin.Policies.YourRewards);
     Dress(skin);
     ShowPayouts({0, -160}, {780, 360}, payouts);
     ShowPopUp();

@@ -13,6 +13,12 @@ namespace live {
 
 using economy::Payouts;
 
+/// What happens to the banner and the currency bar while an event's pop-ups are open.
+struct EventPopUpPolicies {
+    frame::PopUpPolicy ComingSoon = frame::PopUpAutoShowBannerAndCurrency, Started = ComingSoon,
+                       YourRewards = ComingSoon;
+};
+
 /// What makes an event's pop-ups its own.
 struct EventSkin {
     std::string Title;
@@ -26,6 +32,7 @@ struct EventSkin {
     std::vector<std::string> StartedTexts{"It has begun! Join in and win rewards",
                                           "New stickers are waiting for you"};
     std::vector<std::string> GetYourRewardsTexts{"Rewards are waiting for you. Get them now!"};
+    EventPopUpPolicies Policies;
 };
 
 /// A window whose title, colour and picture change with every showing.
@@ -44,7 +51,6 @@ class EventPopUp : public ui::WindowPopUp {
 /// The event is announced.
 class EventComingSoonPopUp : public EventPopUp {
   public:
-    EventComingSoonPopUp() : EventPopUp(frame::PopUpAutoHideBannerAndCurrency) {}
     void Build() override;
     using PopUp::ShowPopUp;
     void ShowPopUp(const EventSkin& skin);
@@ -57,8 +63,6 @@ class EventComingSoonPopUp : public EventPopUp {
 /// The event runs. The action comes when the player has agreed and the window is gone.
 class EventStartedPopUp : public EventPopUp {
   public:
-    explicit EventStartedPopUp(const frame::PopUpPolicy& policy = frame::PopUpAutoHideBannerAndCurrency)
-        : EventPopUp(policy) {}
     void Build() override;
     using PopUp::ShowPopUp;
     void ShowPopUp(const EventSkin& skin, std::function<void()> confirmed, bool haveUncollectedRewards);
@@ -76,8 +80,6 @@ class EventStartedPopUp : public EventPopUp {
 /// The event is over: these are the player's. It only presents them; the callback grants.
 class EventYourRewardsPopUp : public EventPopUp {
   public:
-    explicit EventYourRewardsPopUp(const frame::PopUpPolicy& policy = frame::PopUpShowCurrencyAndHideBanner)
-        : EventPopUp(policy) {}
     void Build() override;
     using PopUp::ShowPopUp;
     void ShowPopUp(const EventSkin& skin, const Payouts& payouts, std::function<void()> collected);

@@ -87,14 +87,6 @@ void RecurringPopUp::TryShow() {
         });
 }
 
-EventStartedPopUp& EventPopUps::StartedPopUp() const {
-    return Get<EventStartedPopUp>();
-}
-
-EventYourRewardsPopUp& EventPopUps::YourRewardsPopUp() const {
-    return Get<EventYourRewardsPopUp>();
-}
-
 void EventPopUps::ShowComingSoonPopUp() {
     _shown = this;
     Get<EventComingSoonPopUp>().ShowPopUp(_skin());
@@ -104,11 +96,11 @@ void EventPopUps::ShowStartedPopUp(std::function<void()> onStartEvent, bool hasU
     auto& comingSoon = Get<EventComingSoonPopUp>();
     if (comingSoon.IsOpen()) comingSoon.HidePopUp();
     _shown = this;
-    StartedPopUp().ShowPopUp(_skin(), std::move(onStartEvent), hasUncollectedRewards);
+    Get<EventStartedPopUp>().ShowPopUp(_skin(), std::move(onStartEvent), hasUncollectedRewards);
 }
 
 void EventPopUps::ShowYourRewardsPopUp(const Payouts& payouts, std::function<void()> onCollected) {
-    YourRewardsPopUp().ShowPopUp(_skin(), payouts, std::move(onCollected));
+    Get<EventYourRewardsPopUp>().ShowPopUp(_skin(), payouts, std::move(onCollected));
 }
 
 void EventPopUps::ShowLastChancePopUp(const Payouts& payouts, const std::string& productId,
@@ -119,7 +111,7 @@ void EventPopUps::ShowLastChancePopUp(const Payouts& payouts, const std::string&
 void EventPopUps::UpdateTimeTextInPopUps(const std::string& timeText) {
     if (_shown != this) return;
     if (auto& popUp = Get<EventComingSoonPopUp>(); popUp.IsOpen()) popUp.UpdateTimerText(timeText);
-    if (auto& popUp = StartedPopUp(); popUp.IsOpen()) popUp.UpdateTimerText(timeText);
+    if (auto& popUp = Get<EventStartedPopUp>(); popUp.IsOpen()) popUp.UpdateTimerText(timeText);
 }
 
 struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {

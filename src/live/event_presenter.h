@@ -72,11 +72,6 @@ class EventPopUps : public IUniqueEventPopUps {
     /// Only where this event is shown: all events share the windows.
     void UpdateTimeTextInPopUps(const std::string& timeText) override;
 
-  protected:
-    // Some events have windows of their own for these.
-    virtual EventStartedPopUp& StartedPopUp() const;
-    virtual EventYourRewardsPopUp& YourRewardsPopUp() const;
-
   private:
     Skin _skin;
     static inline const EventPopUps* _shown = nullptr;

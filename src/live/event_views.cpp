@@ -89,9 +89,13 @@ void EventView::Hide() {
 }
 
 void EventView::Interact() {
-    const auto* preview = AsPreview(*_event);
-    if (!preview) return TryInteract();
-    if (auto* hints = ui::UniversalHints()) hints->ShowBigHint(preview->PreviewHintText());
+    if (const auto* preview = AsPreview(*_event)) {
+        if (auto* hints = ui::UniversalHints()) hints->ShowBigHint(preview->PreviewHintText());
+        return;
+    }
+    // Who has reached its level only since the view was made takes part from now on.
+    if (_event->TrySetStarted()) UpdateView();
+    TryInteract();
 }
 
 std::string EventView::GetTimerText(double secondsLeft) const {

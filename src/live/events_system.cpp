@@ -88,10 +88,12 @@ void UniqueEventsSystem::Initialize(const UniqueEventsConfig& config, const Leve
 void UniqueEventsSystem::GiveUnfinishedPurchases() {
     auto& iap = frame::Service<economy::IIAPService>();
     for (const auto& event : std::vector(_events)) {
-        if (!event->IsStarted() || event->IsEnded()) continue;
+        // Runs of one event sell the same product: one that is over must not take what is meant for the next.
+        if (!event->IsStarted() || event->State() == UniqueEventState::NotAvailable) continue;
         engine::log::Guard("purchase of a live event", [&] {
             const BattlePassConfig* pass = event->Pass();
-            if (pass && iap.TakeUnfinished(pass->ProductId)) BattlePassModel(*pass).Purchase();
+            if (pass && !BattlePassModel(*pass).IsPurchased() && iap.TakeUnfinished(pass->ProductId))
+                BattlePassModel(*pass).Purchase();
             event->GiveUnfinished();
         });
     }

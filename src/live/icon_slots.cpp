@@ -97,6 +97,10 @@ void IconSlotService::AddStrip(float top) {
         .axis = Axis::Horizontal, .spacing = Gap, .padding = Side, .align = 0.5f, .fitContent = true});
 }
 
+void IconSlotService::OnEnabled() {
+    if (_offersPanel) UpdateOfferIcons();
+}
+
 void IconSlotService::UpdateOfferIcons() {
     _offersPanel->DestroyPreviousIcon();
     _offersPanel->SpawnIcon();

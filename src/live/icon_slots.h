@@ -52,6 +52,9 @@ class IconSlotService : public engine::Component {
     void UpdateOfferIconsPanelShift(bool isFast);
     void UpdateOfferIcons();
 
+  protected:
+    void OnEnabled() override;
+
   private:
     engine::Node& AddSlot(SlotType type, engine::Node& parent, const engine::Placement& place);
     void AddStrip(float top);

@@ -25,28 +25,8 @@ content::IStickerBooksInformer& Books() {
     return Service<content::IStickerBooksInformer>();
 }
 
-// These two leave the banner and the currencies as they are.
-class FruitMergeEventStartedPopUp : public EventStartedPopUp {
-  public:
-    FruitMergeEventStartedPopUp() : EventStartedPopUp(frame::PopUpPolicy()) {}
-};
-class FruitMergeYourRewardsPopUp : public EventYourRewardsPopUp {
-  public:
-    FruitMergeYourRewardsPopUp() : EventYourRewardsPopUp(frame::PopUpPolicy()) {}
-};
-
-class FallStickersEventPopUpHandler : public EventPopUps {
-  public:
-    using EventPopUps::EventPopUps;
-
-  protected:
-    EventStartedPopUp& StartedPopUp() const override {
-        return Service<frame::IPopUpService>().GetPopUp<FruitMergeEventStartedPopUp>();
-    }
-    EventYourRewardsPopUp& YourRewardsPopUp() const override {
-        return Service<frame::IPopUpService>().GetPopUp<FruitMergeYourRewardsPopUp>();
-    }
-};
+/// Once it has begun, it leaves the banner and the currencies as they are.
+constexpr EventPopUpPolicies FruitMergePolicies{.Started = {}, .YourRewards = {}};
 
 /// The book's icon, on the theme's own picture where there is one.
 void ShowPicture(const FallStickersEventWrapper& event, engine::Node& place) {
@@ -93,10 +73,11 @@ class FallStickersPlace : public Base {
         auto event = std::dynamic_pointer_cast<FallStickersEventWrapper>(this->EventPointer());
         _presenter.emplace(
             *this, event, BattlePassModel(event->Info()->BattlePassConfig),
-            std::make_shared<FallStickersEventPopUpHandler>(
+            std::make_shared<EventPopUps>(
                 EventSkin{.Title = Title(),
                           .Candy = Theme::Coral,
-                          .Picture = [event](engine::Node& place) { ShowPicture(*event, place); }}),
+                          .Picture = [event](engine::Node& place) { ShowPicture(*event, place); },
+                          .Policies = FruitMergePolicies}),
             UniqueEventPopUpPresenter::Options{
                 .StartedKey = "fruit_merge_event_last_time_show_start_popup",
                 .ComingSoonKey = "fruit_merge_event_last_time_show_coming_soon_popup",

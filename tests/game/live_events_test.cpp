@@ -181,6 +181,22 @@ TEST_F(LiveEvents, GoOnForAsLongAsWasPaidForWhenTheGameDied) {
     }
 }
 
+TEST_F(LiveEvents, APassThatWasPaidForWhenTheGameDiedIsThatOfTheRunningOne) {
+    std::vector<live::BattlePassConfig> passes;
+    // The ending of the first one went by without the player.
+    for (const int day : {3, 17}) {
+        Start({2026, 12, day, 12});
+        auto event = Running<events::BigStickerBookEventWrapper>();
+        ASSERT_TRUE(event && event->IsStarted());
+        passes.push_back(*event->Pass());
+    }
+    EXPECT_EQ(passes[0].ProductId, passes[1].ProductId);
+    LocalStore().Buy(passes[1].ProductId);
+    Start({2026, 12, 17, 13});
+    EXPECT_FALSE(live::BattlePassModel(passes[0]).IsPurchased());
+    EXPECT_TRUE(live::BattlePassModel(passes[1]).IsPurchased());
+}
+
 TEST_F(LiveEvents, OneGreetsOnEachVisit) {
     Start({2026, 12, 17, 12});
     for (int visit = 0; visit < 2; ++visit) {
@@ -225,7 +241,8 @@ TEST_F(LiveEvents, TellPlayersOfALowerLevelWhenTheyMayJoin) {
     std::erase_if(rows.Events, [](const auto& row) {
         return row->UniqueEventType != live::UniqueEventType::BigStickerBook;
     });
-    live::Events().Initialize(rows, [] { return 2; });
+    auto level = std::make_shared<int>(2);
+    live::Events().Initialize(rows, [level] { return *level; });
     Node& canvas = Canvas::Create(Stage::Scene(), "Preview");
     live::IconSlotService::Create(canvas, 502, 213, {});
     player->CloseWindows();
@@ -234,7 +251,12 @@ TEST_F(LiveEvents, TellPlayersOfALowerLevelWhenTheyMayJoin) {
     player->game.Picture("live_preview");
     ASSERT_TRUE(player->game.Tap("LEVEL 3"));
     EXPECT_TRUE(player->game.IsSeen("Event will start at 3 level"));
-    EXPECT_FALSE(live::Events().GetAllEvents().front()->IsStarted());
+    const auto event = live::Events().GetAllEvents().front();
+    EXPECT_FALSE(event->IsStarted());
+    *level = 3;
+    player->game.Seconds(3);
+    view.Interact();
+    EXPECT_TRUE(event->IsStarted()) << "or its rewards would be gone at its end";
 }
 
 TEST_F(LiveEvents, StandAsIconsAtTheSidesOfAnEventsOwnBoard) {

@@ -9,8 +9,11 @@
 #include "events/piggy_bank/piggy_bank_event.h"
 #include "game/player.h"
 #include "live/battle_pass.h"
+#include "live/event_pop_ups.h"
+#include "live/event_views.h"
 #include "live/events_system.h"
 #include "platform/event_calendar.h"
+#include "platform/reachability.h"
 
 using namespace live;
 using enum frame::UniqueEventState;
@@ -131,4 +134,85 @@ TEST_F(YearOfEvents, AbsencesLoseNothingThatWasStartedAndEndsInSight) {
         settled += life.settled;
     }
     EXPECT_GT(settled, 10);
+}
+
+namespace {
+
+/// The same with the whole game, which begins anew at each visit.
+class VisitsOfAYear : public testing::Test {
+  protected:
+    void Come(const frame::TimeSave& day, bool isOnline = true) {
+        SCOPED_TRACE(day.ToString());
+        player.reset();
+        platform::SetNetworkReachability(isOnline ? platform::Reachability::ReachableViaLocalNetwork
+                                                  : platform::Reachability::NotReachable);
+        player.emplace(data);
+        engine::Time::ShiftDeviceClock(int64_t(day.Date()) - engine::Time::DeviceClock());
+        frame::SavedIntWrapper("player_info_stars") = 100;
+        ASSERT_TRUE(player->Start());
+        player->game.Seconds(3);
+        EXPECT_LE(test::Player::OpenWindows().size(), 1u) << "pop-ups fight";
+    }
+    /// The events with a pass that stand there now.
+    std::vector<std::shared_ptr<UniqueEventWrapper>> Passes(frame::UniqueEventState state) {
+        std::vector<std::shared_ptr<UniqueEventWrapper>> found;
+        for (const auto& event : Events().GetAllEvents())
+            if (event->Pass() && event->State() == state) found.push_back(event);
+        return found;
+    }
+    /// Taps the event, refuses the ticket and takes what there is.
+    void Settle(const UniqueEventWrapper& event) {
+        player->CloseWindows();
+        std::vector<EventView*> views;
+        engine::Stage::Scene().CollectInChildren(views);
+        const auto view = std::ranges::find(views, event.Id(), [](auto* it) { return it->GetNode().Name(); });
+        ASSERT_NE(view, views.end()) << "it can't be settled";
+        (*view)->Interact();
+        auto& popUps = frame::Service<frame::IPopUpService>();
+        auto& lastChance = popUps.GetPopUp<EventLastChancePopUp>();
+        ASSERT_TRUE(player->game.WaitFor([&] { return lastChance.IsOpen(); }, 3));
+        player->game.Seconds(1);
+        lastChance.GetNode().GetInChildren<ui::ScaleButton>()->Click();
+        player->game.Seconds(1);
+        ASSERT_TRUE(player->game.Tap("Yes"));
+        player->game.Seconds(1);
+        ASSERT_TRUE(player->game.Tap("Collect"));
+        player->game.Seconds(3);
+    }
+    test::TemporaryFolder data;
+    std::optional<test::Player> player;
+};
+
+}  // namespace
+
+TEST_F(VisitsOfAYear, NothingThatWasWonIsLost) {
+    std::set<UniqueEventType> settled;
+    Come({2026, 12, 18, 12}, false);
+    for (const auto& event : Events().GetAllEvents())
+        EXPECT_FALSE(event->IsStarted()) << event->Id() << " began without trusted time";
+    for (const frame::TimeSave& weekend :
+         {frame::TimeSave{2026, 12, 19, 12}, {2027, 3, 6, 12}, {2027, 10, 2, 12}}) {
+        Come(weekend);
+        std::vector<std::string> won;
+        for (const auto& event : Passes(Available)) {
+            EXPECT_TRUE(event->IsStarted()) << event->Id();
+            BattlePassModel(*event->Pass())
+                .UpdateBattlePassLevelBacked(event->Pass()->CalculateSumCountForOpenLevel(2));
+            won.push_back(event->Id());
+        }
+        EXPECT_FALSE(won.empty());
+        // Some end on Sunday, the others on Wednesday.
+        for (const int days : {2, 5}) {
+            Come(weekend.AddDays(days));
+            for (const auto& event : Passes(Ending)) {
+                SCOPED_TRACE(event->Id());
+                ASSERT_TRUE(std::ranges::count(won, event->Id())) << "nobody took part in it";
+                Settle(*event);
+                EXPECT_TRUE(event->IsEnded());
+                EXPECT_FALSE(BattlePassModel(*event->Pass()).HasUncollectedRewards());
+                settled.insert(event->UniqueEventType());
+            }
+        }
+    }
+    EXPECT_EQ(settled.size(), 6u) << "a kind with a pass never came to its end";
 }

@@ -92,6 +92,8 @@ void EventTimeExtensionOfferData::Give(const ExtensionOfferParameters& step) {
 }
 
 void EventTimeExtensionOfferData::GiveUnfinished() {
+    // Until there is an event to extend it stays paid for.
+    if (!Event()) return;
     // Several steps may be the same product of the store: the one that was on sale comes first.
     const size_t count = Parameters.size(), next = size_t(PurchaseCount());
     for (size_t i = 0; i < count; ++i) {

@@ -39,14 +39,16 @@ class EndlessOfferPlace : public Base {
     void Begin(const char* cooldownKey) {
         Begin();
         _popUp.emplace(
-            *this, cooldownKey, Gap, [this] { return IsOpenable(); }, [this] { TryInteract(); });
+            *this, cooldownKey, Gap, [this] { return IsOpenable(); }, [this] { ShowPopUp(); });
     }
     void OnStart() override {
         if (_popUp) _popUp->TryShow();
     }
     void TryInteract() override {
-        if (IsOpenable())
-            PopUp().Show(std::dynamic_pointer_cast<EndlessOfferEventWrapper>(this->EventPointer()));
+        if (IsOpenable()) ShowPopUp();
+    }
+    virtual void ShowPopUp() {
+        PopUp().Show(std::dynamic_pointer_cast<EndlessOfferEventWrapper>(this->EventPointer()));
     }
     std::string GetTimerText(double secondsLeft) const override {
         return this->Event().State() == UniqueEventState::Ending ? "LAST CHANCE"
@@ -66,9 +68,9 @@ class EndlessOfferEventView : public EndlessOfferPlace<BaseUniqueEventView> {
         Tile(Theme::Purple, "gift");
         Begin("endless_offer_pop_up_cooldown");
     }
-    void TryInteract() override {
+    void ShowPopUp() override {
         Offer().SendStart();
-        EndlessOfferPlace::TryInteract();
+        EndlessOfferPlace::ShowPopUp();
     }
 };
 

@@ -84,6 +84,15 @@ EventBoardLook StoryLineEventWrapper::Look() const {
     return {_config->Color, _config->EmitterColor, _config->BackgroundId, _config->BackgroundVersion};
 }
 
+live::EventSkin StoryLineEventWrapper::Skin() const {
+    live::EventSkin skin = BoardEventWrapper::Skin();
+    // A story's pictures have the screen to themselves.
+    skin.Policies = {.ComingSoon = frame::PopUpAutoHideBannerAndCurrency,
+                     .Started = frame::PopUpAutoHideBannerAndCurrency,
+                     .YourRewards = frame::PopUpShowCurrencyAndHideBanner};
+    return skin;
+}
+
 live::UniqueEventPopUpPresenter::Options StoryLineEventWrapper::PopUpRules() const {
     return {.StartedKey = "story_line_event_last_time_show_started_popup",
             .ComingSoonKey = "story_line_event_last_time_show_coming_soon_popup"};

@@ -37,6 +37,7 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     int CalculatePastedStickersCount() const override;
     std::string Title() const override { return _config->Title; }
     EventBoardLook Look() const override;
+    live::EventSkin Skin() const override;
     live::UniqueEventPopUpPresenter::Options PopUpRules() const override;
     float ShowBattlePassGap() const override { return 600; }
     std::string MapSaveKey(const std::string& stickerBookId) const override;

@@ -14,10 +14,11 @@ namespace {
 /// taken back before it hears of its end. It takes back exactly what it registered.
 class PolicyKeeper : public engine::Component {
   public:
-    explicit PolicyKeeper(const PopUpPolicy& policy) : _policy(policy) {}
+    explicit PolicyKeeper(const PopUp& popUp) : _popUp(popUp) {}
 
   protected:
     void OnEnabled() override {
+        _policy = _popUp.Policy();
         auto* banner = _policy.banner == Bar::Leave ? nullptr : PopUpSurroundings::Banner();
         if (banner) _policy.banner == Bar::Show ? banner->RegisterShowBanner() : banner->RegisterHideBanner();
         _bannerRegistered = banner;
@@ -36,6 +37,7 @@ class PolicyKeeper : public engine::Component {
     }
 
   private:
+    const PopUp& _popUp;
     PopUpPolicy _policy;
     bool _bannerRegistered = false, _currencyRegistered = false;
 };
@@ -43,7 +45,7 @@ class PolicyKeeper : public engine::Component {
 }  // namespace
 
 void PopUp::OnAttached() {
-    if (_policy != PopUpPolicy{}) GetNode().Add<PolicyKeeper>(_policy);
+    GetNode().Add<PolicyKeeper>(*this);
 }
 
 void PopUp::ShowPopUp() {

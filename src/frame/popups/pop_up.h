@@ -42,6 +42,8 @@ class PopUp : public engine::Component {
     const PopUpPolicy& Policy() const { return _policy; }
 
   protected:
+    /// From the next showing on, for a pop-up that shows now this, now that.
+    void SetPolicy(const PopUpPolicy& policy) { _policy = policy; }
     void OnAttached() override;
     /// The end of hiding.
     virtual void PopUpClose();
