@@ -26,9 +26,9 @@ const fs::path Content = engine::GameLoop::ContentFolder();
 std::vector<std::string> BookNames() {
     std::vector<std::string> names;
     for (auto& entry : fs::directory_iterator(Content / "LevelBundles")) {
-        std::string name = entry.path().stem();
-        if (entry.path().extension() == ".bundle" && !name.ends_with("_preview") && !name.ends_with("_skin"))
-            names.push_back(name);
+        // Skins and grounds have no preview.
+        const std::string name = entry.path().stem();
+        if (fs::exists(Content / "LevelBundles" / (name + "_preview.bundle"))) names.push_back(name);
     }
     return names;
 }
