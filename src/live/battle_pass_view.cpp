@@ -22,7 +22,10 @@ namespace {
 // From the middle of the window and of a level's row.
 constexpr float Column = 303, RowHeight = 240;
 constexpr Vec2 CellSize{340, 172};
-constexpr float HeaderHeight = 478, BottomHeight = 300;
+/// What can be collected comes forward.
+constexpr Vec2 CollectSize{378, 216};
+constexpr float BarWidth = 30;
+constexpr float HeaderHeight = 478, BottomHeight = 262;
 constexpr float ScrollDuration = 1;
 
 /// Goes to its place with the window, whatever the screen's width.
@@ -54,14 +57,14 @@ BattlePassCell& BattlePassCell::Create(Node& parent, Vec2 position, const std::s
     Node& node = parent.AddChild(cellId, Place::Center(position, CellSize));
     auto& cell = node.Add<BattlePassCell>();
     cell._cellId = cellId;
-    cell._glow = ui::AddPanel(node, Place::Fill(),
+    cell._glow = ui::AddPanel(node, Place::Center({0, 0}, CollectSize),
                               {.radius = 40,
                                .shadow = 44,
                                .shadowOffset = {0, 0},
                                .shadowColor = Theme::Yellow.deep.WithAlpha(0.9f)})
                      .GetNode();
     cell._glow->Add<ui::IdleMotion>(ui::Breathe(1.04f));
-    cell._panel = ui::AddPanel(node, Place::Fill(), Theme::Card());
+    cell._panel = ui::AddPanel(node, Place::Center({0, 0}, CellSize), Theme::Card());
     cell._background = ui::AddPicture(node, Sprite(), {0, 0}, CellSize);
     Node& place = node.AddChild("Payout", Place::Center({0, 0}, CellSize));
     cell._payout = place;
@@ -70,7 +73,7 @@ BattlePassCell& BattlePassCell::Create(Node& parent, Vec2 position, const std::s
             {economy::PayoutViewType::Rectangle, economy::PayoutViewType::ChestPayoutMaskable}))
         view->WriteOnPaper();
     Node& collect =
-        ui::AddPanel(node, Place::Center({0, -44}, {280, 82}), Theme::Button(Theme::Green)).GetNode();
+        ui::AddPanel(node, Place::Center({0, -52}, {310, 90}), Theme::Button(Theme::Green)).GetNode();
     ui::AddText(collect, "Collect", Place::Fill(20, 8, 20, 2), Theme::OnCandy(Theme::Body));
     cell._collect = collect;
     cell._lock = AddMark(node, Theme::Purple, "lock");
@@ -85,11 +88,12 @@ void BattlePassCell::UpdateView(BattlePassCellState state) {
     PanelStyle style = Theme::Card();
     if (canCollect) style.top = Color::Hex(0xfff3c4), style.bottom = Theme::Yellow.light;
     _panel->SetStyle(style);
+    _panel->GetNode().SetSize(canCollect ? CollectSize : CellSize);
     _glow->SetActive(canCollect);
     _background->GetNode().SetActive(!canCollect);
     _collect->SetActive(canCollect);
-    _payout->SetAnchoredPosition({0, canCollect ? 44.0f : 0.0f});
-    _payout->SetScale(canCollect ? 0.8f : 1);
+    _payout->SetAnchoredPosition({0, canCollect ? 48.0f : 0.0f});
+    _payout->SetScale(canCollect ? 0.92f : 1);
     _lock->SetActive(state == BattlePassCellState::Closed);
     _check->SetActive(state == BattlePassCellState::Collected);
     const float alpha = state == BattlePassCellState::Collected ? 0.5f : 1;
@@ -166,8 +170,8 @@ void BattlePassView::Build() {
     _bottomPattern->SetColor(Color::Hex(0xffeacb));
     _bottomPattern->SetTiled(_bottomPattern->GetSprite()->pixels);
     _buyButton = ui::AddButton(
-                     *_bottom, Place::Center({0, 40}, {600, 134}), Theme::Purple, "Unlock all",
-                     [this] { Buy(); }, "battle_pass")
+                     *_bottom, Place::Center({0, 34}, {600, 134}), Theme::Purple, "Unlock all",
+                     [this] { Buy(); }, "battle_pass_sticker")
                      .GetNode();
 
     ui::AddIconButton(page, Place::At({1, 1}, {-38, -42}, {100, 100}), Theme::Coral, "cross",
@@ -201,15 +205,15 @@ void BattlePassView::AddSection(int index) {
         "Level", Place::At({0.5f, 1}, {0, -30 - float(index) * RowHeight}, {1080, RowHeight}));
     Section section;
     if (index + 1 < _model->MaxLevel()) {
-        const Placement way = Place::Center({0, -RowHeight / 2}, {34, RowHeight});
+        const Placement way = Place::Center({0, -RowHeight / 2}, {BarWidth + 10, RowHeight});
         ui::AddPanel(row, way,
-                     {.top = Color::Hex(0xe3d6c3), .bottom = Color::Hex(0xe3d6c3), .radius = 0, .rim = 6});
+                     {.top = Color::Hex(0xe3d6c3), .bottom = Color::Hex(0xe3d6c3), .radius = 0, .rim = 5});
         Placement inside = way;
-        inside.size.x = 24;
+        inside.size.x = BarWidth;
         // Hangs from this level and grows down to the next.
         inside.pivot.y = 1, inside.position.y = 0;
-        section.bar =
-            ui::AddPanel(row, inside, {.top = Theme::Green.light, .bottom = Theme::Green.deep, .radius = 0});
+        section.bar = ui::AddPanel(
+            row, inside, {.top = Theme::Green.light, .bottom = Theme::Green.deep, .radius = BarWidth / 2});
     }
     Node& circle = ui::AddPanel(row, Place::Center({0, 0}, {92, 92}), Theme::Pill()).GetNode();
     section.reached = ui::AddPanel(circle, Place::Fill(), Theme::Badge(Theme::Green)).GetNode();
@@ -240,7 +244,7 @@ void BattlePassView::UpdateViewFast() {
                                                 : Theme::Text(Theme::Body));
         if (section.bar) {
             const float progress = i + 1 == _partialLevel ? _partialProgress : i + 1 < level ? 1 : 0;
-            section.bar->GetNode().SetSize({24, RowHeight * progress});
+            section.bar->GetNode().SetSize({BarWidth, RowHeight * progress});
         }
         section.free->UpdateView(_model->CalculateCellState(i, true));
         section.paid->UpdateView(_model->CalculateCellState(i, false));

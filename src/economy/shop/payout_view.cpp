@@ -168,6 +168,7 @@ void PayoutViewBase::WriteOnPaper() {
     style.align = _amount->Style().align;
     style.wrap = false;
     _amount->SetStyle(style);
+    _icon->SetSprite(AsSticker(_icon->GetSprite()));
 }
 
 RewardExample& RewardExample::Build(Node& parent, const engine::Placement& placement) {
