@@ -7,6 +7,7 @@
 #include "economy/shop/payout_view.h"
 #include "engine/random.h"
 #include "engine/tween.h"
+#include "frame/math_utils.h"
 #include "frame/popups/pop_up_service.h"
 #include "ui/notice_pop_ups.h"
 
@@ -16,6 +17,16 @@ using namespace engine;
 using economy::PayoutViewType;
 using frame::Service;
 namespace Theme = ui::Theme;
+
+Picture& AddGround(Node& parent, const Placement& placement, const Sprite& art, float radius) {
+    Node& clip = parent.AddChild("Ground", placement);
+    clip.SetSiblingIndex(0);
+    clip.Add<Mask>(radius);
+    const Vec2 size = frame::MathUtils::CalculateRectForCoverAnotherRect(clip.Rect().Size(), art->pixels);
+    Picture& picture = ui::AddPicture(clip, art, {}, size);
+    picture.SetCatchesInput(false);
+    return picture;
+}
 
 void EventPopUp::EventWindow(Vec2 size, Vec2 picturePosition, float pictureSize) {
     Window(" ", Theme::Purple, size);
@@ -34,7 +45,7 @@ void EventPopUp::EventWindow(Vec2 size, Vec2 picturePosition, float pictureSize)
 void EventPopUp::Dress(const EventSkin& skin) {
     SetTitle(skin.Title, skin.Candy);
     _background->DestroyChildren();
-    if (skin.Background) skin.Background(*_background);
+    if (skin.Background) skin.Background(_background->AddChild("Art", Place::Fill()));
     _picture->DestroyChildren();
     if (skin.Picture) return skin.Picture(*_picture);
     const std::string sticker = skin.Sprite + "_sticker";

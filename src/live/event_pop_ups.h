@@ -35,6 +35,10 @@ struct EventSkin {
     EventPopUpPolicies Policies;
 };
 
+/// Art behind everything else: it covers its place without being stretched, with round corners.
+engine::Picture& AddGround(engine::Node& parent, const engine::Placement& placement,
+                           const engine::Sprite& art, float radius);
+
 /// A window whose title, colour and picture change with every showing.
 class EventPopUp : public ui::WindowPopUp {
   protected:

@@ -6,7 +6,6 @@
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/rewards/reward_pictures.h"
 #include "frame/app_events.h"
-#include "frame/math_utils.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
@@ -119,22 +118,14 @@ void EventView::DarkenInPreview(Node& picture) {
     ShowIn(MiniEventUIState::Preview, GetNode().AddChild("PreviewShade")).Add<UIDarkener>(picture);
 }
 
-void EventView::SetGround(const Sprite& sprite) {
+void EventView::SetGround(const Sprite& sprite, const Color& tint) {
     if (!sprite) return;
-    if (!_ground) {
-        const PanelStyle& style = GetNode().Get<Panel>()->Style();
-        Node& clip = GetNode().AddChild("Ground", Place::Fill(style.rim, style.rim, style.rim, style.rim));
-        clip.SetSiblingIndex(0);
-        clip.Add<Mask>(style.radius - style.rim);
-        auto& picture = clip.AddChild("Picture", Place::Fill()).Add<Picture>();
-        picture.SetCatchesInput(false);
-        _ground = picture;
-    }
-    _ground->SetSprite(sprite);
-    // It covers the place without being stretched.
-    Node& node = _ground->GetNode();
-    node.SetPlacement(engine::Place::Center({}, frame::MathUtils::CalculateRectForCoverAnotherRect(
-                                                    node.Parent()->Rect().Size(), sprite->pixels)));
+    if (_ground) _ground->Destroy();
+    const PanelStyle& style = GetNode().Get<Panel>()->Style();
+    const float rim = style.rim;
+    auto& picture = AddGround(GetNode(), engine::Place::Fill(rim, rim, rim, rim), sprite, style.radius - rim);
+    picture.SetColor(tint);
+    _ground = picture.GetNode().Parent();
 }
 
 void EventView::MakeButton() {
@@ -232,10 +223,17 @@ void BaseMiniEventSection::AddTitle(std::string_view title, const Theme::Candy& 
     GetNode().Get<Panel>()->SetStyle(ground);
     _bar->GetNode().SetAnchoredPosition({50, 6});
     _time->GetNode().SetAnchoredPosition({50, -32});
+    _icon->GetNode().SetAnchoredPosition({-98, -12});
+    _icon->GetNode().SetSize(Vec2(76));
     PanelStyle ribbon = Theme::Ribbon(candy);
     ribbon.rim = 4, ribbon.edge = 3;
-    Node& name = ui::AddPanel(GetNode(), Place::Center({34, 50}, {194, 48}), ribbon).GetNode();
-    auto& text = ui::AddMultiText(name, Place::Fill(14, 4, 14, 2), {Theme::OnCandy(Theme::Tiny)});
+    // Beside the notification; a long one reaches over the picture.
+    constexpr float Right = 130, Margin = 14;
+    const TextStyle letters = Theme::OnCandy(Theme::Tiny);
+    const float width = std::clamp(Label(title, letters).PreferredSize().x + 2 * Margin, 194.0f, 282.0f);
+    Node& name =
+        ui::AddPanel(GetNode(), Place::Center({Right - width / 2, 50}, {width, 48}), ribbon).GetNode();
+    auto& text = ui::AddMultiText(name, Place::Fill(Margin, 4, Margin, 2), {letters});
     text.SetText(title);
     text.Initialize(structure);
     BringNotificationToTop();

@@ -85,8 +85,8 @@ class EventView : public engine::Component {
     /// Players whose level is too low see the picture darkened.
     void DarkenInPreview(Node& picture);
     void BringNotificationToTop() { _notification->MoveToTop(); }
-    /// A picture behind everything, in place of the plain colour.
-    void SetGround(const engine::Sprite& sprite);
+    /// A picture behind everything, over the plain colour.
+    void SetGround(const engine::Sprite& sprite, const engine::Color& tint = engine::White);
     /// Makes the whole view answer taps.
     void MakeButton();
 
@@ -110,7 +110,7 @@ class EventView : public engine::Component {
     std::vector<engine::Ref<engine::Label>> _timerTexts;
     engine::Ref<Node> _notification;
     engine::Ref<engine::Label> _level;
-    engine::Ref<engine::Picture> _ground;
+    engine::Ref<Node> _ground;
     frame::TimeSaveTimer _changeStateTimer{*this, 1};
     engine::Connection _unPause;
     MiniEventUIState _shownState = MiniEventUIState::None;

@@ -35,5 +35,21 @@ TEST_F(HintForms, PointAtThingsOfTheBoardAndOfTheInterface) {
     EXPECT_FALSE(IsFingerShown());
 }
 
+TEST_F(HintForms, AHandGoesWhenAWindowOpensOverItsTarget) {
+    engine::Node& finger = scene.GetInChildren<TutorFingerAnimator>()->GetNode();
+    for (auto layer : {engine::Layer::Interface, engine::Layer::Hints}) {
+        finger.SetLayer(layer);
+        hints.ShowMask = false;
+        hints.Click(true);
+        Pass(0.3f);
+        EXPECT_EQ(finger.Find("Hand")->Alpha(), 1);
+        engine::Node& window = engine::Canvas::Create(scene, "Window", engine::Layer::PopUps);
+        ui::AddPanel(window, engine::Place::Fill(), ui::Theme::Window());
+        Pass(0.3f);
+        EXPECT_EQ(finger.Find("Hand")->Alpha(), 0) << "it would shine over the window";
+        window.Destroy();
+    }
+}
+
 }  // namespace
 }  // namespace core

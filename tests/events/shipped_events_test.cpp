@@ -19,9 +19,12 @@ T Shipped() {
     return frame::FromJson<T>(config::ShippedDefaults(folder).Value(T::DocumentKey));
 }
 
+std::string PackFile(const std::string& name) {
+    return (engine::GameLoop::ContentFolder() / "LevelBundles" / (name + ".bundle")).string();
+}
+
 int StickersOf(const std::string& book) {
-    const auto pack =
-        engine::ReadPack((engine::GameLoop::ContentFolder() / "LevelBundles" / (book + ".bundle")).string());
+    const auto pack = engine::ReadPack(PackFile(book));
     const auto level = nlohmann::json::parse(pack.files.at("LevelData.json"));
     return int(level["StickersMergeData"]["StickersInitializeData"].size());
 }
@@ -42,6 +45,11 @@ void ExpectPlayable(const live::BattlePassConfig& pass, const engine::Color& gro
         << "the last reward can't be reached";
 }
 
+void ExpectArt(const std::vector<std::string>& packs) {
+    for (const std::string& name : packs)
+        EXPECT_FALSE(engine::ReadPack(PackFile(name)).sprites.empty()) << name;
+}
+
 TEST(ShippedEvents, StoriesCanBePlayedToTheirEnd) {
     const auto known = Ids(Shipped<content::LevelsConfiguration>().StoryInfos);
     for (const StoryLineConfig& story : Shipped<StoriesConfig>()._configs) {
@@ -56,6 +64,8 @@ TEST(ShippedEvents, StoriesCanBePlayedToTheirEnd) {
             stickers += StickersOf(book);
         }
         ExpectPlayable(story.BattlePassConfig, story.Color, story.EmitterColor, stickers);
+        ExpectArt(
+            {story.SkinBundle.BundleName, story.BackgroundId, story.BattlePassConfig.SkinBundle.BundleName});
     }
 }
 
@@ -63,6 +73,7 @@ TEST(ShippedEvents, BigBooksCanBePlayedToTheirEnd) {
     for (const BigStickerBookInfo& info : Shipped<BigStickerBookConfig>().Infos) {
         SCOPED_TRACE(info.UniqueId);
         ExpectPlayable(info.BattlePassConfig, info.Color, info.EmitterColor, StickersOf(info.StickerBookId));
+        ExpectArt({info.BackgroundId, info.BattlePassConfig.SkinBundle.BundleName});
     }
 }
 

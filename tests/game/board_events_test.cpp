@@ -13,6 +13,7 @@
 #include "frame/remote_time.h"
 #include "frame/saved.h"
 #include "game/paster.h"
+#include "live/event_views.h"
 #include "menu/book_card.h"
 #include "menu/preview_picture.h"
 #include "ui/countdown.h"
@@ -75,7 +76,7 @@ TEST_F(BoardEvents, BeginsWithItsPageAndGoesOnWithEveryBook) {
     for (const auto* text : texts) {
         typing += text->IsTyping();
         const std::string& letters = text->GetNode().GetInChildren<Label>()->Text();
-        EXPECT_EQ(letters.find_first_not_of(". ") == std::string::npos, !text->IsTyping());
+        EXPECT_EQ(letters.find_first_not_of(". \n") == std::string::npos, !text->IsTyping());
     }
     EXPECT_EQ(typing, 2) << "what is unlocked together is written together";
     player->game.Seconds(8);
@@ -215,6 +216,37 @@ TEST_F(BoardEvents, ASpecialStoryLivesOnTheBooksOfTheMainBoard) {
     EXPECT_LT(energy.GetEnergy(economy::EnergyType::Special), left);
     player->game.Seconds(2);
     player->game.Picture("special_story_board");
+}
+
+TEST_F(BoardEvents, WearTheirOwnArtWhereverOneMeetsThem) {
+    using enum live::UniqueEventType;
+    for (auto type : {StoryLine, BigSpecialStickerBook}) {
+        Start(type);
+        const std::string name = "met_" + std::to_string(int(type));
+        GameStateMachine::Instance().Enter(StateName::core);
+        player->game.Frames(5);
+        ASSERT_TRUE(player->Start());
+        ASSERT_TRUE(player->CloseWindows<live::EventStartedPopUp>());
+        player->game.Seconds(1);
+        player->game.Picture(name + "_greeting");
+        player->CloseWindows();
+        auto isDressed = [this] {
+            auto* view = Stage::Scene().GetInChildren<live::EventView>();
+            return view && view->GetNode().Find("Ground");
+        };
+        EXPECT_TRUE(isDressed());
+        player->game.Picture(name + "_widget");
+        GameStateMachine::Instance().Enter(StateName::menu);
+        ASSERT_TRUE(player->game.WaitFor([this] { return player->game.IsSeen("Events"); }));
+        player->game.Seconds(1);
+        player->game.Tap("Events");
+        EXPECT_TRUE(player->game.WaitFor(isDressed));
+        player->game.Seconds(1);
+        player->game.Picture(name + "_card");
+        player->game.Tap("Stories");
+        player->game.Seconds(2);
+        player->game.Picture(name + "_stories");
+    }
 }
 
 TEST_F(BoardEvents, HastyFingersAlwaysEndUpSomewhere) {

@@ -112,10 +112,30 @@ Picture MakeObject(const json& description, const std::string& artFolder) {
     return picture;
 }
 
+/// Each is tilted its own way, and every second one stands a little lower.
+void Strew(Picture& scene, const json& description, const std::string& artFolder) {
+    constexpr float Turns[] = {15, -12, 8, -18, -10, 12, -16, 10};
+    constexpr int Columns = 4;
+    const json& objects = description.at("of");
+    for (int row = 0, i = 0; row < Columns; ++row)
+        for (int column = 0; column < Columns; ++column, ++i) {
+            // Moved on in each row, so that the same ones don't stand below each other.
+            const json& object = objects.at(size_t(column + row * 2) % objects.size());
+            const Picture silhouette =
+                MakeObject({{"of", object}, {"silhouette", true}, {"turn", Turns[(i + row) % 8]}}, artFolder);
+            const vec2 at((float(column) + 0.5f) / Columns,
+                          (float(row) + 0.4f + float(column % 2) * 0.2f) / Columns);
+            Draw(scene, silhouette, at * vec2(scene.width, scene.height),
+                 description.at("height").get<float>() / float(silhouette.height), 0,
+                 description.at("alpha").get<float>());
+        }
+}
+
 Picture MakeScene(const json& description, const std::string& artFolder) {
     const json& canvas = description.at("canvas");
     Picture scene(canvas.at(0).get<int>(), canvas.at(1).get<int>());
     if (description.contains("shapes")) DrawShapes(scene, description["shapes"], 1);
+    if (description.contains("strewn")) Strew(scene, description["strewn"], artFolder);
     for (const json& part : description.value("parts", json::array())) {
         const Picture object = MakeObject(part, artFolder);
         const vec2 at(part.at("at").at(0).get<float>(), part.at("at").at(1).get<float>());

@@ -19,7 +19,7 @@ Picture MakeObject(const nlohmann::json& description, const std::string& artFold
 
 /// A ground or a pattern of a fixed size: "canvas": [width, height], on it "shapes" (shapes.h) and over these
 /// "parts", objects that also take "at": [x, y], their middle as shares of the canvas, "height" in pixels and
-/// "alpha".
+/// "alpha". "strewn": {"of": [objects], "height", "alpha"} repeats white silhouettes as on wrapping paper.
 Picture MakeScene(const nlohmann::json& description, const std::string& artFolder);
 
 /// A rim of white around a picture, as if cut out with scissors, over a faint soft shadow. The result keeps

@@ -27,7 +27,8 @@ std::vector<Entry> MakeAll(const json& recipe, const std::string& objects) {
     constexpr float Border = 5;
     constexpr int Margin = 11;
     std::vector<Entry> entries;
-    for (const auto& [name, description] : recipe.at("stickers").items()) {
+    const json stickers = recipe.value("stickers", json::object());
+    for (const auto& [name, description] : stickers.items()) {
         Picture object = MakeObject(description, objects);
         const float pixels = description.is_object() ? description.value("pixels", 200.0f) : 200.0f;
         object = Scale(object, std::min(1.0f, pixels / float(std::max(object.width, object.height))));
@@ -67,7 +68,7 @@ int main(int count, char** arguments) {
             return 0;
         }
         engine::PackWriter pack;
-        pack.AddFile("skin_config.json", recipe.at("config").dump(1));
+        if (recipe.contains("config")) pack.AddFile("skin_config.json", recipe["config"].dump(1));
         for (const Entry& entry : entries) {
             pack.AddSprite(engine::PackSprite{.name = entry.name}, ToPack(entry.picture), entry.group);
             pack.SetOnDemand(entry.group);

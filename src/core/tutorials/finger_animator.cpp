@@ -21,6 +21,11 @@ constexpr float PressedScale = 0.84f, RaisedAngle = 12;
 /// A little below what is dragged, so that the hand does not hide it.
 constexpr Vec2 BelowMiddle{0.1f, -0.2f};
 
+Layer LayerOf(const Node* node) {
+    while (node && node->GetLayer() == Layer::Inherit) node = node->Parent();
+    return node ? node->GetLayer() : Layer::Inherit;
+}
+
 }  // namespace
 
 Vec2 CenterOf(const Node& target) {
@@ -82,10 +87,10 @@ void TutorFingerAnimator::OnLateFrame() {
 }
 
 bool TutorFingerAnimator::IsCovered() const {
-    const Node* over = InterfaceAt(View::WorldToScreen(GetNode().WorldPosition()));
-    for (; over; over = over->Parent())
-        if (over->GetLayer() != Layer::Inherit) return over->GetLayer() > GetNode().GetLayer();
-    return false;
+    const Layer over = LayerOf(InterfaceAt(View::WorldToScreen(GetNode().WorldPosition())));
+    // A hand that was raised to point into a window stands over every other one as well. What lies in its own
+    // layer is the mask around its target.
+    return over != GetNode().GetLayer() && over > std::max(LayerOf(_from.Get()), Layer::Interface);
 }
 
 void TutorFingerAnimator::OnDisabled() {

@@ -1,7 +1,12 @@
 #include "events/event_board/board_event.h"
 
+#include <fmt/format.h>
+
+#include <algorithm>
+
 #include "config/player_attributes.h"
 #include "content/catalogue/sticker_books_informer.h"
+#include "content/packs/remote_sprite_provider.h"
 
 namespace events {
 
@@ -70,8 +75,15 @@ live::EventSkin BoardEventWrapper::Skin() const {
     return skin;
 }
 
-void BoardEventWrapper::GetIcon(std::function<void(const engine::Sprite&)> callback) const {
+void BoardEventWrapper::GetIcon(SpriteReceiver callback) const {
     Service<content::IStickerBooksInformer>().GetIcon(TargetStickerBookId(), std::move(callback));
+}
+
+void BoardEventWrapper::GetGround(SpriteReceiver callback) const {
+    const EventBoardLook look = Look();
+    if (!look.BackgroundId.empty())
+        Service<content::IRemoteSpriteProvider>().Request({look.BackgroundId, look.BackgroundVersion},
+                                                          std::move(callback));
 }
 
 bool BoardEventWrapper::IsHasReward() const {
@@ -97,6 +109,14 @@ bool BoardEventWrapper::TryStartEvent() {
     if (!IsCanStartEvent()) return false;
     StartEvent();
     return true;
+}
+
+BookProgress BookProgress::Of(const std::string& stickerBookId) {
+    const content::StickerBookRepository book(stickerBookId);
+    const int opened = book.OpenedStickersCount(), count = std::max(1, book.StickersCount());
+    // How many there are is known once the book was loaded.
+    return {book.IsStickerBookComplete() ? 1 : float(opened) / float(count),
+            count == 1 ? "New!" : fmt::format("{}/{}", opened, count)};
 }
 
 void BoardEventWrapper::StartEvent() {

@@ -64,8 +64,11 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
     virtual std::string Title() const = 0;
     virtual EventBoardLook Look() const = 0;
     virtual live::EventSkin Skin() const;
-    /// Calls back at once or later.
-    virtual void GetIcon(std::function<void(const engine::Sprite&)> callback) const;
+    /// Calls back at once or later, with none when there is no picture.
+    using SpriteReceiver = std::function<void(const engine::Sprite&)>;
+    virtual void GetIcon(SpriteReceiver callback) const;
+    /// What its widget and its card stand on. Never calls back without one.
+    virtual void GetGround(SpriteReceiver callback) const;
     virtual live::UniqueEventPopUpPresenter::Options PopUpRules() const = 0;
     virtual float ShowBattlePassGap() const = 0;
 
@@ -106,6 +109,13 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
   private:
     const EventBoardKind& _kind;
     bool _isNeedShowRewardsPopUp = false;
+};
+
+/// How many stickers of a book were collected.
+struct BookProgress {
+    float Fraction = 0;
+    std::string Text;
+    static BookProgress Of(const std::string& stickerBookId);
 };
 
 /// With this the player is sent to the board.

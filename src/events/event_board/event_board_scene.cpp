@@ -79,10 +79,12 @@ void EventBoardScene::BuildLook(const EventBoardLook& look) {
     if (look.BackgroundId.empty()) return;
     auto& pattern = ground.AddChild("Pattern", Place::Fill()).Add<Picture>(Sprite());
     pattern.SetCatchesInput(false);
+    pattern.GetNode().SetSiblingIndex(0);
     Service<content::IRemoteSpriteProvider>().Request({look.BackgroundId, look.BackgroundVersion},
                                                       [picture = Ref(pattern)](const Sprite& sprite) {
-                                                          if (picture && sprite)
-                                                              picture->SetTiled(sprite->pixels);
+                                                          if (!picture || !sprite) return;
+                                                          picture->SetSprite(sprite);
+                                                          picture->SetTiled(sprite->pixels);
                                                       });
 }
 

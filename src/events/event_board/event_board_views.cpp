@@ -1,8 +1,5 @@
 #include "events/event_board/event_board_views.h"
 
-#include <fmt/format.h>
-
-#include <algorithm>
 #include <optional>
 
 #include "board/board.h"
@@ -31,15 +28,21 @@ class BoardEventPlace : public Base {
     bool IsPreview() const { return Board().IsPreviewActive(); }
 
     void FetchIcon() {
+        this->SetIcon(engine::Sprites::Get("hourglass"));  // until it has arrived
         Board().GetIcon([self = engine::Ref<BoardEventPlace>(this)](const engine::Sprite& icon) {
             if (self && icon) self->SetIcon(icon);
         });
     }
+    /// The event's pattern behind everything else, in that colour.
+    void FetchGround(const engine::Color& color) {
+        Board().GetGround([self = engine::Ref<BoardEventPlace>(this), color](const engine::Sprite& ground) {
+            if (self) self->SetGround(ground, color);
+        });
+    }
     /// Of the book that is being played; a story goes on to the next.
     void ShowBookProgress() {
-        const content::StickerBookRepository book(Board().TargetStickerBookId());
-        const int opened = book.OpenedStickersCount(), count = std::max(1, book.StickersCount());
-        this->SetProgress(float(opened) / float(count), fmt::format("{}/{}", opened, count));
+        const auto book = BookProgress::Of(Board().TargetStickerBookId());
+        this->SetProgress(book.Fraction, book.Text);
     }
 };
 
@@ -69,6 +72,7 @@ class BoardEventNeighbour : public BoardEventPlace<Base> {
         this->FetchIcon();
         if (event->Kind().IsSpecial()) CatchEnergy(corner);
     }
+    virtual bool IsDropping() const { return this->Board().State() == UniqueEventState::Available; }
     void TryInteract() override { _presenter->TryInteract(); }
     void UpdateTimeText() override {
         Base::UpdateTimeText();
@@ -77,7 +81,7 @@ class BoardEventNeighbour : public BoardEventPlace<Base> {
 
   private:
     void CatchEnergy(engine::Vec2 corner) {
-        Node& pill = ui::AddPanel(this->GetNode(), Place::At(corner, {-8, corner.y * 24 - 12}, {104, 46}),
+        Node& pill = ui::AddPanel(this->GetNode(), Place::At(corner, {-8, corner.y * 36 - 24}, {104, 46}),
                                   Theme::Pill())
                          .GetNode();
         ui::AddPicture(pill, "energy_special", {-28, 2}, engine::Vec2(40));
@@ -87,8 +91,8 @@ class BoardEventNeighbour : public BoardEventPlace<Base> {
                 board->Events.OnCollect.Subscribe([this](board::Sticker& sticker) { Collected(sticker); }));
     }
     void Collected(const board::Sticker& sticker) {
+        if (!IsDropping()) return;
         const BoardEventWrapper& event = this->Board();
-        if (event.State() != UniqueEventState::Available || this->IsPreview()) return;
         const content::StickerBookRepository book(event.DropStickerBookId(sticker));
         const EnergyDrop drop = event.Drop();
         if (book.OpenedStickersCount() >= book.StickersCount() ||
@@ -122,8 +126,16 @@ class BoardEventMiniSection : public BoardEventNeighbour<BaseMiniEventSection> {
   private:
     void Build() override {
         Strip();
+        AddTitle(Board().Title(), Candy(), {});
+        const EventBoardLook look = Board().Look();
+        engine::PanelStyle ground = GetNode().Get<engine::Panel>()->Style();
+        ground.top = engine::Lerp(look.EmitterColor, engine::White, 0.5f);
+        ground.bottom = look.EmitterColor;
+        GetNode().Get<engine::Panel>()->SetStyle(ground);
+        FetchGround(look.Color);
         Begin({0, 0});
     }
+    bool IsDropping() const override { return BoardEventNeighbour::IsDropping() && !IsPreview(); }
 };
 
 class BoardEventSection : public BoardEventPlace<EventSection> {
@@ -137,6 +149,7 @@ class BoardEventSection : public BoardEventPlace<EventSection> {
     void Build() override {
         Card(Board().Title(), Candy());
         FetchIcon();
+        FetchGround(engine::White);
     }
     void TryInteract() override { Board().TryStartEvent(); }
 };

@@ -1,11 +1,8 @@
 #include "events/story/story_book.h"
 
-#include <fmt/format.h>
-
-#include <algorithm>
-
 #include "content/catalogue/level_configs_container.h"
 #include "engine/tween.h"
+#include "events/event_board/board_event.h"
 
 namespace events {
 
@@ -59,11 +56,9 @@ void StickerBookPreviewSectionView::Build(const std::string& stickerBookId) {
     Node& pill = ui::AddPanel(node, Place::At({0.5f, 0}, {0, -32}, {226, 76}), Theme::Pill()).GetNode();
     auto& progress = ui::AddProgressBar(pill, Place::Fill(7, 9, 7, 7), Theme::Green, Theme::Small);
     if (Service<content::ILevelConfigsContainer>().IsContains(stickerBookId)) {
-        const content::StickerBookRepository book(stickerBookId);
-        const int opened = book.OpenedStickersCount(), count = std::max(1, book.StickersCount());
-        progress.SetProgress(book.IsStickerBookComplete() ? 1 : float(opened) / float(count), 0);
-        // How many there are is known once the book was loaded.
-        progress.SetText(count == 1 ? "New!" : fmt::format("{}/{}", opened, count));
+        const auto book = BookProgress::Of(stickerBookId);
+        progress.SetProgress(book.Fraction, 0);
+        progress.SetText(book.Text);
     }
     _views = {{glow, Opened}, {pill, Opened}, {closed, Closed}, {check, Completed}};
 }

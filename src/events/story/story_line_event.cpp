@@ -11,6 +11,7 @@
 
 namespace events {
 
+using content::StoryLinePreviewBundle;
 using frame::Service;
 using live::UniqueEventState;
 
@@ -23,12 +24,21 @@ content::ILevelConfigsContainer& Catalogue() {
 std::vector<std::string> PacksOf(const StoryLineConfig& story) {
     auto packs = live::DownloadedBooks(story.StoryIds);
     packs.push_back(story.BackgroundId);
+    packs.push_back(story.SkinBundle.BundleName);
     return packs;
 }
 
 std::vector<std::string> AllPacks() {
     const auto stories = config::GetConfig<StoriesConfig>();
     return stories ? live::PacksOfAll(stories->_configs, PacksOf) : std::vector<std::string>();
+}
+
+/// Nothing for a story without art of its own.
+void RequestSkin(const content::SmartBundleDownloadRequest& request,
+                 std::function<void(const StoryLinePreviewBundle&)> use) {
+    if (!request.BundleName.empty())
+        Service<content::ISmartBundleLoader>().Request<StoryLinePreviewBundle>(
+            request, [use = std::move(use)](const auto& skin) { use(*skin); });
 }
 
 }  // namespace
@@ -72,6 +82,7 @@ void StoryLineEventWrapper::Skip() {
 }
 
 int StoryLineEventWrapper::CalculatePastedStickersCount() const {
+    if (!_config) return 0;
     int count = 0;
     for (const std::string& id : _config->StoryIds)
         if (const auto book = Catalogue().GetRepository(id);
@@ -90,7 +101,29 @@ live::EventSkin StoryLineEventWrapper::Skin() const {
     skin.Policies = {.ComingSoon = frame::PopUpAutoHideBannerAndCurrency,
                      .Started = frame::PopUpAutoHideBannerAndCurrency,
                      .YourRewards = frame::PopUpShowCurrencyAndHideBanner};
+    skin.Background = [request = _config->SkinBundle,
+                       isOver = State() == UniqueEventState::Ending](engine::Node& place) {
+        RequestSkin(request, [place = engine::Ref(place), isOver](const StoryLinePreviewBundle& skin) {
+            const engine::Sprite& paper = isOver ? skin.PopUpCompleteUI : skin.PopUpNotCompleteUI;
+            if (place && paper)
+                live::AddGround(*place, engine::Place::Fill(), paper, ui::Theme::Window().radius - 9);
+        });
+    };
     return skin;
+}
+
+void StoryLineEventWrapper::GetIcon(SpriteReceiver callback) const {
+    if (_config->SkinBundle.BundleName.empty()) return BoardEventWrapper::GetIcon(std::move(callback));
+    RequestSkin(_config->SkinBundle, [callback = std::move(callback),
+                                      isComplete = IsComplete()](const StoryLinePreviewBundle& skin) {
+        callback(isComplete ? skin.IconComplete : skin.IconNotComplete);
+    });
+}
+
+void StoryLineEventWrapper::GetGround(SpriteReceiver callback) const {
+    RequestSkin(_config->SkinBundle, [callback = std::move(callback)](const StoryLinePreviewBundle& skin) {
+        callback(skin.MiniEventSectionBg);
+    });
 }
 
 live::UniqueEventPopUpPresenter::Options StoryLineEventWrapper::PopUpRules() const {
@@ -120,6 +153,11 @@ bool StoryLineEventWrapper::TryStartEvent() {
     }
     StartEvent();
     return true;
+}
+
+void StoryLineEventWrapper::StartBoard() {
+    _isFirstTryStart = false;
+    StartEvent();
 }
 
 BoardEventWrapper::Visit StoryLineEventWrapper::Begin(const std::string& stickerBookId) {

@@ -21,7 +21,8 @@ class StoryLineEventWrapper : public BoardEventWrapper {
 
     /// The first time the story's page comes before the board.
     bool TryStartEvent() override;
-    void StartBoard() { StartEvent(); }
+    /// From its page.
+    void StartBoard();
     /// Whether one may leave it, and play from it; by default whenever the event can be played.
     void OpenStoryLineViewIsCan(bool isCanHide, std::optional<bool> isCanPlay = {});
 
@@ -38,6 +39,8 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     std::string Title() const override { return _config->Title; }
     EventBoardLook Look() const override;
     live::EventSkin Skin() const override;
+    void GetIcon(SpriteReceiver callback) const override;
+    void GetGround(SpriteReceiver callback) const override;
     live::UniqueEventPopUpPresenter::Options PopUpRules() const override;
     float ShowBattlePassGap() const override { return 600; }
     std::string MapSaveKey(const std::string& stickerBookId) const override;

@@ -42,13 +42,16 @@ TextStyle Dotted() {
     return style;
 }
 
-/// The words' shapes without their letters: a dot for every UTF-16 unit.
-std::string Masked(const std::string& text) {
+/// The words' shapes without their letters: a dot for every UTF-16 unit, in the lines that they will fill.
+std::string Masked(const Label& written) {
     std::string masked;
-    for (const char letter : text) {
-        const auto byte = static_cast<unsigned char>(letter);
-        if ((byte & 0xc0) == 0x80) continue;
-        masked += letter == ' ' ? " " : byte >= 0xf0 ? ".." : ".";
+    int letter = 0;
+    for (const char byte : written.Text()) {
+        const auto unit = static_cast<unsigned char>(byte);
+        if ((unit & 0xc0) == 0x80) continue;
+        const bool isLineEnd = written.LetterLine(letter + 1) > written.LetterLine(letter - 1);
+        masked += byte != ' ' ? (unit >= 0xf0 ? ".." : ".") : letter > 0 && isLineEnd ? "\n" : " ";
+        ++letter;
     }
     return masked;
 }
@@ -90,7 +93,8 @@ void TextSectionView::SetText(const std::string& text, const TextStyle& style) {
 }
 
 void TextSectionView::ShowClosed() {
-    SetText(Masked(_text), Dotted());
+    ShowCompleted();
+    SetText(Masked(*_label), Dotted());
 }
 
 void TextSectionView::ShowCompleted() {
