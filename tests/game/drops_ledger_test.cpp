@@ -182,7 +182,8 @@ class DropsLedger : public testing::Test {
     void Collect() {
         const bool isEnergy = random.Range(0, 2) == 0;
         const auto balls = Board().Stickers().GetStickers(isEnergy ? board::EnergyBall : board::HardBall);
-        if (balls.empty()) return;
+        // On an overcrowded board some are still to come back after the start.
+        if (balls.empty() || !balls.front()->GetNode().IsActive()) return;
         const int stage = balls.front()->CurrentStageIndex();
         core::InteractableSystem::TryInteract(*balls.front());
         Live(random.Range(0, 3));

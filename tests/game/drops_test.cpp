@@ -173,6 +173,17 @@ TEST_F(Drops, ThePinataIsOpenedWithItsBat) {
     board::DailyTasksLinks::ActiveChestId = links;
 }
 
+TEST_F(Drops, BatsAreTakenAwayWhenNoPinataWillCome) {
+    for (const char* id : {"pinata_key", "pinata_chest", "pinata_key", "pinata_key"}) Spawn(id);
+    const auto links = std::exchange(board::DailyTasksLinks::ActiveChestId, [] { return "pinata"; });
+    board::CleanUpSurplusBats(player->Board());
+    EXPECT_EQ(Count(board::PinataKeySticker), 2u) << "this week's is still to come";
+    board::DailyTasksLinks::ActiveChestId = [] { return ""; };
+    board::CleanUpSurplusBats(player->Board());
+    EXPECT_EQ(Count(board::PinataKeySticker), 1u);
+    board::DailyTasksLinks::ActiveChestId = links;
+}
+
 TEST_F(Drops, RewardsForTheBoardWaitForIt) {
     const board::DroppableItemsStorage storage;
     frame::GameStateMachine::Instance().Enter(frame::StateName::menu);
@@ -343,6 +354,22 @@ TEST_F(Drops, TheDoubleModeIsTaughtWhereItIsOffered) {
     player->game.Tap(player->FirstEmitter().GetNode());
     EXPECT_EQ(player->Stickers().back()->CurrentStageIndex(), 1);
     Mode::IsOfferedToAll = false;
+}
+
+TEST_F(Drops, ADoubleModeThatWasBoughtIsForEver) {
+    namespace Mode = board::DoubleGameModeConstants;
+    Mode::SetDoubleGameModePurchased(true);
+    player->game.Seconds(1);
+    ASSERT_TRUE(player->Start()) << "the board is built anew";
+    player->CloseWindows();
+    auto& energy = frame::Service<economy::IEnergyService>();
+    const int had = energy.GetEnergy(economy::EnergyType::Base);
+    player->game.Tap(player->FirstEmitter().GetNode());
+    EXPECT_EQ(player->Stickers().back()->CurrentStageIndex(), 1);
+    EXPECT_EQ(energy.GetEnergy(economy::EnergyType::Base), had - 1);
+    Mode::IsDoubleGameModePurchased = false;
+    Mode::Initialize();
+    EXPECT_TRUE(Mode::IsDoubleGameModePurchased) << "the account remembers";
 }
 
 TEST_F(Drops, ACollectedDeliveryShowsItsBook) {

@@ -43,6 +43,8 @@ void CollectRewardFromStickerPopUp::ShowPopUp(board::ICollectableSticker& collec
 void CollectRewardFromStickerPopUp::HidePopUp() {
     if (!_canClose) return;
     AnchoredPopUp::HidePopUp();
+    // On its way out it pays nothing more: nobody would take the sticker off the board.
+    _sticker = nullptr;
     _onCollect = nullptr;
 }
 
