@@ -30,15 +30,14 @@ Tween MenuPagePopUp::Slide(float from, float to) const {
 }
 
 Node& MenuPagePopUp::AddCards() {
-    constexpr float Width = 1000, AbovePlayButton = 224, BelowTopBar = 160, Gap = 34;
-    return ui::AddList(GetNode(),
-                       {{0.5f, 0},
-                        {0.5f, 1},
-                        {0.5f, 0},
-                        {0, AbovePlayButton},
-                        {Width, -AbovePlayButton - BelowTopBar}},
-                       Gap)
-        .Content();
+    constexpr float Width = 1000, BehindPlayButton = 224, BelowTopBar = 160, Gap = 34;
+    Node& list = ui::AddList(GetNode(), {{0.5f, 0}, {0.5f, 1}, {0.5f, 0}, {0, 0}, {Width, -BelowTopBar}}, Gap)
+                     .Content();
+    Node& cards = list.AddChild("Cards", Place::Center({}, {Width, 0}));
+    cards.Add<Layout>(Layout::Options{.spacing = Gap, .fitContent = true});
+    // The last card can be pulled up from behind the button.
+    list.AddChild("Room", Place::Center({}, {Width, BehindPlayButton - 2 * Gap}));
+    return cards;
 }
 
 Node& AddEmptyView(Node& parent, std::string_view icon, std::string_view text) {
