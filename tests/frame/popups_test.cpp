@@ -21,6 +21,7 @@ class AnimatedPopUp : public PopUp {
   public:
     AnimatedPopUp() : PopUp(PopUpShowCurrencyAndHideBanner) {}
     void Build() override { AnimateWindow(GetNode().AddChild("Window")); }
+    using PopUp::SetPolicy;
 };
 
 struct Bars : IBannerStates, ICurrencyBarStates {
@@ -108,10 +109,16 @@ TEST_F(PopUps, TakeBackExactlyWhatTheyChangedAround) {
     popUp.ShowPopUp();
     EXPECT_THAT(story, ElementsAre("hide banner", "show currency", "lock"));
     story.clear();
+    popUp.SetPolicy(PopUpAutoHideCurrency);
     popUp.GetNode().SetActive(false);
-    EXPECT_THAT(story, ElementsAre("undo banner", "undo currency", "undo lock"));
+    EXPECT_THAT(std::exchange(story, {}), ElementsAre("undo banner", "undo currency", "undo lock"))
+        << "another policy is for the next showing";
+    popUp.ShowPopUp();
+    popUp.GetNode().SetActive(false);
+    EXPECT_THAT(story, ElementsAre("hide currency", "undo currency"));
 
     story.clear();
+    popUp.SetPolicy(PopUpShowCurrencyAndHideBanner);
     gone = true;
     popUp.ShowPopUp();
     gone = false;

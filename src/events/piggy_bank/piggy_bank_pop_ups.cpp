@@ -59,7 +59,7 @@ void PiggyBankPopUp::Show(const PiggyBankEventWrapper& piggy) {
     const int collected = piggy.CollectedReward();
     CloseButton()->SetInteractable(true);
     _price->DestroyChildren();
-    ui::FillButton(*_price, Service<economy::IIAPService>().GetPriceText(bank.ProductId), "hammer");
+    ui::FillButton(*_price, Service<economy::IIAPService>().GetPriceText(bank.ProductId), "hammer_sticker");
     _hammer->GetNode().SetAlpha(piggy.IsBreakAvailable() ? 1 : 0.55f);
     _discount->SetActive(bank.Discount > 0.01f);
     // Halves go to the even number, as everywhere in the shop.
@@ -153,6 +153,7 @@ void ActivePiggyBankPopUp::Build() {
     });
     BuildPig(170);
     _description = Text("", {0, -212}, Theme::Body, {780, 110});
+    ui::AddPanel(Sheet(), Place::Center({0, -318}, {754, 74}), Theme::Pill());
     _bar = Bar({0, -318}, {740, 60});
     _minimum = AddBankMarker(_bar->GetNode(), true);
     _maximum = AddBankMarker(_bar->GetNode());
