@@ -7,6 +7,7 @@
 #include <cmath>
 #include <vector>
 
+#include "book/sticker_book_entry_point.h"
 #include "book/stickers_map.h"
 #include "content/catalogue/level_data.h"
 #include "engine/preferences.h"
@@ -14,7 +15,8 @@
 #include "engine/stage.h"
 #include "engine/texture.h"
 #include "engine/view.h"
-#include "shipped_books.h"
+#include "frame/game_states.h"
+#include "played_game.h"
 
 namespace {
 
@@ -91,5 +93,21 @@ void PanAFinishedBook(benchmark::State& state) {
     fmt::print("finished book, drawn against its bare pictures: {:.2f}\n", ratio);
 }
 BENCHMARK(PanAFinishedBook)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+/// From the board into a large book with nothing pasted: at most 150 ms of work beside the fades.
+void OpenABook(benchmark::State& state) {
+    PlayedGame game;
+    for (auto _ : state) {
+        frame::GameStateMachine::Instance().Enter(
+            frame::StateName::stickerbook, core::StickerBookStatePayload{.StickerBookId = "big_safari"});
+        const double work = game.WorkUntil([] {
+            auto* book = Stage::Scene().GetInChildren<book::StickerBookEntryPoint>();
+            return book && book->StickersCount() > 0;
+        });
+        state.SetIterationTime(work / 1000);
+        game.ReturnToBoard();
+    }
+}
+BENCHMARK(OpenABook)->Unit(benchmark::kMillisecond)->Iterations(10)->UseManualTime();
 
 }  // namespace

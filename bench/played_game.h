@@ -1,0 +1,60 @@
+#pragma once
+
+#include <ctime>
+#include <filesystem>
+
+#include "app/scenes.h"
+#include "core/core_entry_point.h"
+#include "engine/game_loop.h"
+#include "engine/stage.h"
+#include "frame/game_states.h"
+
+/// The game with its board on the screen, in a window so small that filling it costs nothing.
+class PlayedGame {
+  public:
+    PlayedGame()
+        : _loop({.headless = true,
+                 .data = FreshFolder(),
+                 .fast = true,
+                 .seed = 1,
+                 .width = 18,
+                 .height = 32,
+                 .silent = true}) {
+        app::StartGame();
+        WaitForBoard(120);
+    }
+    /// The milliseconds of work that it took, whatever else the machine does.
+    double Frame() {
+        const double start = Worked();
+        _loop.RunFrame();
+        return Worked() - start;
+    }
+    /// All work until something can be seen.
+    template <class Condition>
+    double WorkUntil(Condition isThere) {
+        double work = 0;
+        while (!isThere()) work += Frame();
+        return work + Frame();
+    }
+    void ReturnToBoard() {
+        frame::GameStateMachine::Instance().Enter(frame::StateName::core);
+        WaitForBoard(60);
+    }
+
+  private:
+    void WaitForBoard(int framesMore) {
+        WorkUntil([] { return engine::Stage::Scene().GetInChildren<board::Board>() != nullptr; });
+        for (int i = 0; i < framesMore; ++i) Frame();
+    }
+    static double Worked() {
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
+    }
+    static std::filesystem::path FreshFolder() {
+        const auto folder = std::filesystem::temp_directory_path() / "stickerloom-bench-game";
+        std::filesystem::remove_all(folder);
+        return folder;
+    }
+    engine::GameLoop _loop;
+};
