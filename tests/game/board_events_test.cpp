@@ -284,6 +284,38 @@ TEST_F(BoardEvents, HastyFingersAlwaysEndUpSomewhere) {
     EXPECT_EQ(frame::Constants::CurrentGameState, StateName::core);
 }
 
+TEST_F(BoardEvents, ATurnedTabletLosesNothing) {
+    Start(live::UniqueEventType::StoryLine);
+    player->game.Turn(3 / 4.0f);
+    ASSERT_TRUE(event->TryStartEvent());
+    player->game.Seconds(1);
+    player->game.Turn(4 / 3.0f);
+    player->game.Seconds(1);
+    player->game.Picture("story_page_turned");
+    player->game.Tap("Play");
+    ASSERT_TRUE(OnBoard());
+    ASSERT_TRUE(player->game.WaitFor([&] { return PopUp<events::EventBoardInfoPopUp>().IsOpen(); }));
+    PopUp<events::EventBoardInfoPopUp>().HidePopUp();
+    PopUp<events::EventBoardInfoPopUp>().HidePopUp();
+    player->game.Seconds(1);
+    Node& emitter = Board()->Emitters().Find(event->TargetStickerBookId())->GetNode();
+    for (int i = 0; i < 6; ++i) player->game.Tap(emitter);
+    const auto& stickers = Board()->Board().Stickers().GetActiveStickers();
+    const size_t count = stickers.size();
+    EXPECT_GE(count, 6u);
+    // While they fall, and again before all are back.
+    for (const float shape : {3 / 4.0f, 4 / 3.0f, 3 / 4.0f}) player->game.Turn(shape);
+    player->game.Seconds(4);
+    player->game.Picture("story_board_turned");
+    EXPECT_EQ(stickers.size(), count);
+    const Box tray = Board()->GetNode().Find("Ground/Background/Panel")->WorldRect();
+    for (const auto* sticker : stickers) {
+        EXPECT_TRUE(sticker->GetNode().IsActive());
+        EXPECT_TRUE(tray.Contains(sticker->GetNode().WorldPosition()));
+    }
+    player->game.Turn(9 / 16.0f);
+}
+
 TEST_F(BoardEvents, WhoStaysUntilTheEndIsLedHome) {
     Start(live::UniqueEventType::StoryLine);
     event->OpenPage();

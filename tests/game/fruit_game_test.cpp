@@ -6,9 +6,7 @@
 #include "content/packs/bundle_loader.h"
 #include "core/tutorials/battle_pass_tutor.h"
 #include "economy/currency/currency_storage.h"
-#include "frame/popups/match_calculator.h"
 #include "frame/popups/pop_up_service.h"
-#include "frame/rotate_phone_monitor.h"
 #include "frame/time_utils.h"
 #include "game/player.h"
 #include "minigame/box_wrapper.h"
@@ -290,13 +288,7 @@ TEST_F(FruitEvent, ClumsyFingersDoNoHarm) {
 
 TEST_F(FruitEvent, TheBoxFitsATabletThatTurnsWhileItIsShaken) {
     Start();
-    auto turn = [this](float shape) {
-        View::SetShape(shape);
-        frame::MatchCalculator::CalculateCanvasMatch();
-        frame::Service<frame::IRotatePhoneMonitor>().OrientationChanged().Raise();
-        player->game.Seconds(0.2f);
-    };
-    turn(3 / 4.0f);
+    player->game.Turn(3 / 4.0f);
     for (int i = 0; i < 12; ++i) DropAt(std::sin(float(i) * 2.1f) * 2.3f);
     player->game.Seconds(1);
     player->game.Picture("fruit_tablet");
@@ -304,7 +296,7 @@ TEST_F(FruitEvent, TheBoxFitsATabletThatTurnsWhileItIsShaken) {
     Scene().GetNode().CollectInChildren(buttons);
     player->game.Tap(buttons[1]->GetNode());
     player->game.Seconds(1.6f);
-    turn(4 / 3.0f);
+    player->game.Turn(4 / 3.0f);
     player->game.Seconds(6);
     player->game.Picture("fruit_tablet_turned");
     const engine::Box box = Game().Board().Area(), seen = View::World();
@@ -316,7 +308,7 @@ TEST_F(FruitEvent, TheBoxFitsATabletThatTurnsWhileItIsShaken) {
     DropAt(0);
     player->game.Frames(2);
     EXPECT_GE(Game().Fruits().size(), lay);
-    turn(9 / 16.0f);
+    player->game.Turn(9 / 16.0f);
 }
 
 TEST_F(FruitEvent, IsReachedFromTheBoardWhileItRuns) {

@@ -7,7 +7,6 @@
 #include "economy/shop/daily_tasks_pinata_message.h"
 #include "engine/preferences.h"
 #include "frame/constants.h"
-#include "frame/popups/match_calculator.h"
 #include "frame/popups/pop_up_service.h"
 #include "game/player.h"
 #include "menu/gallery_page.h"
@@ -165,8 +164,7 @@ TEST(Menu, EverythingFitsAfterTheWindowWasTurned) {
     test::TemporaryFolder data;
     MenuVisitor player(data);
     for (const float shape : {3 / 4.0f, 4 / 3.0f, 9 / 21.0f}) {
-        View::SetShape(shape);
-        frame::MatchCalculator::CalculateCanvasMatch();
+        player.game.Turn(shape);
         player.game.Seconds(0.5f);
         for (const char* page : {"Events", "Stories", "Gallery"}) {
             player.game.Tap(page);
@@ -174,8 +172,7 @@ TEST(Menu, EverythingFitsAfterTheWindowWasTurned) {
             player.game.Picture(std::string("shape_") + page + std::to_string(int(shape * 100)));
         }
     }
-    View::SetShape(9 / 16.0f);
-    frame::MatchCalculator::CalculateCanvasMatch();
+    player.game.Turn(9 / 16.0f);
 }
 
 TEST(Menu, SettingsEraseEverythingOnlyWhenTheAnswerIsYes) {

@@ -9,6 +9,8 @@
 #include "engine/time.h"
 #include "engine/view.h"
 #include "engine/visuals.h"
+#include "frame/popups/match_calculator.h"
+#include "frame/rotate_phone_monitor.h"
 #include "support/temporary_folder.h"
 
 namespace test {
@@ -68,6 +70,15 @@ class GameDriver {
     void Picture(const std::string& name) {
         if (const char* folder = getenv("STICKERLOOM_PICTURES"))
             _loop.SaveScreenshot(std::filesystem::path(folder) / (name + ".png"));
+    }
+    /// As a tablet: its width to its height.
+    void Turn(float shape) {
+        auto& rotation = frame::Service<frame::IRotatePhoneMonitor>();
+        engine::View::SetShape(shape);
+        frame::MatchCalculator::CalculateCanvasMatch();
+        rotation.BeforeOrientationChanged().Raise();
+        Seconds(0.2f);
+        rotation.OrientationChanged().Raise();
     }
     engine::GameLoop& Loop() { return _loop; }
 
