@@ -87,16 +87,19 @@ void UniqueEventsSystem::Initialize(const UniqueEventsConfig& config, const Leve
 
 void UniqueEventsSystem::GiveUnfinishedPurchases() {
     auto& iap = frame::Service<economy::IIAPService>();
-    for (const auto& event : std::vector(_events)) {
-        // Runs of one event sell the same product: one that is over must not take what is meant for the next.
-        if (!event->IsStarted() || event->State() == UniqueEventState::NotAvailable) continue;
-        engine::log::Guard("purchase of a live event", [&] {
-            const BattlePassConfig* pass = event->Pass();
-            if (pass && !BattlePassModel(*pass).IsPurchased() && iap.TakeUnfinished(pass->ProductId))
-                BattlePassModel(*pass).Purchase();
-            event->GiveUnfinished();
-        });
-    }
+    // All runs of one event sell the same product. The running one comes first; one that is over can still
+    // give what it held, but its pass is worth nothing any more: that waits for the next run.
+    for (const bool isOver : {false, true})
+        for (const auto& event : std::vector(_events)) {
+            if (!event->IsStarted() || event->IsEnded()) continue;
+            if ((event->State() == UniqueEventState::NotAvailable) != isOver) continue;
+            engine::log::Guard("purchase of a live event", [&] {
+                const BattlePassConfig* pass = isOver ? nullptr : event->Pass();
+                if (pass && !BattlePassModel(*pass).IsPurchased() && iap.TakeUnfinished(pass->ProductId))
+                    BattlePassModel(*pass).Purchase();
+                event->GiveUnfinished();
+            });
+        }
     engine::log::Guard("purchase of more time", economy::TimeExtensionOffers::GiveUnfinished);
 }
 

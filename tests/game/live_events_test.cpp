@@ -132,6 +132,18 @@ TEST_F(PiggyBank, GivesWhatWasPaidForWhenTheGameDied) {
     }
 }
 
+TEST_F(PiggyBank, GivesItEvenWhenItsTimeIsOverMeanwhile) {
+    Start({2026, 12, 17, 12});
+    auto piggy = Running<events::PiggyBankEventWrapper>();
+    while (!piggy->IsBreakAvailable()) piggy->StickerCollected(0);
+    const int held = piggy->CollectedReward(), before = gems;
+    LocalStore().Buy(piggy->Bank().ProductId);
+    // The next one is there already, and goes on.
+    Start({2026, 12, 29, 12});
+    EXPECT_EQ(gems, before + held);
+    EXPECT_TRUE(Running<events::PiggyBankEventWrapper>());
+}
+
 TEST_F(PiggyBank, HasALastChanceThatCanBeRefused) {
     Start({2026, 12, 17, 12});
     auto piggy = Running<events::PiggyBankEventWrapper>();
