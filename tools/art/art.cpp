@@ -86,18 +86,6 @@ std::vector<Entry> MakeAll(const json& list, const std::string& objects) {
     return entries;
 }
 
-void WriteSheet(const std::vector<Entry>& entries, const std::string& path) {
-    constexpr int Cell = 160, Columns = 14;
-    Picture sheet(Columns * Cell, (int(entries.size()) + Columns - 1) / Columns * Cell);
-    std::fill(sheet.pixels.begin(), sheet.pixels.end(), vec4(0.55f, 0.75f, 0.8f, 1));
-    for (size_t i = 0; i < entries.size(); i++) {
-        const Picture& picture = entries[i].picture;
-        float scale = std::min(1.0f, (Cell - 8.0f) / std::max(picture.width, picture.height));
-        Draw(sheet, picture, (vec2(i % Columns, i / Columns) + 0.5f) * float(Cell), scale);
-    }
-    SavePng(sheet, path);
-}
-
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -108,7 +96,7 @@ int main(int count, char** arguments) {
     try {
         std::vector<Entry> entries = MakeAll(json::parse(std::ifstream(arguments[1])), arguments[2]);
         if (count > 4 && !std::strcmp(arguments[4], "--sheet")) {
-            WriteSheet(entries, arguments[3]);
+            SaveSheet(entries, 160, 14, arguments[3]);
             return 0;
         }
         engine::PackWriter pack;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
@@ -64,5 +65,20 @@ std::vector<float> Grown(const Picture& picture, float radius, float smooth, flo
 std::vector<vec2> Hull(const Picture& picture, int most = 8);
 
 engine::PackImage ToPack(const Picture& picture);
+
+/// One PNG with the `picture` of every entry, to be looked at.
+template <class Entry>
+void SaveSheet(const std::vector<Entry>& entries, int cell, int columns, const std::string& path) {
+    columns = std::min(columns, int(entries.size()));
+    Picture sheet(columns * cell, (int(entries.size()) + columns - 1) / columns * cell);
+    std::ranges::fill(sheet.pixels, vec4(0.55f, 0.75f, 0.8f, 1));
+    for (int i = 0; i < int(entries.size()); ++i) {
+        const Picture& picture = entries[size_t(i)].picture;
+        const float scale =
+            std::min(1.0f, 0.95f * float(cell) / float(std::max(picture.width, picture.height)));
+        Draw(sheet, picture, (vec2(i % columns, i / columns) + 0.5f) * float(cell), scale);
+    }
+    SavePng(sheet, path);
+}
 
 }  // namespace art

@@ -40,19 +40,6 @@ std::vector<Entry> MakeAll(const json& recipe, const std::string& objects) {
     return entries;
 }
 
-void WriteSheet(const std::vector<Entry>& entries, const std::string& path) {
-    constexpr int Cell = 420;
-    const int columns = std::min(5, int(entries.size()));
-    Picture sheet(columns * Cell, (int(entries.size()) + columns - 1) / columns * Cell);
-    std::ranges::fill(sheet.pixels, vec4(0.55f, 0.75f, 0.8f, 1));
-    for (int i = 0; i < int(entries.size()); ++i) {
-        const Picture& picture = entries[size_t(i)].picture;
-        const float scale = std::min(1.0f, (Cell - 16.0f) / float(std::max(picture.width, picture.height)));
-        Draw(sheet, picture, (vec2(i % columns, i / columns) + 0.5f) * float(Cell), scale);
-    }
-    SavePng(sheet, path);
-}
-
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -64,7 +51,7 @@ int main(int count, char** arguments) {
         const json recipe = json::parse(std::ifstream(arguments[1]));
         const std::vector<Entry> entries = MakeAll(recipe, arguments[2]);
         if (count > 4 && !std::strcmp(arguments[4], "--sheet")) {
-            WriteSheet(entries, arguments[3]);
+            SaveSheet(entries, 420, 5, arguments[3]);
             return 0;
         }
         engine::PackWriter pack;
