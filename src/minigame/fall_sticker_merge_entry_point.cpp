@@ -299,7 +299,8 @@ void FallStickerMergeEntryPoint::UpdateScores() {
 // --- The end of a run ---
 
 void FallStickerMergeEntryPoint::ForceLose() {
-    _engine->Lose();
+    // Before its data has come there is no run.
+    if (_engine) _engine->Lose();
 }
 
 void FallStickerMergeEntryPoint::OfferRevive() {
