@@ -308,6 +308,11 @@ void GameLoop::RunFrame(double seconds) {
 
 void GameLoop::Draw() {
     const Box world = View::World(), &frame = _window->frame;
+    // Whoever lets the game play in a window of a few pixels wants its days to pass, not its pictures.
+    constexpr float FewPixels = 10;
+    constexpr int FramesToDrawing = 10;
+    static int frames = 0;
+    if (_options.headless && frame.Size().x < FewPixels && ++frames % FramesToDrawing != 0) return;
     log::Guard("drawing", [&] {
         Renderer::Get().Draw(Stage::Root(), {.x = int(std::round(frame.min.x)),
                                              .y = int(std::round(frame.min.y)),

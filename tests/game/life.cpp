@@ -44,19 +44,29 @@ void Life::Live() {
     Random random(_options.seed);
     while (_diary.Day() <= _options.days) {
         ++_diary.visits;
-        Visit(_diary.visits == 1 || random.Range(0, 10) != 0, random.Range(0, 6) == 0);
+        const bool isOnline = _diary.visits == 1 || random.Range(0, 10) != 0;
+        const bool isKilled = random.Range(0, 6) == 0;
+        // Now and then there is time until all energy is spent.
+        const float seconds = _options.secondsPerVisit * (random.Range(0, 8) == 0 ? 4 : 1);
+        Visit({isOnline, isKilled, seconds});
         const bool isLongAbsence = random.Range(0, 15) == 0;
         _diary.clock += isLongAbsence ? random.Range(2, 5) * 86400 : random.Range(4, 22) * 3600;
     }
+    for (const auto& [name, use] : _diary.buttons)
+        if (use.silences > 4 && use.answers == 0) _diary.Fail(fmt::format("{} leads nowhere", name));
+    // What is open when a visit ends makes up to a third of it.
+    const auto& megabytes = _diary.megabytes;
+    if (megabytes.rbegin()->second > megabytes.begin()->second * 3 / 2)
+        _diary.Fail("the game takes much more memory than on the first day");
 }
 
-void Life::Visit(bool isOnline, bool isKilled) {
+void Life::Visit(const Luck& luck) {
     const auto notes = _notes.Path() / "diary";
     fflush(nullptr);
     const pid_t game = fork();
     if (game == 0) {
         try {
-            Play(isOnline, isKilled);
+            Play(luck);
         } catch (const std::exception& exception) {
             log::Error("The visit has ended: {}", exception.what());
             _exit(1);
@@ -74,7 +84,8 @@ void Life::Visit(bool isOnline, bool isKilled) {
         _diary.Fail(fmt::format("the game crashed with status {}", status));
 }
 
-void Life::Play(bool isOnline, bool isKilled) {
+void Life::Play(const Luck& luck) {
+    const bool isOnline = luck.isOnline;
     platform::SetNetworkReachability(isOnline ? platform::Reachability::ReachableViaLocalNetwork
                                               : platform::Reachability::NotReachable);
     const uint64_t seed = _options.seed * 1000 + uint64_t(_diary.visits);
@@ -103,8 +114,7 @@ void Life::Play(bool isOnline, bool isKilled) {
     Hand hand(*game, _diary, witness, seed);
     if (!game->WaitFor(Hand::IsPlayable, 60)) _diary.Fail("the board never came");
     const double began = Time::RealNow(), playedBefore = _diary.played;
-    while (Time::RealNow() - began < _options.secondsPerVisit && !hand.IsBored() &&
-           !game->Loop().IsClosing()) {
+    while (Time::RealNow() - began < luck.seconds && !hand.IsBored() && !game->Loop().IsClosing()) {
         hand.Act();
         read();
         _diary.played = playedBefore + Time::RealNow() - began;
@@ -116,7 +126,7 @@ void Life::Play(bool isOnline, bool isKilled) {
     int& most = _diary.megabytes[_diary.Day()];
     most = std::max(most, Megabytes());
     // Whoever is killed cannot even close.
-    isKilled ? void(game.release()) : game.reset();
+    luck.isKilled ? void(game.release()) : game.reset();
     log::SetListener({});
     read();
 }
@@ -133,8 +143,6 @@ std::string Life::Report() const {
         report += fmt::format("{:3}  {:6}  {:34}  {}\n", sight.day, sight.minute, sign, sight.after);
     for (const auto& feature : Features())
         if (!Seen().contains(feature.sign)) report += fmt::format("missed: {}\n", feature.name);
-    for (const auto& [name, use] : _diary.buttons)
-        if (use.silences > 4 && use.answers == 0) report += fmt::format("leads nowhere: {}\n", name);
     for (const auto& error : Errors()) report += fmt::format("error: {}\n", error);
     const auto& megabytes = _diary.megabytes;
     if (megabytes.empty()) return report;

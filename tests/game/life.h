@@ -34,9 +34,13 @@ class Life {
     std::string Report() const;
 
   private:
+    struct Luck {
+        bool isOnline, isKilled;
+        float seconds;
+    };
     /// In a process of its own; what it wrote into the diary comes back.
-    void Visit(bool isOnline, bool isKilled);
-    void Play(bool isOnline, bool isKilled);
+    void Visit(const Luck& luck);
+    void Play(const Luck& luck);
 
     Options _options;
     TemporaryFolder _data, _notes;

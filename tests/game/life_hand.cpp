@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "board/board_space.h"
+#include "board/merge_input.h"
 #include "board/sticker.h"
 #include "economy/currency/energy_service.h"
 #include "engine/layout.h"
@@ -9,6 +11,7 @@
 #include "frame/type_name.h"
 #include "game/life_witness.h"
 #include "game/paster.h"
+#include "live/event_views.h"
 #include "profile/player_info_provider.h"
 
 namespace test {
@@ -21,14 +24,18 @@ bool IsOnScreen(Vec2 place) {
     return place.x > 0 && place.x < 1080 && place.y > 0 && place.y < 1920;
 }
 
+std::string WithoutDigits(std::string text) {
+    std::erase_if(text, [](char letter) { return letter >= '0' && letter <= '9'; });
+    return text;
+}
+
 /// The words on a button without their numbers, or its name.
 std::string TextOf(const Node& button) {
     std::vector<Label*> labels;
     button.CollectInChildren(labels);
     for (auto* label : labels) {
-        std::string text = label->IsRunning() ? label->Text() : "";
-        std::erase_if(text, [](char letter) { return letter >= '0' && letter <= '9'; });
-        if (text.size() > 2) return text;
+        const std::string text = label->IsRunning() ? WithoutDigits(label->Text()) : "";
+        if (text.size() > 1) return text;
     }
     return "";
 }
@@ -40,11 +47,25 @@ bool IsAboveScene(const Node& popUp) {
     return false;
 }
 
+/// A window that closes, or that waits for something, takes no taps.
+bool IsInteractable(const Node& button) {
+    for (const Node* node = &button; node; node = node->Parent())
+        if (!node->IsInteractable()) return false;
+    return true;
+}
+
+/// By a window that has nothing to tap at the moment.
+bool IsSceneCovered() {
+    Node* hit = InterfaceAt({540, 1200});
+    auto* popUp = hit ? hit->GetInParents<frame::PopUp>() : nullptr;
+    return popUp && IsAboveScene(popUp->GetNode());
+}
+
 std::string IconOf(const Node& button) {
     std::vector<Picture*> pictures;
     button.CollectInChildren(pictures);
     for (auto* picture : pictures)
-        if (picture->IsRunning() && picture->GetSprite()) return picture->GetSprite()->name;
+        if (picture->IsRunning() && picture->GetSprite()) return WithoutDigits(picture->GetSprite()->name);
     return "";
 }
 
@@ -58,7 +79,8 @@ bool Hand::IsPlayable() {
 }
 
 bool Hand::Button::IsClosing() const {
-    for (const char* end : {"/cross", "/Got it!", "/No, thanks", "/OK", "/Later"})
+    for (const char* end :
+         {"/cross", "/Got it!", "/No, thanks", "/OK", "/Later", "/Shade", "/Beside", "/Take"})
         if (name.ends_with(end)) return true;
     return false;
 }
@@ -69,16 +91,20 @@ std::vector<Hand::Button> Hand::ButtonsInReach() const {
     std::vector<Button> buttons;
     for (Touch* touch : touches) {
         Node& node = touch->GetNode();
-        if (!touch->IsRunning() || !node.HasRect()) continue;
+        if (!touch->IsRunning() || !node.HasRect() || !IsInteractable(node)) continue;
         const Vec2 place = View::WorldToScreen(node.WorldRect().Center());
         if (!IsOnScreen(place)) continue;
         Node* hit = InterfaceAt(place);
         if (!hit || hit->GetInParents<Touch>() != touch) continue;
         auto* popUp = node.GetInParents<frame::PopUp>();
         const std::string screen = popUp ? frame::ShortTypeName(typeid(*popUp)) : Stage::Current();
-        const std::string text = TextOf(node), icon = IconOf(node);
+        auto* event = node.GetInParents<live::EventView>();
+        const std::string text = event ? frame::ShortTypeName(typeid(*event)) : TextOf(node),
+                          icon = IconOf(node);
         // Whoever starts over loses everything, as asked.
         if (text == "Start over") continue;
+        // Who buys every day never runs out of anything.
+        if (text == "Buy for free" && _diary.Day() % 5 != 0) continue;
         const bool isWindow =
             popUp && IsAboveScene(popUp->GetNode()) && screen != "CurrencyPopUp" && screen != "WarmupButton";
         buttons.push_back({&node,
@@ -98,7 +124,8 @@ void Hand::Act() {
     if (Stage::Persistent().Find("TestAd")) return WatchAd();
     const auto buttons = ButtonsInReach();
     if (std::ranges::any_of(buttons, &Button::window)) return Answer(buttons);
-    _window = nullptr;
+    _answers = 0;
+    if (IsSceneCovered()) return _random.Range(0, 3) == 0 ? TapSomething(buttons) : _game.Seconds(0.2f);
     const bool isCurious = _random.Range(0, 10) == 0;
     if (!isCurious && (PlayBoard() || PlayBook() || PlayFruits())) {
         _idleTaps = 0;
@@ -127,12 +154,10 @@ void Hand::Answer(const std::vector<Button>& buttons) {
     // The last one is on top.
     Node* window = answers.back().window;
     std::erase_if(answers, [window](const auto& it) { return it.window != window; });
-    if (_window != window) _answers = 0;
-    _window = window;
-    // Two or three things in a window, then out of it.
-    if (++_answers > 2 + _random.Range(0, 3))
+    // A few things, also where one window leads to another, then out of them all.
+    if (++_answers > 3 + _random.Range(0, 4))
         for (const auto& button : answers)
-            if (button.icon == "cross") return Tap(button);
+            if (button.IsClosing()) return Tap(button);
     if (_random.Range(0, 8) == 0 && ScrollSomething()) return;
     TapSomething(answers);
 }
@@ -216,9 +241,30 @@ bool Hand::PlayBoard() {
     const auto& energy = frame::Service<economy::IEnergyService>();
     const auto type = scene->GetOptions().energyType;
     const bool isTired = energy.GetEnergy(type) <= 0 && !energy.IsInfinity(type);
-    if (ready.empty() || (isTired && _random.Range(0, 5) != 0)) return false;
+    if (isTired) {
+        if (ready.empty() || _random.Range(0, 5) != 0) return false;
+    } else if (!board::CoreCanEmitInformer(scene->Board()).CanEmit()) {
+        return ThrowSomethingAway(*scene);
+    } else if (ready.empty()) {
+        // They fill up again within seconds.
+        if (_random.Range(0, 3) == 0) return false;
+        _game.Seconds(1);
+        return true;
+    }
     _witness.Tapped("a book above the board");
-    _game.Tap(_random.Pick(ready)->GetNode());
+    // One book after the other, mostly.
+    _game.Tap((_random.Range(0, 3) == 0 ? _random.Pick(ready) : ready.front())->GetNode());
+    return true;
+}
+
+bool Hand::ThrowSomethingAway(core::BoardScene& scene) {
+    auto* bin = scene.GetNode().GetInChildren<board::TrashZone>();
+    auto stickers = scene.Board().Stickers().GetActiveStickers();
+    std::erase_if(stickers, [](const auto* it) { return it->Kind().IsCustom || !it->IsCanDragAndDrop(); });
+    if (!bin || stickers.empty()) return false;
+    const auto* worst = *std::ranges::min_element(stickers, {}, &board::Sticker::CurrentStageIndex);
+    _witness.Played("a sticker thrown away");
+    _game.Drag(Player::Where(*worst), View::WorldToScreen(bin->GetNode().WorldPosition()), 8);
     return true;
 }
 
@@ -245,12 +291,18 @@ bool Hand::PlaySpecials(core::BoardScene& scene) {
 
 bool Hand::PlayBook() {
     auto* book = Paster::Book();
-    if (!book || book->StickersCount() == 0) return false;
-    if (!book->GetStickersPair()) {
-        if (!book->Hud().IsNextButtonShown()) return false;
+    if (!book || !book->GetNode().GetInChildren<book::StickerBookPopUp>()) return false;
+    if (book->Hud().IsNextButtonShown()) {
         _witness.Tapped("Next");
         return _game.Tap("Next");
     }
+    if (!book->GetStickersPair()) {
+        // The feast is watched to its end; a book that lacks stickers has none.
+        if (++_feasted > 60) return false;
+        _game.Seconds(0.4f);
+        return true;
+    }
+    _feasted = 0;
     _witness.Played("a sticker pasted");
     return Paster::Paste(_game);
 }

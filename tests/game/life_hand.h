@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "engine/random.h"
-#include "engine/ref.h"
 #include "game/life_diary.h"
 
 namespace core {
@@ -49,6 +48,7 @@ class Hand {
     // Answer whether there was anything to do.
     bool PlayBoard();
     bool PlaySpecials(core::BoardScene& scene);
+    bool ThrowSomethingAway(core::BoardScene& scene);
     bool PlayBook();
     bool PlayFruits();
 
@@ -56,9 +56,8 @@ class Hand {
     Diary& _diary;
     Witness& _witness;
     engine::Random _random;
-    engine::Ref<engine::Node> _window;  ///< The one that was answered last.
-    int _answers = 0;                   ///< How often.
-    int _idleTaps = 0;
+    int _answers = 0;  ///< To windows, since the scene was free.
+    int _idleTaps = 0, _feasted = 0;
 };
 
 }  // namespace test

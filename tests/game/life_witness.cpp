@@ -31,11 +31,12 @@ using frame::Service;
 
 namespace {
 
-/// These are there without being windows, or tell of what the player has just asked for.
+/// These are there without being windows, or answer what the player has just done.
 bool IsWindow(const std::string& popUp) {
     static const std::set<std::string> others{
-        "CurrencyPopUp",    "WarmupButton", "UniversalHintSystemPopUp", "LoadingPopUp",
-        "SoftLoadingPopUp", "DebugPanel",   "LoadingProcessView",       "PurchaseProcessView"};
+        "CurrencyPopUp",    "WarmupButton",        "UniversalHintSystemPopUp", "LoadingPopUp",
+        "SoftLoadingPopUp", "DebugPanel",          "LoadingProcessView",       "PurchaseProcessView",
+        "AreYouSurePopUp",  "RaceSearchPlayerView"};
     return !others.contains(popUp);
 }
 
