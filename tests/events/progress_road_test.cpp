@@ -234,6 +234,14 @@ TEST_F(ProgressRoadScreen, LooksGoodWithAnyNumberOfBooks) {
         event->ShowProgressRoad(true);
         Pass(4);
         Show("road_" + std::to_string(event->Road()->CellCount()));
+        const engine::Node& books = view->Books();
+        ASSERT_EQ(int(books.ChildCount()), event->Road()->CellCount());
+        for (size_t i = 0; i < books.ChildCount(); ++i) {
+            const engine::Box book = books.Child(i).WorldRect(), screen = engine::View::World();
+            EXPECT_TRUE(book.min.x >= screen.min.x && book.max.x <= screen.max.x) << i;
+            for (size_t other = 0; other < i; ++other)
+                EXPECT_FALSE(book.Overlaps(books.Child(other).WorldRect())) << i << " and " << other;
+        }
         view->HidePopUp();
         Pass(0.5f);
     }

@@ -170,6 +170,18 @@ TEST(Menu, EverythingFitsAfterTheWindowWasTurned) {
             player.game.Tap(page);
             player.game.Seconds(0.5f);
             player.game.Picture(std::string("shape_") + page + std::to_string(int(shape * 100)));
+            std::vector<ui::ScaleButton*> buttons;
+            Stage::Scene().CollectInChildren(buttons);
+            int seen = 0;
+            for (const ui::ScaleButton* button : buttons) {
+                const Box place = button->GetNode().WorldRect(), screen = View::World();
+                const float middle = place.Center().x;
+                if (!button->GetNode().IsActive() || middle < screen.min.x || middle > screen.max.x) continue;
+                ++seen;
+                EXPECT_TRUE(place.min.x >= screen.min.x && place.max.x <= screen.max.x)
+                    << button->GetNode().Name() << " on " << page << " at " << shape;
+            }
+            EXPECT_GT(seen, 3) << page;
         }
     }
     player.game.Turn(9 / 16.0f);
