@@ -197,8 +197,8 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     all.RegisterSingle<config::INetworkMonitor>(std::make_unique<config::NetworkMonitor>());
     all.RegisterSingle<economy::IIAPService>(std::make_unique<economy::IAPService>(
         currencies, energy, analytics, std::make_unique<platform::LocalStore>()));
-    auto& profile = all.RegisterSingle<profile::IPlayerInfoProvider>(MakeProfile());
-    auto& audio = all.RegisterSingle<IAudioService>(std::make_unique<AudioService>(
+    all.RegisterSingle<profile::IPlayerInfoProvider>(MakeProfile());
+    all.RegisterSingle<IAudioService>(std::make_unique<AudioService>(
         AudioServiceData::Default(), engine::GameLoop::ContentFolder() / "sounds",
         [] { return config::GetConfig<config::GeneralParams>()->IsMusicEnabled; }));
     auto& authenticator = all.RegisterSingle<services::IAuthenticatorService>(
@@ -207,7 +207,7 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
         std::make_unique<services::RemoteSavedValuesService>(games, authenticator));
     auto& levels = all.RegisterSingle<content::ILevelDataLoader>(
         std::make_unique<content::LevelDataLoader>(bundles, catalogue, LoadingMessages(popUps)));
-    auto& books = all.RegisterSingle<content::IStickerBooksInformer>(
+    all.RegisterSingle<content::IStickerBooksInformer>(
         std::make_unique<content::StickerBooksInformer>(catalogue, levels, previews));
     all.RegisterSingle<IUniqueEventsSystem>(std::make_unique<live::UniqueEventsSystem>());
     AddLiveEvents();
@@ -226,12 +226,20 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
         std::make_unique<content::RemoteSpriteProvider>(bundles));
     all.RegisterSingle<ITickableService>(std::make_unique<TickableService>());
     all.RegisterSingle<IGlobalActionsService>(std::make_unique<GlobalActionsService>());
+}
 
-    // What lower floors leave open for higher ones.
+/// What lower floors leave open for higher ones.
+void ConnectServices() {
+    auto& popUps = Service<IPopUpService>();
+    auto& ads = Service<services::IAdService>();
+    auto& catalogue = Service<content::ILevelConfigsContainer>();
+    auto& books = Service<content::IStickerBooksInformer>();
+    auto& payouts = Service<economy::IIAPService>().PayoutKinds();
+
     economy::ConnectServices();
-    board::GrantDroppableItems(Service<economy::IIAPService>().PayoutKinds());
-    profile::ConnectProfile(profile, Service<economy::IIAPService>().PayoutKinds());
-    core::ConnectDeliveries(Service<economy::IIAPService>().PayoutKinds());
+    board::GrantDroppableItems(payouts);
+    profile::ConnectProfile(Service<profile::IPlayerInfoProvider>(), payouts);
+    core::ConnectDeliveries(payouts);
     board::DoubleGameModeConstants::ConnectPurchase();
     events::ConnectPinata();
     ConnectAnalytics(books, catalogue);
@@ -239,7 +247,7 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
         Service<economy::IIAPService>().CheckPopUpTrigger(
             config::AttributePlacementNames::InterstitialClosed);
     });
-    ui::ScaleButton::PlayClickSound = [&audio] { audio.PlaySound(KindOfSound::ButtonClick); };
+    ui::ScaleButton::PlayClickSound = [] { PlaySound(KindOfSound::ButtonClick); };
     ui::IconFetcher::Source = [&books](ui::IconFetcher::Kind kind, const std::string& id, auto answer) {
         switch (kind) {
             case ui::IconFetcher::Kind::StickerBookIcon:
@@ -283,6 +291,7 @@ void AddStates() {
 
 void BuildGame(engine::Component& host, engine::Node& popUps) {
     RegisterServices(host, popUps);
+    ConnectServices();
     AddStates();
 }
 

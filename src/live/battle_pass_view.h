@@ -3,11 +3,9 @@
 #include <memory>
 #include <vector>
 
-#include "economy/iap_payout.h"
 #include "frame/popups/pop_up.h"
-#include "live/battle_pass.h"
+#include "live/battle_pass_cell.h"
 #include "live/event_schedule.h"
-#include "ui/widgets.h"
 
 namespace live {
 
@@ -25,25 +23,6 @@ struct BattlePassSkinBundle : content::SmartBundle {
         FreeIcon;
     RECORD(SkinConfig, SecondBackground, BottomBackground, BottomPattern, PassLevelBadge, FreeCell, PaidCell,
            FreeIcon)
-};
-
-/// One reward of the pass, in the look of its state.
-class BattlePassCell : public engine::Component {
-  public:
-    static BattlePassCell& Create(engine::Node& parent, engine::Vec2 position, const std::string& cellId,
-                                  const economy::IAPPayout& payout);
-    engine::Signal<BattlePassCell&> CollectButtonClicked;
-    void UpdateView(BattlePassCellState state);
-    const std::string& CellId() const { return _cellId; }
-    BattlePassCellState State() const { return _state; }
-    void SetIcon(engine::Sprite background);
-
-  private:
-    std::string _cellId;
-    BattlePassCellState _state = BattlePassCellState::Default;
-    engine::Ref<engine::Panel> _panel;
-    engine::Ref<engine::Picture> _background;
-    engine::Ref<engine::Node> _payout, _glow, _collect, _lock, _check;
 };
 
 class BattlePassView;

@@ -8,7 +8,6 @@
 #include "core/tutorials/battle_pass_tutor.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/canvas.h"
-#include "engine/particles.h"
 #include "engine/view.h"
 #include "frame/app_events.h"
 #include "frame/constants.h"
@@ -66,7 +65,7 @@ void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload&
     // Whoever begins anew, after a lost run that was never left in order, has the present record to beat.
     if (_score.CurrentValue() == 0) _score.UpdatePreviousMaxValue();
 
-    BuildGround();
+    _event->Skin()->DressGround(ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background)));
     _engine = StickerEnginFallStickersEvent::Create(GetNode(), Service<content::IStickerBooksInformer>(),
                                                     {.stickerBookId = _event->Info()->StickerBookId,
                                                      .eventId = _event->Id(),
@@ -94,41 +93,6 @@ void FallStickerMergeEntryPoint::ShowWaiting() {
     ui::AddPicture(canvas, "no_internet", {0, 130}, Vec2(300)).GetNode().Add<ui::IdleMotion>(ui::Bob());
     ui::AddText(canvas, "The fruits are on their way.\nThe game begins as soon as the internet is back.",
                 Place::Center({0, -130}, {860, 220}), ui::Theme::Text(ui::Theme::Body));
-}
-
-void FallStickerMergeEntryPoint::BuildGround() {
-    Node& ground = ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background));
-    const FruitMergeSkinBundle& skin = *_event->Skin();
-    const Color color = skin.SkinConfig.Color;
-    if (color.a > 0)
-        ground.Get<Panel>()->SetStyle({.top = Lerp(color, White, 0.4f), .bottom = color, .radius = 0});
-    if (const Sprite& pattern = skin.BackgroundPatternSprite) {
-        auto& picture = ground.AddChild("Pattern", Place::Fill()).Add<Picture>(pattern);
-        picture.SetTiled(pattern->pixels);
-        picture.SetCatchesInput(false);
-    }
-    const FruitParticlesLook& look = skin.SkinConfig.Particles;
-    if (!skin.ParticleSprite || look.PerSecond <= 0) return;
-    constexpr float Across = 1300, Height = 2000;
-    const float way = look.IsRising ? 90 : 270;
-    Node& source =
-        ground.AddChild("Particles", Place::At({0.5f, look.IsRising ? 0.0f : 1.0f}, {0, 0}, {0, 0}));
-    source
-        .Add<Particles>(ParticleStyle{.sprites = {skin.ParticleSprite},
-                                      .lifetimeMin = Height / look.Speed,
-                                      .lifetimeMax = Height / look.Speed * 1.3f,
-                                      .speedMin = look.Speed * 0.8f,
-                                      .speedMax = look.Speed * 1.2f,
-                                      .angleMin = way - 8,
-                                      .angleMax = way + 8,
-                                      .sizeMin = look.Size * 0.6f,
-                                      .sizeMax = look.Size,
-                                      .endSize = 1,
-                                      .spinMin = -40,
-                                      .spinMax = 40,
-                                      .growth = 0.5f,
-                                      .boxSize = {Across, 0}})
-        .Emit(look.PerSecond);
 }
 
 Routine FallStickerMergeEntryPoint::RunLogicAfterOneFrame() {

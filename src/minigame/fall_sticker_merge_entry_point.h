@@ -71,7 +71,6 @@ class FallStickerMergeEntryPoint : public engine::Component {
 
   private:
     void BuildInterface(bool isEnterFromCore);
-    void BuildGround();
     void BuildTopBar(engine::Node& canvas);
     void BuildPopUps();
     void BuildPass(engine::Node& row, bool isEnterFromCore);

@@ -47,6 +47,8 @@ struct FruitMergeSkinBundle : content::SmartBundle {
     RECORD(SkinConfig, TutorIcons, TitleSprite, HolderSprite, ParticleSprite, BackgroundPatternSprite,
            BackgroundSprite, MiniSectionBgSprite, SectionBgSprite, SectionIcon)
 
+    /// Colour, pattern and what drifts, on the scene's plain background.
+    void DressGround(engine::Node& ground) const;
     /// The event's name as this theme writes it.
     ui::MultiTextStructure MultiTextStructureTemplate() const;
 };
