@@ -52,18 +52,18 @@ void LuckyHint::Initialize(Sticker& target) {
 }
 
 void LuckyHint::Animate() {
-    constexpr float wag = 8, wagDuration = 0.14f, scaleDuration = 0.3f;
+    constexpr float Wag = 8, WagDuration = 0.14f, ScaleDuration = 0.3f;
     Node& text = _hintText->GetNode();
     text.SetScale(0);
     text.SetRotation(-20);
     Sequence animation;
     animation.AppendInterval(0.5f)
-        .Append(std::move(ScaleTo(text, 1, scaleDuration).SetEase(EaseKind::OutBack)))
-        .Join(std::move(AnchoredMoveTo(text, {0, 130}, scaleDuration).SetEase(EaseKind::OutQuad)))
-        .Join(std::move(RotateTo(text, 0, scaleDuration).SetEase(EaseKind::OutQuad)));
-    for (float angle : {wag, -wag, wag, -wag})
-        animation.Append(std::move(RotateTo(text, angle, wagDuration).SetEase(EaseKind::InOutSine)));
-    animation.Append(std::move(ScaleTo(text, 0, scaleDuration / 2).SetEase(EaseKind::InBack)))
+        .Append(std::move(ScaleTo(text, 1, ScaleDuration).SetEase(EaseKind::OutBack)))
+        .Join(std::move(AnchoredMoveTo(text, {0, 130}, ScaleDuration).SetEase(EaseKind::OutQuad)))
+        .Join(std::move(RotateTo(text, 0, ScaleDuration).SetEase(EaseKind::OutQuad)));
+    for (float angle : {Wag, -Wag, Wag, -Wag})
+        animation.Append(std::move(RotateTo(text, angle, WagDuration).SetEase(EaseKind::InOutSine)));
+    animation.Append(std::move(ScaleTo(text, 0, ScaleDuration / 2).SetEase(EaseKind::InBack)))
         .OnComplete([this] { GetNode().Destroy(); })
         .Play();
 }

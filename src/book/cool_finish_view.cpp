@@ -1,6 +1,7 @@
 #include "book/cool_finish_view.h"
 
 #include <cmath>
+#include <numbers>
 
 #include "engine/tween.h"
 #include "ui/idle.h"
@@ -24,7 +25,7 @@ void AddWreath(Node& view) {
     Node& wreath = view.AddChild("Wreath", Place::Center({0, 0}, Vec2(1)));
     wreath.Add<ui::IdleMotion>(ui::Spin(14));
     for (int i = 0; i < Stars; ++i) {
-        const float angle = 6.2831853f * float(i) / Stars;
+        const float angle = 2 * std::numbers::pi_v<float> * float(i) / Stars;
         Node& star = AddSprite(wreath, "player_profile_star_sticker", {0, 0}, Size);
         star.SetScale(0);
         const float delay = Interval * float(i);

@@ -45,7 +45,7 @@ void Finish(const std::string& outcome, const std::function<void()>& callback) {
     if (callback) callback();
 }
 
-constexpr char timeout[] = "Fetch failed: TimeoutException: Publisher attribute fetch timeout";
+constexpr char Timeout[] = "Fetch failed: TimeoutException: Publisher attribute fetch timeout";
 
 engine::Routine Ask(float timeoutSeconds, std::function<void()> callback) {
     const double deadline = engine::Time::RealNow() + timeoutSeconds;
@@ -54,7 +54,7 @@ engine::Routine Ask(float timeoutSeconds, std::function<void()> callback) {
     platform::VeskCore().GetAttributionInfo(Install::Into(install));
     co_await Install::IsDoneOr(install, deadline);
     if (!install->value) {
-        Finish(install->isDone ? "Fetch failed: the publisher did not answer" : timeout, callback);
+        Finish(install->isDone ? "Fetch failed: the publisher did not answer" : Timeout, callback);
         co_return;
     }
     const auto from = install->value->AttributionInfo;
@@ -69,7 +69,7 @@ engine::Routine Ask(float timeoutSeconds, std::function<void()> callback) {
     platform::VeskCore().GetLocationInfo(true, Place::Into(place));
     co_await Place::IsDoneOr(place, deadline);
     if (!place->isDone) {
-        Finish(timeout, callback);
+        Finish(Timeout, callback);
         co_return;
     }
     if (place->value && !place->value->countryCode.empty()) country = place->value->countryCode;

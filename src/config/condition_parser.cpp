@@ -151,7 +151,7 @@ struct Operator {
     int priority;
     Predicate (*build)(Operand left, Operand right);
 };
-constexpr Operator operators[] = {
+constexpr Operator Operators[] = {
     {"||", 0, Or},
     {"&&", 1, And},
     {"==", 2, Equal},
@@ -165,8 +165,8 @@ constexpr Operator operators[] = {
 };
 
 const Operator* FindOperator(std::string_view token) {
-    auto found = std::ranges::find(operators, token, &Operator::token);
-    return found == std::end(operators) ? nullptr : found;
+    auto found = std::ranges::find(Operators, token, &Operator::token);
+    return found == std::end(Operators) ? nullptr : found;
 }
 
 /// Operands and operators that wait for their turn.

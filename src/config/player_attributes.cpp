@@ -20,7 +20,7 @@ namespace {
 using namespace AttributeNames;
 
 /// In the order in which the debug panel lists them.
-constexpr const char* allNames[] = {Hard_Curr,
+constexpr const char* AllNames[] = {Hard_Curr,
                                     Soft_Curr,
                                     Level,
                                     Energy,
@@ -92,7 +92,7 @@ Attributes& Table() {
 
 /// What follows from stored values alone.
 Attributes::Attributes() {
-    for (const char* name : allNames)
+    for (const char* name : AllNames)
         sources[name] = std::make_shared<Variable>([name]() -> std::string { throw NoSource(name); });
     auto add = [this](const char* name, auto read) {
         *sources[name] = [read] { return ToAttributeText(read()); };
@@ -154,7 +154,7 @@ std::string GameAttributeValues::GetParameterValue(const std::string& name) {
 
 std::string GameAttributeValues::GetString() {
     std::string text;
-    for (const char* name : allNames) {
+    for (const char* name : AllNames) {
         std::string value;
         try {
             value = (*Table().sources[name])();

@@ -12,8 +12,8 @@
 namespace config {
 
 namespace {
-constexpr float maxSecondsForFetch = 15;
-constexpr char fetching[] = "FetchAsync", activating[] = "ActivateAsync";
+constexpr float MaxSecondsForFetch = 15;
+constexpr char Fetching[] = "FetchAsync", Activating[] = "ActivateAsync";
 }  // namespace
 
 RemoteSettingsService::RemoteSettingsService()
@@ -59,21 +59,21 @@ void RemoteSettingsService::Initialize(Callback onComplete, std::function<void()
 
 void RemoteSettingsService::FetchRemoteConfig(Callback onComplete) {
     int request = BeginRequest(std::move(onComplete));
-    _routine = engine::RunGlobal(Report(maxSecondsForFetch));
+    _routine = engine::RunGlobal(Report(MaxSecondsForFetch));
     if (!platform::IsNetworkEnabled()) return Complete("No internet connection");
-    _fetchStage = fetching;
+    _fetchStage = Fetching;
     _remoteConfig->Fetch([this, request](const std::string& error) {
         if (request != _fetchRequestId) return;
-        error.empty() ? Activate(request) : Complete(std::string(fetching) + " exception: " + error);
+        error.empty() ? Activate(request) : Complete(std::string(Fetching) + " exception: " + error);
     });
 }
 
 void RemoteSettingsService::Activate(int request) {
-    _fetchStage = activating;
+    _fetchStage = Activating;
     _remoteConfig->Activate([this, request](const std::string& error) {
         if (request != _fetchRequestId) return;
         std::string status = _remoteConfig->LastFetchStatus();
-        if (!error.empty()) return Complete(std::string(activating) + " exception: " + error);
+        if (!error.empty()) return Complete(std::string(Activating) + " exception: " + error);
         if (status != platform::IRemoteSettingsBackend::Success)
             return Complete("LastFetchStatus: " + status);
         _cachedConfigs.clear();

@@ -11,10 +11,10 @@ namespace config {
 namespace {
 
 std::string TrimmedLower(std::string_view text) {
-    constexpr char spaces[] = " \t\r\n\f\v";
-    size_t first = text.find_first_not_of(spaces);
+    constexpr char Spaces[] = " \t\r\n\f\v";
+    size_t first = text.find_first_not_of(Spaces);
     if (first == text.npos) return "";
-    std::string result(text.substr(first, text.find_last_not_of(spaces) - first + 1));
+    std::string result(text.substr(first, text.find_last_not_of(Spaces) - first + 1));
     std::ranges::transform(result, result.begin(),
                            [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
     return result;

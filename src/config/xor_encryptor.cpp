@@ -8,11 +8,11 @@ namespace config {
 
 namespace {
 
-constexpr std::string_view digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+constexpr std::string_view Digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
 std::string Xor(std::string text) {
-    constexpr std::string_view key = frame::Constants::SMILE_FACE;
-    for (size_t i = 0; i < text.size(); ++i) text[i] = char(text[i] ^ key[i % key.size()]);
+    constexpr std::string_view Key = frame::Constants::SMILE_FACE;
+    for (size_t i = 0; i < text.size(); ++i) text[i] = char(text[i] ^ Key[i % Key.size()]);
     return text;
 }
 
@@ -25,7 +25,7 @@ std::string XOREncryptor::Encrypt(std::string_view text) {
         for (size_t j = 0; j < 3; ++j)
             group = group << 8 | (i + j < bytes.size() ? static_cast<unsigned char>(bytes[i + j]) : 0u);
         for (size_t j = 0; j < 4; ++j)
-            result += i + j > bytes.size() ? '=' : digits[group >> (18 - 6 * j) & 63];
+            result += i + j > bytes.size() ? '=' : Digits[group >> (18 - 6 * j) & 63];
     }
     return result;
 }
@@ -38,8 +38,8 @@ std::string XOREncryptor::Decrypt(std::string_view text) {
     uint32_t bits = 0;
     int count = 0;
     for (char c : text) {
-        size_t digit = digits.find(c);
-        if (digit == digits.npos) throw std::invalid_argument("not a Base64 text");
+        size_t digit = Digits.find(c);
+        if (digit == Digits.npos) throw std::invalid_argument("not a Base64 text");
         bits = bits << 6 | uint32_t(digit);
         if ((count += 6) >= 8) bytes += char(bits >> (count -= 8) & 255);
     }

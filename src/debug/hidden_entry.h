@@ -29,7 +29,6 @@ class PreDebugView : public ui::WindowPopUp {
     void Build() override;
     void NumberClick(int number);
     void ClearEnterCode();
-    const std::string& EnteredText() const { return _enterText; }
 
   protected:
     void OnEnabled() override { ClearEnterCode(); }

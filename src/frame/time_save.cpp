@@ -26,8 +26,8 @@ std::chrono::year_month_day Calendar(const TimeSave& time) {
 TimeSave FromSeconds(int64_t seconds) {
     int64_t days = seconds / DaySeconds - (seconds % DaySeconds < 0);
     int rest = int(seconds - days * DaySeconds);
-    constexpr int64_t first = -719162, last = 2932896;
-    if (days < first || days > last) throw std::out_of_range("the date leaves the calendar");
+    constexpr int64_t First = -719162, Last = 2932896;
+    if (days < First || days > Last) throw std::out_of_range("the date leaves the calendar");
     std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(days))};
     return {
         int(date.year()), int(unsigned(date.month())), int(unsigned(date.day())), rest / 3600, rest / 60 % 60,

@@ -4,6 +4,7 @@
 
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards/reward_pictures.h"
 #include "economy/shop/payout_view.h"
 #include "engine/random.h"
 #include "engine/tween.h"
@@ -48,8 +49,7 @@ void EventPopUp::Dress(const EventSkin& skin) {
     if (skin.Background) skin.Background(_background->AddChild("Art", Place::Fill()));
     _picture->DestroyChildren();
     if (skin.Picture) return skin.Picture(*_picture);
-    const std::string sticker = skin.Sprite + "_sticker";
-    ui::AddPicture(*_picture, Sprites::Has(sticker) ? sticker : skin.Sprite, {0, 0}, _picture->Size());
+    ui::AddPicture(*_picture, economy::AsSticker(Sprites::Get(skin.Sprite)), {0, 0}, _picture->Size());
 }
 
 void EventPopUp::ShowPayouts(Vec2 position, Vec2 room, const Payouts& payouts) {
@@ -181,9 +181,8 @@ std::vector<Ref<Picture>> FadeOutInfoPopUp::Pages(std::string_view title, const 
     for (const Page& page : pages) {
         Node& card = Card({0, y - Height / 2}, {800, Height});
         const float side = isLeft ? 1 : -1;
-        const std::string sticker = page.Sprite + "_sticker";
         pictures.push_back(
-            ui::AddPicture(card, Sprites::Has(sticker) ? sticker : page.Sprite, {-250 * side, 4}, Vec2(230)));
+            ui::AddPicture(card, economy::AsSticker(Sprites::Get(page.Sprite)), {-250 * side, 4}, Vec2(230)));
         ui::AddText(card, page.Text, Place::Center({130 * side, 4}, {480, Height - 40}),
                     Theme::Text(Theme::Body));
         AddPage(card);

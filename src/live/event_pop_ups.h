@@ -129,8 +129,7 @@ inline constexpr char NoMoreRewardsQuestion[] = "You will no longer be able to b
 /// shows everything at once.
 ///
 ///     void RaceInfoPopUp::Build() {
-///         Pages("Race", Theme::Blue, {{"flag", "Collect stickers to run"}, {"trophy", "The first three
-///         win"}});
+///         Pages("Race", Theme::Blue, {{"flag", "Collect stickers to run"}, {"trophy", "Three win"}});
 ///     }
 class FadeOutInfoPopUp : public ui::WindowPopUp {
   public:

@@ -37,7 +37,6 @@ class PlayerInfoProvider : public frame::IService, public IPlayerProfileEditor {
     std::string Name() const override { return _repository.Name; }
     std::string Id() const override { return _repository.Id(); }
     const Sprites& AvailableIcons() const { return _icons; }
-    const Sprites& AvailableBackgrounds() const { return _backgrounds; }
 
     void ChangeName(const std::string& name) override;
     void ChangeIcon(const engine::Sprite& icon) override { Choose(_icons, icon, _repository.IconIndex); }

@@ -12,7 +12,8 @@ class LeaderboardService : public frame::ILeaderboardService {
         : _gamesService(std::move(leaderboards)) {}
 
     void SetSimulated(bool isSimulated) override {
-        isSimulated ? _leaderboard = &_simulated : _leaderboard = &_gamesService;
+        _leaderboard = &_gamesService;
+        if (isSimulated) _leaderboard = &_simulated;
     }
     bool IsSimulated() const override { return _leaderboard == &_simulated; }
 

@@ -58,8 +58,6 @@ class LoadingPopUp : public frame::PopUp {
     void SetLoadingText(std::string_view info);
 
     float Progress() const { return _progressBar->Fill(); }
-    const std::string& ProgressPercent() const { return _progressPercent->Text(); }
-    const std::string& LoadingText() const { return _loadingText->Text(); }
 
   protected:
     void OnEnabled() override;

@@ -11,8 +11,8 @@ namespace ui {
 
 /// What is seen in which state, for everything that looks different at different times:
 ///
-///     _views.Add(lock, {State::Closed}).Add(bar, {State::Opened}).Add(title, {State::Opened,
-///     State::Complete}); _views.Show(State::Opened);
+///     _views.Add(lock, {State::Closed}).Add(title, {State::Opened, State::Complete});
+///     _views.Show(State::Opened);
 ///
 /// A view that is seen before and after a change is not switched off and on in between.
 template <class State>

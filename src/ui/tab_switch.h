@@ -31,8 +31,7 @@ class TabSwitch : public engine::Component {
     void UpdateView();
     /// One list for each tab; what is left over on either side is ignored.
     void SetActiveObjects(const std::vector<Tab::Views>& views);
-    /// NoTab until one was chosen, when none is active at first.
-    size_t ActiveTab() const { return _activeTab; }
+    /// For a row in which none is active until one is chosen.
     static constexpr size_t NoTab = size_t(-1);
     Tab& GetTab(size_t index) const { return *_tabs[index]; }
 

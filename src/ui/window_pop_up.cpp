@@ -89,14 +89,14 @@ ScaleButton& WindowPopUp::Button(const RowButton& button, Vec2 position, Vec2 si
 }
 
 std::vector<engine::Ref<ScaleButton>> WindowPopUp::Row(float y, std::initializer_list<RowButton> buttons) {
-    constexpr float gap = 40;
-    float room = Sheet().Size().x - 120 + gap;
-    float width = std::min(buttons.size() == 1 ? 440.0f : 360.0f, room / float(buttons.size()) - gap);
-    float x = -(width + gap) * float(buttons.size() - 1) / 2;
+    constexpr float Gap = 40;
+    float room = Sheet().Size().x - 120 + Gap;
+    float width = std::min(buttons.size() == 1 ? 440.0f : 360.0f, room / float(buttons.size()) - Gap);
+    float x = -(width + Gap) * float(buttons.size() - 1) / 2;
     std::vector<engine::Ref<ScaleButton>> made;
     for (const auto& button : buttons) {
         made.push_back(Button(button, {x, y}, {width, 138}));
-        x += width + gap;
+        x += width + Gap;
     }
     return made;
 }

@@ -120,7 +120,7 @@ void CollectableTutor::LockBoard() {
     _isStarted = true;
     TutorConstants::IsCollectableMergeHardTutorStarted = true;
     _rewardPopUp->SetCanOpen(false);
-    if (_otherHints) _otherHints->GetNode().SetAlpha(0);
+    if (_otherHints) _otherHints->HideGroup();
     for (Sticker* sticker : _board->Stickers().GetActiveStickers()) {
         const bool isBall = sticker->GetNode().Get<board::ICollectableSticker>();
         isBall ? sticker->SetCanDelete(false) : sticker->SetCanDragAndDrop(false);
@@ -133,7 +133,7 @@ void CollectableTutor::UnlockBoard() {
         if (sticker) sticker->SetCanDragAndDrop(true);
     for (const auto& sticker : _undeletable)
         if (sticker) sticker->SetCanDelete(true);
-    if (_otherHints) _otherHints->GetNode().SetAlpha(1);
+    if (_otherHints) _otherHints->ShowGroup();
 }
 
 void CollectableTutor::OnDestroyed() {

@@ -7,6 +7,7 @@
 #include "board/board_save.h"
 #include "engine/node.h"
 #include "frame/timers.h"
+#include "ui/canvas_group_holder.h"
 
 namespace board {
 class Emitter;
@@ -26,13 +27,15 @@ class TutorFingerAnimator;
 /// together, until the sticker is collected. It also shows where to get more stickers, and the trash when
 /// nothing else is left to do. Afterwards, and for everyone else, two quiet hints come after a while without
 /// a touch: a pair that could be merged, or the emitter when there is none.
-class CoreTutor : public engine::Component {
+class CoreTutor : public engine::Component, public ui::ICanvasGroupHolder {
   public:
     static CoreTutor& Create(CoreEntryPoint& scene);
     explicit CoreTutor(CoreEntryPoint& scene);
 
     /// The quiet hint of a pair comes at once, for something new that deserves it.
     void ResetSoftMergeTutorCooldown();
+    /// All its hints; who teaches something else puts them away meanwhile.
+    engine::Node& Group() const override { return GetNode(); }
     TutorFingerAnimator& ClickFinger() const { return *_clickFinger; }
     TutorFingerAnimator& MergeFinger() const { return *_mergeFinger; }
 

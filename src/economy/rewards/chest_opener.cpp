@@ -50,11 +50,11 @@ void ChestBurst::Clear() const {
 }
 
 AutoChestOpener& AutoChestOpener::Build(Node& parent) {
-    constexpr Vec2 size{560, 560};
-    Node& root = parent.AddChild("AutoOpener", Place::Center({0, -40}, size), false);
+    constexpr Vec2 Size{560, 560};
+    Node& root = parent.AddChild("AutoOpener", Place::Center({0, -40}, Size), false);
     auto& opener = root.Add<AutoChestOpener>();
     opener._visualRoot = root;
-    auto& chest = ui::AddPicture(root, Sprite{}, {0, -size.y / 2}, size);
+    auto& chest = ui::AddPicture(root, Sprite{}, {0, -Size.y / 2}, Size);
     chest.SetCatchesInput(false);
     // It stands on the ground: squashing keeps its lower edge where it is.
     chest.GetNode().SetPivot({0.5f, 0});
@@ -70,7 +70,7 @@ void AutoChestOpener::PrepareShow() {
 }
 
 Routine AutoChestOpener::Show(Sprite chestSprite) {
-    constexpr float ground = -280;
+    constexpr float Ground = -280;
     _closed = chestSprite;
     _chestIcon->SetSprite(AsSticker(chestSprite));
     _burst.Clear();
@@ -78,10 +78,10 @@ Routine AutoChestOpener::Show(Sprite chestSprite) {
     Ref<Node> chest = _chestIcon->GetNode();
     chest->SetRotation(0);
     chest->SetScale({0.86f, 1.2f});
-    chest->SetAnchoredPosition({0, ground + 1500});
+    chest->SetAnchoredPosition({0, Ground + 1500});
 
     Sequence drop;
-    drop.Append(AnchoredMoveTo(chest, {0, ground}, 0.36f).SetEase(EaseKind::InQuad));
+    drop.Append(AnchoredMoveTo(chest, {0, Ground}, 0.36f).SetEase(EaseKind::InQuad));
     drop.Append(ScaleTo(chest, {1.26f, 0.7f}, 0.07f).SetEase(EaseKind::OutQuad));
     drop.AppendCallback([burst = _burst] { burst.sparkles->Burst(8); });
     drop.Append(ScaleTo(chest, {0.92f, 1.12f}, 0.13f).SetEase(EaseKind::OutQuad));

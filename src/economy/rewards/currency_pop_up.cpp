@@ -50,24 +50,24 @@ void CurrencyPopUp::Build() {
     _animationsView = node.AddChild("Animations", Place::Fill(), false);
 
     using enum IAPPayoutType;
-    constexpr Color gem = Color::Hex(0x9be8ff, 0.75f), bolt = Color::Hex(0xffc766, 0.75f),
-                    blue = Color::Hex(0x8fd8ff, 0.75f), gold = Color::Hex(0xffe58a, 0.75f);
+    constexpr Color Gem = Color::Hex(0x9be8ff, 0.75f), Bolt = Color::Hex(0xffc766, 0.75f),
+                    Blue = Color::Hex(0x8fd8ff, 0.75f), Gold = Color::Hex(0xffe58a, 0.75f);
     auto add = [this](IAPPayoutType type, float size, Color trail, int maxParticles) {
         PoolData<ParticleWrapper> data{.container = _animationsView, .build = ParticleWrapper::Build};
         _particleInfos.push_back({type, size, trail, maxParticles, ObjectPool(std::move(data))});
     };
-    add(hard_curr, 104, gem, 20);
-    add(energy, 108, bolt, 16);
-    add(energy_blue, 108, blue, 16);
-    add(energy_infinity, 130, bolt, 3);
-    add(energy_blue_infinity, 130, blue, 3);
-    add(no_ads, 130, gold, 3);
-    add(no_ads_infinity, 130, gold, 1);
+    add(hard_curr, 104, Gem, 20);
+    add(energy, 108, Bolt, 16);
+    add(energy_blue, 108, Blue, 16);
+    add(energy_infinity, 130, Bolt, 3);
+    add(energy_blue_infinity, 130, Blue, 3);
+    add(no_ads, 130, Gold, 3);
+    add(no_ads_infinity, 130, Gold, 1);
     for (auto type : {soft_curr, meta_curr, energy_special, star, player_profile_star})
-        add(type, 104, gold, 12);
+        add(type, 104, Gold, 12);
     for (auto type : {sticker_book_hint, battle_pass, droppable_item, fruit_drop_destroy, fruit_drop_shuffle,
                       delivery, flower, auto_paste_booster})
-        add(type, 140, gold, 6);
+        add(type, 140, Gold, 6);
 }
 
 void CurrencyPopUp::Initialize() {

@@ -37,17 +37,17 @@ constexpr double SoundGap = 0.055;
 }  // namespace
 
 CounterPill CounterPill::Build(Node& parent, std::string_view name, std::string_view icon) {
-    constexpr Vec2 size{250, 84};
+    constexpr Vec2 Size{250, 84};
     CounterPill pill;
-    Node& node = parent.AddChild(name, Place::Center({0, 0}, size));
+    Node& node = parent.AddChild(name, Place::Center({0, 0}, Size));
     pill.node = node;
     node.Add<Panel>(ui::Theme::Pill());
     engine::TextStyle style = ui::Theme::Text(ui::Theme::Body);
     style.wrap = false;
     pill.text = ui::AddText(node, "", Place::Fill(76, 0, 16, 0), style);
-    pill.icon = ui::AddPicture(node, icon, {-size.x / 2 + 34, 2}, Vec2(84));
+    pill.icon = ui::AddPicture(node, icon, {-Size.x / 2 + 34, 2}, Vec2(84));
     pill.icon->SetCatchesInput(false);
-    auto& plus = ui::AddPanel(node, Place::Center({size.x / 2 - 6, -size.y / 2 + 14}, {48, 48}),
+    auto& plus = ui::AddPanel(node, Place::Center({Size.x / 2 - 6, -Size.y / 2 + 14}, {48, 48}),
                               ui::Theme::Badge(ui::Theme::Green));
     ui::AddPicture(plus.GetNode(), "plus", {0, 1}, Vec2(26)).SetCatchesInput(false);
     pill.plus = plus.GetNode();
@@ -202,11 +202,11 @@ void EnergyPayoutCurrencyView::UpdateTimer(EnergyType type) {
     bool isInfinity = energy.IsInfinity(type);
     _timerPanel->SetActive(!isInfinity);
     // Asked every frame: nothing is written that stands there already.
-    constexpr int full = 1 << 30;
-    int seconds = energy.IsFull(type) ? full : int(energy.GetSecondsUntilAddEnergy(type));
+    constexpr int Full = 1 << 30;
+    int seconds = energy.IsFull(type) ? Full : int(energy.GetSecondsUntilAddEnergy(type));
     if (!isInfinity && seconds != _timerSeconds) {
         _timerSeconds = seconds;
-        _timer->SetText(seconds == full ? "MAX" : fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
+        _timer->SetText(seconds == Full ? "MAX" : fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
     }
     if (IsAccrualAnimationActive()) return;
     if (isInfinity != _isPreviousInfinity || (isInfinity && RealCount() != _shownValue))

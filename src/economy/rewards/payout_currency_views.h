@@ -73,8 +73,6 @@ class DefaultPayoutCurrencyView : public IapPayoutCurrencyView {
     void AddDeltaDisplayCount(int count) override;
     void UpdateViewFast() override;
     engine::Node* GetAttractor() const override;
-    /// The number it shows or is counting to.
-    int DisplayCount() const { return _displayCount; }
 
   protected:
     virtual int RealCount() const;
@@ -85,7 +83,7 @@ class DefaultPayoutCurrencyView : public IapPayoutCurrencyView {
   private:
     void Jump();
     float _accrualDuration = 1;
-    int _displayCount = 0;
+    int _displayCount = 0;  ///< What it shows or is counting to.
     engine::TweenHandle _accrualTween;
     int _accrualStartedCount = 0;
     double _lastSound = 0;

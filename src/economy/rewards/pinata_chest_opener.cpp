@@ -55,11 +55,11 @@ Node& AddCracks(Node& parent) {
 }  // namespace
 
 PinataChestOpener& PinataChestOpener::Build(Node& parent) {
-    constexpr Vec2 size{400, 400};
-    Node& root = parent.AddChild("PinataOpener", Place::Center({0, 0}, size), false);
+    constexpr Vec2 Size{400, 400};
+    Node& root = parent.AddChild("PinataOpener", Place::Center({0, 0}, Size), false);
     auto& opener = root.Add<PinataChestOpener>();
     opener._visualRoot = root;
-    auto& image = ui::AddPicture(root, Sprite{}, {0, 0}, size);
+    auto& image = ui::AddPicture(root, Sprite{}, {0, 0}, Size);
     opener._hitImage = image;
     opener._crackOverlay = AddCracks(image.GetNode());
     opener._tapZone = image.GetNode().Add<ui::ScaleButton>([&opener] { opener.HandleTap(); });

@@ -256,7 +256,7 @@ void AddPayouts(Node& parent, Vec2 position, Vec2 room, const Payouts& payouts, 
 
 void ChestView::Initialize(const std::vector<IAPPayoutChest>& chestPayouts,
                            std::function<void()> onOpenMessage) {
-    constexpr float margin = 30, gap = 16;
+    constexpr float Margin = 30, Gap = 16;
     _onOpenMessage = std::move(onOpenMessage);
     _message->DestroyChildren();
     std::vector<Node*> views;
@@ -264,13 +264,13 @@ void ChestView::Initialize(const std::vector<IAPPayoutChest>& chestPayouts,
     for (const auto& payout : chestPayouts)
         if (auto* view = AddPayoutView(*_message, payout, {payout.ViewType})) {
             views.push_back(&view->GetNode());
-            cell = glm::max(cell, view->GetNode().Size() + gap);
+            cell = glm::max(cell, view->GetNode().Size() + Gap);
         }
     // So that the bubble stays compact.
     const size_t columns = views.size() > 4 ? 3 : std::clamp<size_t>(views.size(), 1, 2);
     const size_t rows = (views.size() + columns - 1) / columns;
-    Vec2 size = cell * Vec2(columns, rows) + margin * 2 - gap;
-    _message->SetPlacement(Place::Center({0, (GetNode().Size().y + size.y) / 2 + gap}, size));
+    Vec2 size = cell * Vec2(columns, rows) + Margin * 2 - Gap;
+    _message->SetPlacement(Place::Center({0, (GetNode().Size().y + size.y) / 2 + Gap}, size));
     for (size_t i = 0; i < views.size(); ++i) {
         float column = float(i % columns) - float(columns - 1) / 2,
               row = float(rows - 1) / 2 - float(i / columns);

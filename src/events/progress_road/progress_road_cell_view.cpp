@@ -20,14 +20,14 @@ PanelStyle Frame() {
 
 /// Below the picture it hangs in a bow; long names are smaller and flatter.
 void SetName(Label& label, const std::string& name) {
-    constexpr float largest = 44, referenceLetters = 10, radiansByLetter = 0.0756f;
+    constexpr float Largest = 44, ReferenceLetters = 10, RadiansByLetter = 0.0756f;
     label.SetText(name);
-    const float ratio = std::min(1.0f, referenceLetters / float(std::max(label.LetterCount(), 1)));
-    TextStyle style = Theme::Text(ratio * largest);
+    const float ratio = std::min(1.0f, ReferenceLetters / float(std::max(label.LetterCount(), 1)));
+    TextStyle style = Theme::Text(ratio * Largest);
     style.wrap = false;
     style.outline = style.size * 0.36f;
     style.outlineColor = White;
-    style.arcRadius = -style.size * 0.55f / (ratio * radiansByLetter);
+    style.arcRadius = -style.size * 0.55f / (ratio * RadiansByLetter);
     label.SetStyle(style);
 }
 

@@ -31,15 +31,15 @@ Places ZigZag(int count) {
 }
 
 Places ThreeColumns(int count) {
-    constexpr float sideOffset = 0.5405405f, columnX = 300, width = 1080;
+    constexpr float SideOffset = 0.5405405f, ColumnX = 300, Width = 1080;
     const int rows = count / 3, rest = count % 3;
-    const float step = 1 / (rest == 1 ? float(rows) : float(rows - (rest == 0)) + sideOffset);
+    const float step = 1 / (rest == 1 ? float(rows) : float(rows - (rest == 0)) + SideOffset);
     Places places;
     for (int i = 0; i < rows + (rest == 1); ++i) places.emplace_back(0, step * float(i));
     for (int i = 0; i < rows + (rest == 2); ++i)
-        for (float x : {-columnX, columnX}) places.emplace_back(x, step * (sideOffset + float(i)));
+        for (float x : {-ColumnX, ColumnX}) places.emplace_back(x, step * (SideOffset + float(i)));
     std::ranges::sort(places, [](Vec2 a, Vec2 b) { return a.y != b.y ? a.y < b.y : a.x < b.x; });
-    for (Vec2& place : places) place.x = place.x / width + 0.5f;
+    for (Vec2& place : places) place.x = place.x / Width + 0.5f;
     return places;
 }
 
@@ -61,17 +61,17 @@ float GetTargetCellWidth(int count) {
 }
 
 Road LayRoad(const Places& places, float left, float right) {
-    constexpr float pointDistance = 12;
+    constexpr float PointDistance = 12;
     /// A smaller rise is climbed on the way.
-    constexpr float smallestTurn = 140;
+    constexpr float SmallestTurn = 140;
     Road road;
     if (places.empty()) return road;
 
-    auto isTurn = [&](size_t i) { return places[i + 1].y - places[i].y >= smallestTurn; };
+    auto isTurn = [&](size_t i) { return places[i + 1].y - places[i].y >= SmallestTurn; };
     bool isRightward = places.size() < 2 || (places[1].x > places[0].x) != isTurn(0);
     auto lineTo = [&](Vec2 to) {
         const Vec2 from = road.Points.back();
-        const int steps = std::max(1, int(glm::distance(from, to) / pointDistance));
+        const int steps = std::max(1, int(glm::distance(from, to) / PointDistance));
         for (int i = 1; i <= steps; ++i) {
             const float part = float(i) / float(steps);
             // Soft at both ends, where it climbs.
@@ -87,7 +87,7 @@ Road LayRoad(const Places& places, float left, float right) {
         const float radius = (places[i + 1].y - places[i].y) / 2, side = isRightward ? 1 : -1;
         const Vec2 center{isRightward ? right - radius : left + radius, places[i].y + radius};
         if ((center.x - places[i].x) * side > 0) lineTo({center.x, places[i].y});
-        const int steps = int(radius * std::numbers::pi_v<float> / pointDistance);
+        const int steps = int(radius * std::numbers::pi_v<float> / PointDistance);
         for (int step = 1; step <= steps; ++step) {
             const float angle = (float(step) / float(steps) - 0.5f) * std::numbers::pi_v<float>;
             road.Points.push_back(center + radius * Vec2(side * std::cos(angle), std::sin(angle)));

@@ -32,38 +32,38 @@ constexpr Vec2 RewardPlace{-190, 550};
 /// off the button below, and only at the right, beside the prize, they reach the top.
 struct Room {
     explicit Room(const std::vector<Vec2>& places) {
-        constexpr float lowest = -560, belowPrize = 210, besidePrize = 330, prizeEnd = 0.6f;
+        constexpr float Lowest = -560, BelowPrize = 210, BesidePrize = 330, PrizeEnd = 0.6f;
         if (places.empty()) return;
-        auto ceiling = [](Vec2 place) { return place.x < prizeEnd ? belowPrize : besidePrize; };
+        auto ceiling = [](Vec2 place) { return place.x < PrizeEnd ? BelowPrize : BesidePrize; };
         const float first = std::ranges::min(places, {}, &Vec2::y).y;
         for (const Vec2& place : places)
-            if (place.y > first) height = std::min(height, (ceiling(place) - lowest) / (place.y - first));
-        float left = besidePrize - lowest;
+            if (place.y > first) height = std::min(height, (ceiling(place) - Lowest) / (place.y - first));
+        float left = BesidePrize - Lowest;
         for (const Vec2& place : places)
-            left = std::min(left, ceiling(place) - lowest - height * (place.y - first));
-        floor = lowest - height * first + left / 2;
+            left = std::min(left, ceiling(place) - Lowest - height * (place.y - first));
+        floor = Lowest - height * first + left / 2;
     }
     float height = 1160, floor = 0;
 };
 
 /// Of very many books none may cover the name of another, which hangs out below.
 float CellScale(const std::vector<Vec2>& places) {
-    constexpr float gap = 44;
+    constexpr float Gap = 44;
     float scale = Positioner::GetCellScale(int(places.size()));
     for (const Vec2& lower : places)
         for (const Vec2& upper : places)
             if (upper.y > lower.y && std::abs(upper.x - lower.x) < ProgressRoadCellView::Size.x * scale)
-                scale = std::min(scale, (upper.y - lower.y) / (ProgressRoadCellView::Size.y + gap));
+                scale = std::min(scale, (upper.y - lower.y) / (ProgressRoadCellView::Size.y + Gap));
     return scale;
 }
 
 /// So narrow that what runs to and fro stays apart.
 float RoadWidth(const std::vector<Vec2>& places) {
-    constexpr float widest = 92, narrowest = 44;
-    float width = widest;
+    constexpr float Widest = 92, Narrowest = 44;
+    float width = Widest;
     for (size_t i = 1; i < places.size(); ++i)
         if (const float rise = places[i].y - places[i - 1].y; rise > 1) width = std::min(width, rise * 0.75f);
-    return std::max(width, narrowest);
+    return std::max(width, Narrowest);
 }
 
 constexpr float DelayBeforeStartAnimation = 0.5f, DelayBetweenCellStarts = 0.2f, TravelDuration = 0.6f;

@@ -74,9 +74,9 @@ void RoadPicture::Draw(Batch& batch) {
     AddBand(batch, _points, 0, end, half, White);
     AddBand(batch, _points, reached, end, half - Rim, Plain);
     AddBand(batch, _points, 0, reached, half - Rim, Gold);
-    constexpr size_t dash = 2, gap = 2;
-    for (size_t i = 0; i + dash <= end; i += dash + gap)
-        AddBand(batch, _points, i, i + dash, 3, i < reached ? GoldLine : PlainLine);
+    constexpr size_t Dash = 2, Gap = 2;
+    for (size_t i = 0; i + Dash <= end; i += Dash + Gap)
+        AddBand(batch, _points, i, i + Dash, 3, i < reached ? GoldLine : PlainLine);
 }
 
 }  // namespace events

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <cmath>
+#include <numbers>
 
 #include "config/general_params.h"
 #include "config/remote_settings.h"
@@ -110,7 +111,7 @@ Routine RaceSearchPlayerView::Search(std::function<void()> callback) {
     for (const auto& rival : _rivals) rival->SetActive(false);
     int found = 0;
     for (float time = 0; time < DurationSearch; time += Time::Delta()) {
-        const float angle = time / RotationSpeed * 6.2831853f;
+        const float angle = time / RotationSpeed * 2 * std::numbers::pi_v<float>;
         _lupa->SetAnchoredPosition(home + Vec2(std::cos(angle), std::sin(angle)) * CircleRadius);
         // From 1 to all, evenly.
         const int count = 1 + int(time / DurationSearch * float(PlayersCount));

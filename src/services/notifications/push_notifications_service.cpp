@@ -48,7 +48,7 @@ TimeSave LocalNow() {
 }
 
 /// In the order of NotificationType.
-constexpr const char* typeNames[] = {"EnergyFull",
+constexpr const char* TypeNames[] = {"EnergyFull",
                                      "EnergyFullBlue",
                                      "BigStickerBookStart",
                                      "PiggyBankStart",
@@ -67,7 +67,7 @@ constexpr const char* typeNames[] = {"EnergyFull",
                                      "PiggyBankFirstFill",
                                      "DeliveryReadyToTakeRewards",
                                      "Offer"};
-static_assert(std::size(typeNames) == size_t(NotificationType::Offer) + 1);
+static_assert(std::size(TypeNames) == size_t(NotificationType::Offer) + 1);
 
 }  // namespace
 
@@ -117,7 +117,7 @@ void PushNotificationsService::AddNotification(const Notification& notification)
 }
 
 void PushNotificationsService::AddNotification(const ParameterizedNotification& notification) {
-    Schedule(notification, typeNames[size_t(notification.NotificationType)]);
+    Schedule(notification, TypeNames[size_t(notification.NotificationType)]);
 }
 
 void PushNotificationsService::Schedule(const Notification& notification, const std::string& name) {

@@ -128,9 +128,9 @@ PrivacyPolicyUpdateManager::Notice PrivacyPolicyUpdateManager::MakeNotice(
             "you have been notified of these updates."),
         .ViewPolicyButton = text(config.ViewPolicyButton, "View Policy"),
         .Url = config.Url.empty() ? PrivacyPolicyPage : config.Url};
-    constexpr std::string_view placeholder = "{APP_NAME}";
-    for (size_t at; (at = notice.Details.find(placeholder)) != std::string::npos;)
-        notice.Details.replace(at, placeholder.size(), ProductName);
+    constexpr std::string_view Placeholder = "{APP_NAME}";
+    for (size_t at; (at = notice.Details.find(Placeholder)) != std::string::npos;)
+        notice.Details.replace(at, Placeholder.size(), ProductName);
     return notice;
 }
 
