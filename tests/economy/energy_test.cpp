@@ -118,6 +118,18 @@ TEST_F(EnergyTest, AnAbsenceIsPaidOnce) {
     EXPECT_EQ(energy.GetEnergy(Base), 30);
 }
 
+TEST_F(EnergyTest, KillingTheGamePaysNoTimeThatWasPlayed) {
+    Away(1);
+    PassInGame(6000);
+    energy.Minus(Base, 4);
+    energy.Initialize(Config());
+    EXPECT_EQ(energy.GetEnergy(Base), 96) << "it was full until now";
+    Set(20);
+    PassInGame(600);
+    energy.Initialize(Config());
+    EXPECT_EQ(energy.GetEnergy(Base), 70) << "refilled while playing";
+}
+
 TEST_F(EnergyTest, InfiniteEnergyEndsOnceWhateverTheClockSays) {
     const auto now = frame::TimeUtils::NowTime();
     energy.IncreaseInfinityDuration(Base, 600);

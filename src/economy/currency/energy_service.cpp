@@ -159,6 +159,7 @@ void EnergyService::Tick() {
         model.CheckInfinity();
         if (!model.IsInfinity() && model.CountDown(engine::Time::Delta())) {
             AddEnergyWithClamp(model, model.Data().EnergyValueForAdd);
+            _exitTime.Save();
             EnergyIncreased.Raise(type);
             EnergyIncreasedByTimer.Raise(type);
         }
@@ -193,6 +194,8 @@ void EnergyService::Minus(EnergyType type, int value) {
     if (model.IsInfinity()) return;
     int before = model.Energy();
     int now = std::clamp(SafeSum(before, -int64_t(value)), std::min(0, before), before);
+    // A full energy earned nothing until here.
+    if (model.IsFull()) _exitTime.Save();
     SetEnergy(model, now);
     EnergyDecreased.Raise(type);
     EnergySpent.Raise(type, before - now);

@@ -73,7 +73,8 @@ class EnergyModel {
     float _secondsUntilAddEnergy;
 };
 
-/// When the game last went to the background, by the device's clock and by the network's.
+/// Up to when the refill is paid, by the device's clock and by the network's: the moment at which the game
+/// last went to the background or, for one that is killed while it runs, its last refill.
 class EnergyExitTimeRepository {
   public:
     void Save();
