@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ctime>
 #include <filesystem>
 #include <vector>
 
@@ -19,6 +18,7 @@
 #include "engine/stage.h"
 #include "engine/tween.h"
 #include "engine/visuals.h"
+#include "frames.h"
 
 namespace {
 
@@ -254,13 +254,6 @@ class BareLoop {
     float _time = 0;
     unsigned _program = 0, _texture = 0, _vertices = 0, _indices = 0, _array = 0;
 };
-
-/// What this process worked, all its threads together: a busy machine doesn't blur that.
-double WorkedSeconds() {
-    timespec worked{};
-    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &worked);
-    return double(worked.tv_sec) + double(worked.tv_nsec) * 1e-9;
-}
 
 double Median(std::vector<double> values) {
     std::nth_element(values.begin(), values.begin() + long(values.size() / 2), values.end());

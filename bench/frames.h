@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <ctime>
 
 #include "engine/input.h"
 #include "engine/physics.h"
@@ -8,6 +9,13 @@
 #include "engine/stage.h"
 #include "engine/time.h"
 #include "engine/tween.h"
+
+/// What this process worked, all its threads together: a busy machine doesn't blur that.
+inline double WorkedSeconds() {
+    timespec worked{};
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &worked);
+    return double(worked.tv_sec) + double(worked.tv_nsec) * 1e-9;
+}
 
 /// Everything of a frame but the drawing; answers its milliseconds.
 inline double Update() {
