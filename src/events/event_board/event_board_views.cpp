@@ -81,7 +81,7 @@ class BoardEventNeighbour : public BoardEventPlace<Base> {
 
   private:
     void CatchEnergy(engine::Vec2 corner) {
-        Node& pill = ui::AddPanel(this->GetNode(), Place::At(corner, {-8, corner.y * 36 - 24}, {104, 46}),
+        Node& pill = ui::AddPanel(this->GetNode(), Place::At(corner, {-8, corner.y * 24 - 12}, {104, 46}),
                                   Theme::Pill())
                          .GetNode();
         ui::AddPicture(pill, "energy_special", {-28, 2}, engine::Vec2(40));
