@@ -6,6 +6,7 @@
 #include "book/sticker_book_tutor.h"
 #include "config/gameplay_access.h"
 #include "config/general_params.h"
+#include "config/player_attributes.h"
 #include "config/remote_settings.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
@@ -26,6 +27,7 @@
 namespace book {
 
 using namespace frame;
+namespace Placements = config::AttributePlacementNames;
 
 namespace {
 
@@ -84,7 +86,7 @@ bool StickerBookState::TryInitialize() {
     if (!levelData) return false;
     _entryPoint = engine::Stage::Scene().GetInChildren<StickerBookEntryPoint>();
     Connect(*_entryPoint);
-    Service<services::IAdService>().TryShowBanner("stickerbook_banner_show");
+    Service<services::IAdService>().TryShowBanner(Placements::Stickerbook_banner_show);
     _payload.ConfigurationFlags.IsAutoPasteAnimationOn =
         config::GetConfig<config::GeneralParams>()->IsAutoPasteAnimationOn.IsTrue();
     const bool isAutoPasting =
@@ -152,10 +154,11 @@ void StickerBookState::Leave() {
     using services::TutorStep;
     Analytics().SendTutorMissionEnd(TutorStep::click_play);
     Analytics().SendTutorMissionStart(TutorStep::click_buy_energy);
-    Service<config::IGameplayAccessController>().TryShowInterstitial("stickerbook_exit_inter", [this] {
-        Service<economy::IIAPService>().TriggerOffers("enter_level_from_stickerbook");
-        Call(_payload.OnBackButtonClickedCallback);
-    });
+    Service<config::IGameplayAccessController>().TryShowInterstitial(
+        Placements::StickerBookExitInter, [this] {
+            Service<economy::IIAPService>().TriggerOffers(Placements::EnterLevelFromStickerBook);
+            Call(_payload.OnBackButtonClickedCallback);
+        });
 }
 
 void StickerBookState::Exit() {

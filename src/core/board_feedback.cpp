@@ -1,6 +1,7 @@
 #include "core/board_feedback.h"
 
 #include "config/gameplay_access.h"
+#include "config/player_attributes.h"
 #include "core/board_scene.h"
 #include "core/core_pop_up.h"
 #include "economy/rewards/currency_pop_up.h"
@@ -15,6 +16,7 @@
 namespace core {
 
 using namespace frame;
+namespace Placements = config::AttributePlacementNames;
 
 namespace {
 
@@ -57,7 +59,7 @@ void ConnectFeedback(BoardScene& scene, const std::string& mergePlacement) {
     });
     scene.OnStickerSpawnedFromEmitter.SubscribeForever([] {
         Vibrate();
-        TryShowInterstitial("click_on_emitter_inter");
+        TryShowInterstitial(Placements::ClickOnEmitterInter);
     });
     scene.OnMoveToTrash.SubscribeForever([] { Play(KindOfSound::RemoveSticker); });
     scene.NotEnoughEnergy.SubscribeForever([&scene] {
@@ -67,7 +69,7 @@ void ConnectFeedback(BoardScene& scene, const std::string& mergePlacement) {
     });
     scene.OnInitializeFast.SubscribeForever([] {
         HideLoading();
-        Service<services::IAdService>().TryShowBanner("merge_banner_show");
+        Service<services::IAdService>().TryShowBanner(Placements::Merge_banner_show);
     });
 }
 

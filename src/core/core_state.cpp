@@ -39,6 +39,7 @@
 namespace core {
 
 using namespace frame;
+namespace Placements = config::AttributePlacementNames;
 using content::LevelInfoPtr;
 using services::LevelMission;
 
@@ -132,7 +133,7 @@ bool CoreState::TryInitialize() {
         _entryPoint = engine::Stage::Scene().GetInChildren<CoreEntryPoint>();
         if (!_entryPoint) throw std::logic_error("the scene has no board");
         Connect(*_entryPoint);
-        Service<economy::IIAPService>().ActivateOffersByPlacement("no_ads");
+        Service<economy::IIAPService>().ActivateOffersByPlacement(Placements::NoAds);
         _entryPoint->Initialize(IsFirstGameStart(), _actualIds, _deliveryId);
         SendLevelStarts();
         Service<content::ILevelDataLoader>().PreDownloadLevelsSilent();
@@ -181,7 +182,7 @@ void CoreState::Connect(CoreEntryPoint& scene) {
     auto& actions = Service<IGlobalActionsService>();
     scene.OnGoToStickerBook.SubscribeForever([this](const std::string& book) { GoToStickerBook(book); });
     scene.BackButtonClicked.SubscribeForever([this] { GoToMenu(); });
-    ConnectFeedback(scene, "core_merge_inter");
+    ConnectFeedback(scene, Placements::CoreMergeInter);
     scene.OnMergeCallback.SubscribeForever([&actions](board::Sticker& sticker) {
         actions.MergeCore();
         Analytics().SendStickerMerged(Mission(sticker.StickerBookId(), LevelTypes::Merge));
@@ -198,8 +199,7 @@ void CoreState::Connect(CoreEntryPoint& scene) {
                                        ->GetData(economy::EnergyType::Base)
                                        .EnergyRewardedAdLimitData.IsEnabled;
         if (!areAdsLimited) return void(economy::OfferGems());
-        Service<economy::IIAPService>().ActivateOffersByPlacement(
-            config::AttributePlacementNames::NotEnoughHard);
+        Service<economy::IIAPService>().ActivateOffersByPlacement(Placements::NotEnoughHard);
         economy::OpenShop();
     });
     scene.OnInitialized.SubscribeForever([this] { _isFirstGameStart = 0; });
@@ -219,7 +219,7 @@ void CoreState::GoToStickerBook(const std::string& stickerBookId) {
         return;
     }
     Service<config::IGameplayAccessController>().TryShowInterstitial(
-        "stickerbook_enter_inter", [this, stickerBookId] { EnterStickerBook(stickerBookId); });
+        Placements::StickerBookEnterInter, [this, stickerBookId] { EnterStickerBook(stickerBookId); });
 }
 
 void CoreState::EnterStickerBook(const std::string& stickerBookId) {

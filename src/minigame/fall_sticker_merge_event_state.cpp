@@ -3,6 +3,7 @@
 #include "board/sticker.h"
 #include "config/gameplay_access.h"
 #include "config/network_monitor.h"
+#include "config/player_attributes.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
 #include "core/leave_books.h"
@@ -24,6 +25,7 @@
 namespace minigame {
 
 using namespace frame;
+namespace Placements = config::AttributePlacementNames;
 
 namespace {
 
@@ -84,8 +86,8 @@ engine::Routine FallStickerMergeEventState::InitializeRoutine() {
     auto& currencyBar = popUps.GetPopUp<economy::CurrencyPopUp>().SmartCurrencyView();
     currencyBar.ShowAll();
     currencyBar.SetInteractToAll(true);
-    Service<services::IAdService>().TryShowBanner("fruit_merge_banner_show");
-    Service<economy::IIAPService>().TriggerOffers("fall_stickers_event_enter");
+    Service<services::IAdService>().TryShowBanner(Placements::Fruit_Merge_Banner_Show);
+    Service<economy::IIAPService>().TriggerOffers(Placements::FruitMergeEventEnter);
     _entryPoint->Initialize(_payload);
     popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
 }
@@ -112,7 +114,7 @@ void FallStickerMergeEventState::Connect(FallStickerMergeEntryPoint& scene) {
     scene.OnMerge.SubscribeForever([] {
         Vibrate();
         Service<IAudioService>().PlaySound(KindOfSound::MergeStickers);
-        TryShowInterstitial("fallstickers_merge_inter");
+        TryShowInterstitial(Placements::FallStickersEventMergeInter);
     });
     scene.OnMergeCallback.SubscribeForever([this, &actions](board::Sticker& fruit) {
         actions.MergeFruitDrop();
@@ -127,7 +129,7 @@ void FallStickerMergeEventState::Connect(FallStickerMergeEntryPoint& scene) {
     scene.OnFullMerge.SubscribeForever([&actions](board::Sticker&) { actions.CollectSticker(); });
     scene.OnStickerSpawnedFromEmitter.SubscribeForever([] {
         Vibrate();
-        TryShowInterstitial("fallstickers_spawn_inter");
+        TryShowInterstitial(Placements::FallStickersEventSpawnInter);
     });
 
     scene.MissionFailed.SubscribeForever([this] { Analytics().SendEventFailed(Mission()); });

@@ -1,6 +1,7 @@
 #include "economy/offers/time_extension_offer.h"
 
 #include "config/player_attributes.h"
+#include "economy/currency/currency_storage.h"
 #include "economy/paying.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
@@ -184,7 +185,7 @@ void EventTimeExtensionOfferPopUp::Buy() {
         services::UIAction::clicked, "monetisation", _payload.Placement,
         step.IsGem ? services::AnalyticPlacementType::gem : services::AnalyticPlacementType::iap);
     if (step.IsGem) {
-        if (!PayGems(step.Amount, "extend_offer", step.Payouts)) return;
+        if (!PayGems(step.Amount, CurrencyPlacements::ExtendOffer, step.Payouts)) return;
         _payload.OfferData->Give(step);
         return Bought();
     }

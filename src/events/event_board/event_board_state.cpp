@@ -3,6 +3,7 @@
 #include "config/gameplay_access.h"
 #include "config/general_params.h"
 #include "config/network_monitor.h"
+#include "config/player_attributes.h"
 #include "config/remote_settings.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "content/packs/remote_sprite_provider.h"
@@ -23,6 +24,7 @@
 namespace events {
 
 using namespace frame;
+namespace Placements = config::AttributePlacementNames;
 using economy::EnergyType;
 
 namespace {
@@ -138,9 +140,11 @@ void EventBoardState::SendPass(void (services::AnalyticsService::*send)(const st
 void EventBoardState::GoToStickerBook() {
     if (!Books().IsStickerBookDownloaded(_visit.StickerBookId)) return;
     Service<services::IAdService>().HideBanner();
-    Service<config::IGameplayAccessController>().TryShowInterstitial("stickerbook_enter_inter", [this] {
+    auto enter = [this] {
         if (IsActive()) EnterStickerBook();
-    });
+    };
+    Service<config::IGameplayAccessController>().TryShowInterstitial(Placements::StickerBookEnterInter,
+                                                                     enter);
 }
 
 void EventBoardState::EnterStickerBook() {

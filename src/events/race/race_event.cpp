@@ -1,6 +1,7 @@
 #include "events/race/race_event.h"
 
 #include "config/remote_settings.h"
+#include "economy/currency/currency_storage.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "events/race/race_pop_ups.h"
@@ -209,7 +210,7 @@ void RaceEventWrapper::SendTourCompleted() {
     const auto& rewards = data.CurrentTour().Rewards;
     if (const int place = _race->Player()->Position; place >= 1 && place <= int(rewards.size())) {
         const auto& won = rewards[size_t(place) - 1].Rewards;
-        reward = {"race_take_rewards",
+        reward = {economy::CurrencyPlacements::RaceTakeRewards,
                   Service<economy::IIAPService>().GetProductForAnalytic({won.begin(), won.end()})};
     }
     Service<services::IAnalyticsService>().SendLiveOpsCompleted(

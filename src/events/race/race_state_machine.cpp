@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "economy/currency/currency_storage.h"
 #include "frame/time_utils.h"
 
 namespace events {
@@ -138,7 +139,7 @@ void RaceStateMachine::StartRace() {
     const auto& rewards = _dataWrapper.CurrentTour().RewardsForStartTour;
     if (rewards.empty()) return start();
     const economy::Payouts reward{rewards.front()};
-    _popUps.Grant(reward, "race_take_rewards");
+    _popUps.Grant(reward, economy::CurrencyPlacements::RaceTakeRewards);
     _popUps.Present(reward, WhileAlive(start));
 }
 
@@ -194,7 +195,7 @@ void RaceStateMachine::ShowReward() {
 void RaceStateMachine::TakeRewards(const economy::Payouts& payouts, int position, bool isDouble) {
     if (TourStateType() != Reward) return;
     if (!payouts.empty()) {
-        _popUps.Grant(payouts, "race_take_rewards");
+        _popUps.Grant(payouts, economy::CurrencyPlacements::RaceTakeRewards);
         if (isDouble) _popUps.Grant(payouts, "");
         _popUps.Present(isDouble ? _popUps.Double(payouts) : payouts, {});
     }

@@ -47,7 +47,7 @@ class RaceView : public frame::PopUp, public IRaceView {
 
     const RaceSkinSkinData* _skin;
     engine::Ref<engine::Panel> _ground, _ribbon;
-    engine::Ref<engine::Label> _tourName, _time, _description, _resultTitle;
+    engine::Ref<engine::Label> _tourName, _time, _description;
     engine::Ref<engine::Node> _closeAllMessagesButton, _endRaceButton;
     engine::Ref<engine::Picture> _playerIcon;
     engine::Ref<ui::ProgressBar> _sliderProgress;
