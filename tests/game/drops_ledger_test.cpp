@@ -41,9 +41,10 @@ struct Ledger {
     SavedIntWrapper gems{"ledger_gems"};
     SavedIntWrapper energyBalls{"ledger_energy"}, gemBalls{"ledger_hard"};  ///< In balls of the first stage.
     SavedIntWrapper pinatas{"ledger_pinatas"}, bats{"ledger_bats"};
-    SavedIntWrapper ofBooks{"ledger_books"};      ///< On the board, in stickers of the first stage.
-    SavedIntWrapper items{"ledger_items"};        ///< Finished for the van, ever.
-    SavedIntWrapper stickers{"ledger_stickers"};  ///< Brought by the van, and not fallen onto the board yet.
+    SavedIntWrapper items{"ledger_items"};  ///< Finished for the van, ever.
+    // In stickers of the first stage: on the board, and those that the van has brought and that are still to
+    // fall onto it.
+    SavedIntWrapper ofBooks{"ledger_books"}, ofDelivery{"ledger_delivery"};
 };
 
 void Add(const SavedIntWrapper& value, int amount) {
@@ -75,7 +76,7 @@ class DropsLedger : public testing::Test {
             for (Sticker* sticker : Board().Stickers().GetStickers(*kind)) sticker->DestroySticker();
         EXPECT_TRUE(player->game.WaitFor([this] { return Board().IsStored(); }));
         ledger.gems = Gems();
-        ledger.ofBooks = OfBooks();
+        ledger.ofBooks = OfBooks(false);
         player->game.Frames(1);
     }
     ~DropsLedger() override { player.reset(); }
@@ -86,19 +87,17 @@ class DropsLedger : public testing::Test {
         for (auto* window : Player::OpenWindows()) window->HidePopUp();
         board::DailyTasksLinks::ActiveChestId = [] { return "pinata"; };
         Board().Events.OnStickerSpawn.SubscribeForever([this](Sticker& sticker) {
-            if (sticker.TemplateId() == "delivery")
-                Add(ledger.stickers, -1);
-            else
-                Add(ledger.ofBooks, 1 << sticker.CurrentStageIndex());
+            if (!IsOfDelivery(sticker)) Add(ledger.ofBooks, 1 << sticker.CurrentStageIndex());
         });
         // All its copies go with it.
         Board().Events.OnCollect.SubscribeForever([this](Sticker& collected) {
             for (Sticker* copy : Board().Stickers().GetStickers(collected.StickerBookId()))
-                if (IsOfBook(*copy) && copy->StickerIndex() == collected.StickerIndex())
-                    Add(ledger.ofBooks, -(1 << copy->CurrentStageIndex()));
+                if (copy->StickerIndex() == collected.StickerIndex())
+                    Add(IsOfDelivery(collected) ? ledger.ofDelivery : ledger.ofBooks,
+                        -(1 << copy->CurrentStageIndex()));
         });
         taken = Rewards().OnTakeRewards.Subscribe([this](const core::DeliveryRewards& rewards) {
-            Add(ledger.stickers, rewards.StickersCount * (rewards.IsDouble ? 2 : 1));
+            Add(ledger.ofDelivery, rewards.StickersCount * (rewards.IsDouble ? 2 : 1));
             for (int i = 0; i < (rewards.IsDouble ? 2 : 1); ++i) Expect(rewards.Payouts);
         });
     }
@@ -230,7 +229,7 @@ class DropsLedger : public testing::Test {
             case DeliveryState::ReadyToPlay:
                 // Its picture is pasted, and the next delivery takes its place.
                 content::StickerBookRepository("delivery_flowers").ClearAll();
-                ledger.stickers = 0;
+                ledger.ofDelivery = 0;
                 Preferences::Delete("delivery_stickers_to_give");
                 player->game.Frames(1);
                 return Die();
@@ -290,13 +289,12 @@ class DropsLedger : public testing::Test {
             units += board::DroppableItemsStorage().GetCount(id + std::to_string(stage)) << (stage - 1);
         return units;
     }
-    static bool IsOfBook(const Sticker& sticker) {
-        return sticker.StickerBookId() != board::CustomEmitterId && sticker.TemplateId() != "delivery";
-    }
-    int OfBooks() {
+    static bool IsOfDelivery(const Sticker& sticker) { return sticker.TemplateId() == "delivery"; }
+    int OfBooks(bool isOfDelivery) {
         int units = 0;
         for (const Sticker* sticker : player->Stickers())
-            if (IsOfBook(*sticker)) units += 1 << sticker->CurrentStageIndex();
+            if (sticker->StickerBookId() != board::CustomEmitterId && IsOfDelivery(*sticker) == isOfDelivery)
+                units += 1 << sticker->CurrentStageIndex();
         return units;
     }
     int Count(const board::StickerKind& kind, const char* id) {
@@ -308,14 +306,14 @@ class DropsLedger : public testing::Test {
         EXPECT_EQ(Gems(), ledger.gems);
         EXPECT_EQ(Balls(board::EnergyBall, board::EnergyBallInBubble, "energy_ball_"), ledger.energyBalls);
         EXPECT_EQ(Balls(board::HardBall, board::HardBallInBubble, "hard_ball_"), ledger.gemBalls);
-        EXPECT_EQ(OfBooks(), ledger.ofBooks);
+        EXPECT_EQ(OfBooks(false), ledger.ofBooks);
         EXPECT_EQ(Count(board::OpenableChestSticker, "pinata_chest"), ledger.pinatas);
         EXPECT_EQ(Count(board::PinataKeySticker, "pinata_key"), ledger.bats);
         EXPECT_EQ(deliveries.ReadyToSendCount() + deliveries.DeliveriesCount(), ledger.items);
         // A book that has no more of them owes none.
-        const int toGive = Preferences::GetInt("delivery_stickers_to_give");
-        if (!Deliveries().IsWantingItems()) ledger.stickers = toGive;
-        EXPECT_EQ(toGive, ledger.stickers);
+        const int ofDelivery = OfBooks(true) + Preferences::GetInt("delivery_stickers_to_give");
+        if (!Deliveries().IsWantingItems()) ledger.ofDelivery = ofDelivery;
+        EXPECT_EQ(ofDelivery, ledger.ofDelivery);
     }
 
     test::TemporaryFolder data;
