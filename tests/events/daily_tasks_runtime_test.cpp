@@ -154,8 +154,12 @@ TEST_F(DailyTasks, MayBeginAWeekInsideTheirOwnCallback) {
 
 TEST_F(DailyTasks, SurviveRestartsAndLoseLittleWhenKilled) {
     auto tasks = Start();
-    Merge(2);
+    Merge(1);
     frame::AppEvents::OnPause().Raise();
+    EXPECT_EQ(Stored()["Days"][0]["Tasks"][1]["Progress"], 1);
+    Merge(1);
+    Pass(1.5);
+    Frames(20);
     Merge(1);
     const std::string killed = engine::Preferences::GetString(DailyTasksRepository::SaveKey, "");
     tasks.reset();

@@ -52,6 +52,7 @@ void DailyTasksRuntime::RegisterLogin() {
 engine::Routine DailyTasksRuntime::WatchDays() {
     for (TimeSave today = NowTime().StartOfDay();;) {
         co_await engine::RealSeconds(1);
+        _save.Flush();
         const TimeSave day = NowTime().StartOfDay();
         if (day == today) continue;
         today = day;

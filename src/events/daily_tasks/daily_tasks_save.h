@@ -65,8 +65,8 @@ class DailyTasksRepository {
     frame::SavedIntWrapper _rewardTutorClaims{RewardTutorSaveKey};
 };
 
-/// The record in play. What must not be lost is flushed at once, everything else when the game goes to the
-/// background.
+/// The record in play. What must not be lost is flushed at once, everything else once a second and when the
+/// game goes to the background.
 class DailyTasksSaveController {
   public:
     explicit DailyTasksSaveController(std::string eventId);

@@ -123,6 +123,8 @@ class RaceBoardView : public RaceViewBase<Base> {
     }
     void TryInteract() override {
         if (this->Event().State() == UniqueEventState::Announcement) return _popUps.ShowComingSoonPopUp();
+        // Who has found it needs no greeting on the next board.
+        _isEventStartPopUpShowed = true;
         this->Race().StateMachine->OpenView();
     }
     void UpdateTimeText() override {

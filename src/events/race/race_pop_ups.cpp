@@ -71,6 +71,7 @@ namespace {
 
 constexpr int PlayersCount = 5;
 constexpr float DurationSearch = 2.6f, RotationSpeed = 1.5f, CircleRadius = 70;
+constexpr Vec2 CircleCentre{0, 180};
 
 }  // namespace
 
@@ -90,8 +91,8 @@ void RaceSearchPlayerView::Build() {
             _faces.push_back(ui::AddPicture(rival, Sprite(), {0, 2}, Vec2(98)));
         _rivals.push_back(rival);
     }
-    _lupa = ui::AddPicture(sheet, "magnifier", {0, 170}, Vec2(230)).GetNode();
-    _text = ui::AddText(sheet, "", Place::Center({0, -60}, {700, 150}), Theme::Text(Theme::Large));
+    _lupa = ui::AddPicture(sheet, "magnifier", CircleCentre, Vec2(200)).GetNode();
+    _text = ui::AddText(sheet, "", Place::Center({0, -80}, {700, 150}), Theme::Text(Theme::Large));
 }
 
 void RaceSearchPlayerView::SetSkin(const RaceSkinSkinData& skin) {
@@ -106,13 +107,12 @@ void RaceSearchPlayerView::ShowPopUp(std::function<void()> callback) {
 }
 
 Routine RaceSearchPlayerView::Search(std::function<void()> callback) {
-    const Vec2 home{0, 170};
     _text->SetText(fmt::format("0/{}", PlayersCount));
     for (const auto& rival : _rivals) rival->SetActive(false);
     int found = 0;
     for (float time = 0; time < DurationSearch; time += Time::Delta()) {
         const float angle = time / RotationSpeed * 2 * std::numbers::pi_v<float>;
-        _lupa->SetAnchoredPosition(home + Vec2(std::cos(angle), std::sin(angle)) * CircleRadius);
+        _lupa->SetAnchoredPosition(CircleCentre + Vec2(std::cos(angle), std::sin(angle)) * CircleRadius);
         // From 1 to all, evenly.
         const int count = 1 + int(time / DurationSearch * float(PlayersCount));
         for (; found < count; ++found) {
