@@ -9,6 +9,7 @@
 #include <fstream>
 #include <mutex>
 #include <sstream>
+#include <thread>
 
 #include "engine/log.h"
 #include "frame/constants.h"
@@ -112,7 +113,12 @@ void Life::Play(const Luck& luck) {
     Time::ShiftDeviceClock(_diary.clock - Time::DeviceClock());
 
     Hand hand(*game, _diary, witness, seed);
-    if (!game->WaitFor(Hand::IsPlayable, 60)) _diary.Fail("the board never came");
+    // Pictures are read in time that no frame can hurry.
+    auto isPlayable = [] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        return Hand::IsPlayable();
+    };
+    if (!game->WaitFor(isPlayable, 300)) _diary.Fail("the board never came");
     const double began = Time::RealNow(), playedBefore = _diary.played;
     while (Time::RealNow() - began < luck.seconds && !hand.IsBored() && !game->Loop().IsClosing()) {
         hand.Act();

@@ -155,9 +155,15 @@ void Hand::Answer(const std::vector<Button>& buttons) {
     Node* window = answers.back().window;
     std::erase_if(answers, [window](const auto& it) { return it.window != window; });
     // A few things, also where one window leads to another, then out of them all.
-    if (++_answers > 3 + _random.Range(0, 4))
+    if (++_answers > 3 + _random.Range(0, 4)) {
         for (const auto& button : answers)
             if (button.IsClosing()) return Tap(button);
+        // Some have no cross: a tap beside them is enough.
+        if (_random.Range(0, 2) == 0) {
+            _witness.Tapped("beside a window", true);
+            return _game.TapAt({1050, 1890});
+        }
+    }
     if (_random.Range(0, 8) == 0 && ScrollSomething()) return;
     TapSomething(answers);
 }
@@ -180,7 +186,8 @@ void Hand::TapSomething(const std::vector<Button>& buttons) {
     std::map<std::string, int> alike;
     for (const auto& button : buttons) ++alike[button.name];
     auto attraction = [&](const Button& button) {
-        return 1 / float((1 + _diary.buttons[button.name].taps) * alike[button.name]);
+        const auto taps = float(1 + _diary.buttons[button.name].taps);
+        return 1 / (taps * taps * float(alike[button.name]));
     };
     float sum = 0;
     for (const auto& button : buttons) sum += attraction(button);

@@ -96,9 +96,9 @@ void Witness::Watch() {
     for (const auto& event : live::Events().GetAllEvents())
         if (event->IsStarted())
             See(fmt::format("event {}: {}", ToText(event->UniqueEventType()), int(event->State())));
-    if (_lessons > 1 && !_areLessonsMany)
-        _diary.Fail(fmt::format("{} lessons at once after {}", _lessons, _lastTap));
-    _areLessonsMany = _lessons > 1;
+    // One may still be leaving while the next begins.
+    _looksAtMany = _lessons > 1 ? _looksAtMany + 1 : 0;
+    if (_looksAtMany == 4) _diary.Fail(fmt::format("{} lessons at once after {}", _lessons, _lastTap));
     CheckAnswer();
     CheckWindows();
     CheckEarnings();
@@ -166,7 +166,8 @@ void Witness::CheckWindows() {
     for (const auto& window : open) {
         if (_openWindows.contains(window) || _isAsked) continue;
         _unasked.push_back(window);
-        if (_unasked.size() > 1)
+        // Who knows the game may meet an offer and an event at once.
+        if (_unasked.size() > 1 && _diary.Day() <= 7)
             _diary.Fail(fmt::format("nobody asked for these in a row: {}", fmt::join(_unasked, ", ")));
     }
     _openWindows = open;

@@ -54,13 +54,13 @@ class Witness {
     std::string _lastTap = "the start";
     // Found by the last look.
     std::vector<std::string> _windows;
-    int _lessons = 0;
+    int _lessons = 0, _looksAtMany = 0;
     size_t _picture = 0;
 
     std::string _state;
     std::set<std::string> _openWindows, _comparedBoards;
     std::vector<std::string> _unasked;  ///< Since the player did something.
-    bool _isAsked = false, _areLessonsMany = false, _isFirstLook = true;
+    bool _isAsked = false, _isFirstLook = true;
     bool _isAnswerOwed = false;
     size_t _pictureBefore = 0, _linesBefore = 0, _lines = 0;
 };
