@@ -6,7 +6,8 @@
 namespace menu {
 
 void EventsMenuPage::OnCreated() {
-    _zeroEventsView = AddEmptyView(GetNode(), "party", "No party right now. The next event is coming soon!");
+    _zeroEventsView =
+        AddNothingOnView(GetNode(), "party", "No party right now. The next event is coming soon!");
     engine::Node& cards = AddCards();
     for (const auto& event : live::Events().GetAllEvents())
         if (live::EventView* card = live::TryCreateEventView(event, live::EventPlace::Card, cards)) {

@@ -1,6 +1,7 @@
 #include "menu/menu_page.h"
 
 #include "engine/view.h"
+#include "frame/remote_time.h"
 #include "ui/idle.h"
 #include "ui/widgets.h"
 
@@ -45,6 +46,12 @@ Node& AddEmptyView(Node& parent, std::string_view icon, std::string_view text) {
     ui::AddPicture(view, icon, {0, 90}, Vec2(240)).GetNode().Add<ui::IdleMotion>(ui::Bob());
     ui::AddText(view, text, Place::Center({0, -150}, {680, 170}));
     return view;
+}
+
+Node& AddNothingOnView(Node& parent, std::string_view icon, std::string_view text) {
+    if (frame::Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess())
+        return AddEmptyView(parent, icon, text);
+    return AddEmptyView(parent, "no_internet", "Connect to the internet to see what is on!");
 }
 
 }  // namespace menu

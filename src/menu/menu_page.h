@@ -26,5 +26,8 @@ class MenuPagePopUp : public frame::PopUp {
 
 /// What a page says while it has nothing to show.
 engine::Node& AddEmptyView(engine::Node& parent, std::string_view icon, std::string_view text);
+/// The same for what comes and goes by the calendar: without the network's time none of it is there, which
+/// doesn't mean that nothing is on.
+engine::Node& AddNothingOnView(engine::Node& parent, std::string_view icon, std::string_view text);
 
 }  // namespace menu

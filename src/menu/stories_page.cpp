@@ -165,7 +165,7 @@ void StoriesMenuPage::OnCreated() {
                 .Add<StorySection>()
                 .Initialize(std::move(story));
     if (cards.ChildCount() == 0)
-        AddEmptyView(GetNode(), "map", "A new story is being written. Come back soon!");
+        AddNothingOnView(GetNode(), "map", "A new story is being written. Come back soon!");
 }
 
 }  // namespace menu

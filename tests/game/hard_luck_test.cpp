@@ -81,3 +81,20 @@ TEST(HardLuck, StickersOfNewerBooksSurviveAStartWithoutANetwork) {
     }
     platform::SetNetworkReachability(platform::Reachability::ReachableViaLocalNetwork);
 }
+
+TEST(HardLuck, WithoutANetworkTheMenuDoesNotDenyThatEventsAreOn) {
+    platform::SetNetworkReachability(platform::Reachability::NotReachable);
+    test::TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    player.Scene().BackButtonClicked.Raise();
+    ASSERT_TRUE(player.game.WaitFor([&] { return player.game.IsSeen("Events"); }));
+    player.game.Seconds(1);
+    for (const char* page : {"Events", "Stories"}) {
+        player.game.Tap(page);
+        player.game.Seconds(1);
+        EXPECT_TRUE(player.game.IsSeen("Connect to the internet to see what is on!")) << page;
+    }
+    player.game.Picture("menu_offline");
+    platform::SetNetworkReachability(platform::Reachability::ReachableViaLocalNetwork);
+}

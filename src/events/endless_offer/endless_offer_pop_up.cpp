@@ -156,6 +156,8 @@ void EndlessOfferEventPopUp::Take(EndlessOfferPackExample& card) {
         if (auto* hints = ui::UniversalHints()) hints->ShowBigHint("Unlock previous reward");
         return;
     }
+    // The second of two quick taps was meant for the pack that has just left this place.
+    if (card.GetNode().AnchoredPosition().x > PlaceOf(0).x + 1) return;
     const auto* pack = _event->GetPackInto(0);
     if (!pack) return;
     const auto rewards = pack->Payouts;
