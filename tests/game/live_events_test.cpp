@@ -167,7 +167,9 @@ TEST_F(EndlessOffer, GivesOnePackAfterAnother) {
     player->game.Picture("live_endless");
     auto offer = Running<events::EndlessOfferEventWrapper>();
     player->game.Tap("Free");
-    EXPECT_EQ(Gems(), gems + 10);
+    player->game.Seconds(0.5f);
+    player->game.Tap("0/1");
+    EXPECT_EQ(Gems(), gems + 10) << "a second tap doesn't take what has just moved up";
     player->game.Seconds(3);
     player->game.Tap("0/1");
     player->game.Seconds(4);

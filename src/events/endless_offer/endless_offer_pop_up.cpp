@@ -6,6 +6,7 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/shop/payout_view.h"
+#include "engine/time.h"
 #include "engine/tween.h"
 #include "frame/popups/pop_up_service.h"
 #include "live/event_pop_ups.h"
@@ -20,7 +21,8 @@ namespace Theme = ui::Theme;
 
 namespace {
 constexpr float AnimationDuration = 0.3f;
-}
+constexpr double SecondTap = 0.8;  // Within this time it was meant for the pack that has just left.
+}  // namespace
 
 const ui::Theme::Candy& PackCandy(int realIndex) {
     return realIndex % 2 ? Theme::Yellow : Theme::Purple;
@@ -156,8 +158,7 @@ void EndlessOfferEventPopUp::Take(EndlessOfferPackExample& card) {
         if (auto* hints = ui::UniversalHints()) hints->ShowBigHint("Unlock previous reward");
         return;
     }
-    // The second of two quick taps was meant for the pack that has just left this place.
-    if (card.GetNode().AnchoredPosition().x > PlaceOf(0).x + 1) return;
+    if (Time::RealNow() < _takenAt + SecondTap) return;
     const auto* pack = _event->GetPackInto(0);
     if (!pack) return;
     const auto rewards = pack->Payouts;
@@ -190,6 +191,7 @@ void EndlessOfferEventPopUp::Take(EndlessOfferPackExample& card) {
 }
 
 void EndlessOfferEventPopUp::Taken(const economy::Payouts& rewards) {
+    _takenAt = Time::RealNow();
     Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(true, rewards);
     if (!_cards.empty()) {
         if (_cards.front()) _cards.front()->FinalAnimation();

@@ -52,6 +52,7 @@ class EndlessOfferEventPopUp : public ui::WindowPopUp {
     engine::Ref<engine::Node> _row;
     std::vector<engine::Ref<engine::Node>> _arrows;
     engine::Ref<ui::Countdown> _timer;
+    double _takenAt = -1;
 };
 
 }  // namespace events
