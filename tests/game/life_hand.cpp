@@ -1,6 +1,7 @@
 #include "game/life_hand.h"
 
 #include <algorithm>
+#include <thread>
 
 #include "board/board_space.h"
 #include "board/merge_input.h"
@@ -119,7 +120,8 @@ std::vector<Hand::Button> Hand::ButtonsInReach() const {
 
 void Hand::Act() {
     _game.Seconds(0.2f);
-    if (!IsPlayable()) return;
+    // Pictures are read in time that no frame can hurry.
+    if (!IsPlayable()) return std::this_thread::sleep_for(std::chrono::milliseconds(50));
     _witness.Watch();
     if (Stage::Persistent().Find("TestAd")) return WatchAd();
     const auto buttons = ButtonsInReach();
