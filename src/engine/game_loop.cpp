@@ -5,6 +5,7 @@
 #include <dlfcn.h>
 #include <epoxy/gl.h>
 #include <link.h>
+#include <malloc.h>
 
 #include <algorithm>
 #include <chrono>
@@ -204,7 +205,21 @@ struct GameLoop::Window {
     double _lastAsked = MachineSeconds();
 };
 
+namespace {
+
+/// A driver that draws with the processor takes megabytes for each frame: giving them back to the system and
+/// asking for them again costs more than the drawing.
+void KeepMemory() {
+    constexpr int Megabyte = 1 << 20;
+    mallopt(M_MMAP_THRESHOLD, 4 * Megabyte);
+    mallopt(M_TOP_PAD, 8 * Megabyte);
+    mallopt(M_TRIM_THRESHOLD, 64 * Megabyte);
+}
+
+}  // namespace
+
 GameLoop::GameLoop(const Options& options) : _options(options) {
+    KeepMemory();
     startOptions = options;
     View::SetShape(float(options.width) / float(options.height));
     Time::Reset();
