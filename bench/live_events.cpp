@@ -1,23 +1,31 @@
 #include <benchmark/benchmark.h>
 
-#include "app/scenes.h"
 #include "config/remote_settings.h"
 #include "engine/canvas.h"
-#include "engine/game_loop.h"
 #include "engine/stage.h"
 #include "frame/time_utils.h"
 #include "live/events_system.h"
 #include "live/icon_slots.h"
+#include "played_game.h"
+#include "ui/window_pop_up.h"
 
 using namespace engine;
 
-/// A frame of the main board without events, with all of them in the strip above it, and with all as icons at
-/// its sides.
+/// Until nobody greets any more.
+static void CloseWindows(PlayedGame& game) {
+    for (int quiet = 0; quiet < 120; ++quiet) {
+        std::vector<ui::WindowPopUp*> windows;
+        Stage::Persistent().Find("PopUps")->CollectInChildren(windows);
+        for (auto* window : windows)
+            if (window->IsOpen()) window->HidePopUp(), quiet = 0;
+        game.Frame();
+    }
+}
+
+/// A frame's work on the main board without events, with all of them in the strip above it, and with all as
+/// icons at its sides.
 static void BoardWithEvents(benchmark::State& state) {
-    GameLoop loop({.headless = true, .fast = true, .silent = true});
-    app::StartGame();
-    while (Stage::Current() != "Core") loop.RunFrame();
-    for (int i = 0; i < 600; ++i) loop.RunFrame();
+    PlayedGame game;
     if (state.range(0)) {
         live::UniqueEventsConfig config;
         for (const auto& event : config::GetConfig<live::UniqueEventsConfig>()->Events) {
@@ -29,12 +37,13 @@ static void BoardWithEvents(benchmark::State& state) {
         live::Events().Initialize(config, [] { return 30; });
         live::IconSlotService::Create(Canvas::Create(Stage::Scene(), "Events"), 502, 213,
                                       {.useDefaultEventViews = state.range(0) == 2});
-        for (int i = 0; i < 60; ++i) loop.RunFrame();
     }
-    for (auto _ : state) loop.RunFrame();
+    CloseWindows(game);
+    for (auto _ : state) state.SetIterationTime(game.Frame() / 1000);
 }
 BENCHMARK(BoardWithEvents)
     ->DenseRange(0, 2)
     ->ArgName("events")
     ->Unit(benchmark::kMillisecond)
-    ->Iterations(600);
+    ->Iterations(600)
+    ->UseManualTime();
