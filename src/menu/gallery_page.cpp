@@ -28,11 +28,6 @@ void GalleryMenuPage::OnCreated() {
     AddList(lists.AddChild("Specials", Place::Fill(), false)
                 .Add<GalleryList>(IdsKey::BigStickerBook, BookCard::Kind::Event));
 
-    _topGradient = lists.AddChild("TopGradient", Place::TopStrip(60));
-    _topGradient
-        ->Add<Panel>(
-            PanelStyle{.top = Theme::MintLight, .bottom = Theme::MintLight.WithAlpha(0), .radius = 0})
-        .SetCatchesInput(false);
     _previewPicture = PreviewPicture::Create(GetNode());
 
     auto& tabs = AddTabSwitch(GetNode(),
@@ -41,17 +36,14 @@ void GalleryMenuPage::OnCreated() {
     std::vector<Tab::Views> views;
     for (const auto& list : _lists) views.push_back({list->GetNode()});
     tabs.SetActiveObjects(views);
-    tabs.ViewUpdated.SubscribeForever([this] {
-        UpdateBookBackground();
-        UpdateTopGradient();
-    });
+    tabs.ViewUpdated.SubscribeForever([this] { UpdateBookBackground(); });
     tabs.UpdateView();
 }
 
 void GalleryMenuPage::AddList(GalleryList& list) {
     list.CardClicked.SubscribeForever(
         [this](BookCard& card) { _previewPicture->Show(card.GetCurrentPreview(), card.GetCurrentName()); });
-    list.AddScroll().Scroll().Changed.SubscribeForever([this] { UpdateTopGradient(); });
+    FadeAtTop(list.AddScroll().Scroll());
     _lists.push_back(list);
 }
 
@@ -64,11 +56,6 @@ GalleryList& GalleryMenuPage::ActiveList() const {
 void GalleryMenuPage::UpdateBookBackground() {
     const bool isCore = ActiveList().IdsKey() == IdsKey::CoreAll;
     _bookBg->SetPlacement(Place::Fill(0, -80, isCore ? 0 : ScrollBarRoom, 0));
-}
-
-void GalleryMenuPage::UpdateTopGradient() {
-    const Node& content = ActiveList().Scroll().Content();
-    _topGradient->SetActive(content.AnchoredPosition().y > 1);
 }
 
 }  // namespace menu

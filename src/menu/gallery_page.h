@@ -19,10 +19,9 @@ class GalleryMenuPage : public MenuPagePopUp {
     void AddList(GalleryList& list);
     GalleryList& ActiveList() const;
     void UpdateBookBackground();
-    void UpdateTopGradient();
 
     std::vector<engine::Ref<GalleryList>> _lists;
-    engine::Ref<engine::Node> _bookBg, _topGradient;
+    engine::Ref<engine::Node> _bookBg;
     engine::Ref<PreviewPicture> _previewPicture;
 };
 

@@ -32,13 +32,42 @@ Tween MenuPagePopUp::Slide(float from, float to) const {
 
 Node& MenuPagePopUp::AddCards() {
     constexpr float Width = 1000, BehindPlayButton = 224, BelowTopBar = 160, Gap = 34;
-    Node& list = ui::AddList(GetNode(), {{0.5f, 0}, {0.5f, 1}, {0.5f, 0}, {0, 0}, {Width, -BelowTopBar}}, Gap)
-                     .Content();
+    Scroll& scroll =
+        ui::AddList(GetNode(), {{0.5f, 0}, {0.5f, 1}, {0.5f, 0}, {0, 0}, {Width, -BelowTopBar}}, Gap);
+    FadeAtTop(scroll);
+    Node& list = scroll.Content();
     Node& cards = list.AddChild("Cards", Place::Center({}, {Width, 0}));
     cards.Add<Layout>(Layout::Options{.spacing = Gap, .fitContent = true});
     // The last card can be pulled up from behind the button.
     list.AddChild("Room", Place::Center({}, {Width, BehindPlayButton - 2 * Gap}));
     return cards;
+}
+
+namespace {
+
+class TopFade : public Component {
+  public:
+    explicit TopFade(const Node& content) : _content(content) {}
+
+  protected:
+    void OnCreated() override {
+        _fade = GetNode().AddChild("TopGradient", Place::TopStrip(60));
+        const Color ground = ui::Theme::MintLight;
+        _fade->Add<Panel>(PanelStyle{.top = ground, .bottom = ground.WithAlpha(0), .radius = 0})
+            .SetCatchesInput(false);
+    }
+    // Lists also move without a finger.
+    void OnLateFrame() override { _fade->SetActive(_content.AnchoredPosition().y > 1); }
+
+  private:
+    const Node& _content;
+    Ref<Node> _fade;
+};
+
+}  // namespace
+
+void FadeAtTop(Scroll& list) {
+    list.GetNode().Add<TopFade>(list.Content());
 }
 
 Node& AddEmptyView(Node& parent, std::string_view icon, std::string_view text) {

@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "engine/layout.h"
 #include "frame/popups/pop_up.h"
 
 namespace menu {
@@ -23,6 +24,9 @@ class MenuPagePopUp : public frame::PopUp {
     engine::Tween Slide(float from, float to) const;
     float _side = 0;
 };
+
+/// Whatever scrolls out at the top of the list fades there.
+void FadeAtTop(engine::Scroll& list);
 
 /// What a page says while it has nothing to show.
 engine::Node& AddEmptyView(engine::Node& parent, std::string_view icon, std::string_view text);

@@ -166,7 +166,7 @@ void FallStickerMergeEntryPoint::BuildPass(Node& row, bool isEnterFromCore) {
     // A tester plays at any time.
     if (const auto state = _event->State(); state == live::UniqueEventState::Available)
         _passBar->StartTimer(_event->GetEventStateEndTime(state), [this] { EndEvent(); });
-    _battlePassTutor = core::BattlePassTutor::Create(GetNode(), *_battlePass, _passBar->GetNode());
+    _battlePassTutor = core::BattlePassTutor::Create(GetNode(), *_battlePass, _passBar->Ticket());
     _battlePassTutor->Initialize();
     _passAfterCore.emplace(
         *this, "fruit_merge_show_battle_pass", int(frame::Constants::ShowBattlePassIfEnterFromCoreGap),

@@ -14,6 +14,8 @@ class PassBar : public engine::Component {
     void StartTimer(const frame::TimeSave& end, std::function<void()> ended) {
         _timer->Start(end, std::move(ended));
     }
+    /// The ticket at the bar's beginning, for a finger to point at.
+    engine::Node& Ticket() const { return _level->GetNode(); }
     void UpdateView(int level, const live::PassProgress& progress, int notCollectedRewardsCount);
 
   private:
