@@ -265,6 +265,12 @@ TEST_F(Drops, TheFirstDeliveryIsPlayedByTheHand) {
     EXPECT_GT(player->Stickers().size(), lay);
 }
 
+TEST_F(Drops, DeliveriesAreExplainedLaterToWhoeverLeftTooSoon) {
+    Preferences::SetInt("delivery_is_info_show", 0);
+    Return();
+    EXPECT_TRUE(player->game.WaitFor([] { return Preferences::GetInt("delivery_is_info_show") == 1; }));
+}
+
 TEST_F(Drops, ADeliveryGoesAndComesHome) {
     for (int i = 0; i < 2; ++i) Drag(Get("bubble_delivery_2"), Get("delivery"));
     auto items = player->Board().Stickers().GetStickers(board::DeliveryStickerInBubble);

@@ -104,8 +104,8 @@ std::vector<Hand::Button> Hand::ButtonsInReach() const {
                           icon = IconOf(node);
         // Whoever starts over loses everything, as asked.
         if (text == "Start over") continue;
-        // Who buys every day never runs out of anything.
-        if (text == "Buy for free" && _diary.Day() % 5 != 0) continue;
+        // Who buys every day never runs out of anything, and who buys early never meets an ad.
+        if (text == "Buy for free" && (_diary.Day() < 30 || _diary.Day() % 5 != 0)) continue;
         const bool isWindow =
             popUp && IsAboveScene(popUp->GetNode()) && screen != "CurrencyPopUp" && screen != "WarmupButton";
         buttons.push_back({&node,
@@ -128,7 +128,9 @@ void Hand::Act() {
     if (std::ranges::any_of(buttons, &Button::window)) return Answer(buttons);
     _answers = 0;
     if (IsSceneCovered()) return _random.Range(0, 3) == 0 ? TapSomething(buttons) : _game.Seconds(0.2f);
-    const bool isCurious = _random.Range(0, 10) == 0;
+    if (_random.Range(0, 100) == 0 && TryTap("Core/DailyTaskMiniEventSection")) return;
+    // A run with fruits is seldom left before its end.
+    const bool isCurious = _random.Range(0, Stage::Current() == "FallStickerMerge" ? 100 : 10) == 0;
     if (!isCurious && (PlayBoard() || PlayBook() || PlayFruits())) {
         _idleTaps = 0;
         return;
@@ -156,6 +158,12 @@ void Hand::Answer(const std::vector<Button>& buttons) {
     // The last one is on top.
     Node* window = answers.back().window;
     std::erase_if(answers, [window](const auto& it) { return it.window != window; });
+    // What was earned is taken, and gems are there to be spent.
+    for (const auto& button : answers)
+        if ((button.name.ends_with("/Collect") ||
+             button.name == "NotEnoughEnergyPopUp/<sprite=hard_curr> ") &&
+            _random.Range(0, 3) != 0)
+            return Tap(button);
     // A few things, also where one window leads to another, then out of them all.
     if (++_answers > 3 + _random.Range(0, 4)) {
         for (const auto& button : answers)
@@ -176,6 +184,13 @@ void Hand::Tap(const Button& button) {
     if (button.node->Get<ui::ScaleButton>() && !button.name.starts_with("DailyTasksPopUp/"))
         _witness.ExpectAnswer();
     _game.Tap(*button.node);
+}
+
+bool Hand::TryTap(std::string_view name) {
+    const auto buttons = ButtonsInReach();
+    const auto found = std::ranges::find(buttons, name, &Button::name);
+    if (found != buttons.end()) Tap(*found);
+    return found != buttons.end();
 }
 
 /// The less known a button is, the more it attracts.
@@ -312,28 +327,33 @@ bool Hand::PlayBook() {
         return true;
     }
     _feasted = 0;
+    if (_random.Range(0, 8) == 0 && TryTap("StickerBook/sticker_book_hint")) return true;
     _witness.Played("a sticker pasted");
     return Paster::Paste(_game);
 }
 
-/// Onto its equal, if it can be seen.
+/// Onto its equal, if it can be seen; on some days without a look.
 bool Hand::PlayFruits() {
     if (Stage::Current() != "FallStickerMerge") return false;
+    if (_random.Range(0, 40) == 0 &&
+        TryTap(_random.Range(0, 2) == 0 ? "FallStickerMerge/bomb" : "FallStickerMerge/fruit_drop_shuffle"))
+        return true;
     std::vector<board::Sticker*> fruits;
     Stage::Scene().CollectInChildren(fruits);
     std::erase_if(fruits, [](const auto* fruit) { return !fruit->IsRunning(); });
-    float x = _random.Range(200.0f, 880.0f);
+    Vec2 place{_random.Range(200.0f, 880.0f), 1100};
     if (!fruits.empty()) {
         auto height = [](const auto* fruit) { return fruit->GetNode().WorldPosition().y; };
         const auto* held = *std::ranges::max_element(fruits, {}, height);
         std::erase_if(fruits, [held](const auto* it) {
             return it == held || it->CurrentStageIndex() != held->CurrentStageIndex();
         });
-        if (!fruits.empty() && _random.Range(0, 4) != 0)
-            x = Player::Where(**std::ranges::max_element(fruits, {}, height)).x;
+        // On the fruit itself, as a bomb wants it.
+        if (!fruits.empty() && _random.Range(0, 4) != 0 && (!_isCareless || _random.Range(0, 8) == 0))
+            place = Player::Where(**std::ranges::max_element(fruits, {}, height));
     }
     _witness.Played("a fruit dropped");
-    _game.TapAt({x, 1100});
+    _game.TapAt(place);
     return true;
 }
 

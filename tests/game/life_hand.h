@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/random.h"
@@ -23,7 +24,7 @@ class Witness;
 class Hand {
   public:
     Hand(GameDriver& game, Diary& diary, Witness& witness, uint64_t seed)
-        : _game(game), _diary(diary), _witness(witness), _random(seed) {}
+        : _game(game), _diary(diary), _witness(witness), _random(seed), _isCareless(seed % 2 == 0) {}
 
     /// Not while the game starts, or starts anew.
     static bool IsPlayable();
@@ -43,6 +44,8 @@ class Hand {
     void WatchAd();
     void Answer(const std::vector<Button>& buttons);
     void Tap(const Button& button);
+    /// Answers whether it was in reach.
+    bool TryTap(std::string_view name);
     void TapSomething(const std::vector<Button>& buttons);
     bool ScrollSomething();
     // Answer whether there was anything to do.
@@ -56,6 +59,7 @@ class Hand {
     Diary& _diary;
     Witness& _witness;
     engine::Random _random;
+    bool _isCareless;  ///< All through this visit.
     int _answers = 0;  ///< To windows, since the scene was free.
     int _idleTaps = 0, _feasted = 0;
 };

@@ -112,6 +112,10 @@ void Witness::Listen() {
             for (const auto& payout : payouts) {
                 See(fmt::format("given: {}", std::as_const(kinds)[payout.Type].Name));
                 if (!payout.Id.empty()) See(fmt::format("given: {}", payout.Id));
+                // It holds the chest of the daily tasks.
+                if (payout.Type == economy::IAPPayoutType::chest &&
+                    _lastTap == "a merge with on the board: OpenableChestSticker")
+                    See("given: pinata");
             }
         }));
     auto& actions = Service<frame::IGlobalActionsService>();

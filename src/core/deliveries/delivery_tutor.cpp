@@ -8,6 +8,7 @@
 #include "core/deliveries/delivery_view.h"
 #include "core/tutorials/maskable_tutor.h"
 #include "frame/popups/pop_up_service.h"
+#include "live/event_presenter.h"
 
 namespace core {
 
@@ -22,6 +23,15 @@ constexpr Vec2 OnTheButton{0.2f, -0.45f}, Window{270, 300};
 
 const frame::SavedIntWrapper hardTutorComplete("delivery_hard_tutor_complete");
 const frame::SavedBoolWrapper isInfoShown("delivery_is_info_show");
+
+bool IsSoftTutorComplete() {
+    return config::ConditionWrapper("deliveries_count > 3").IsTrue();
+}
+
+void Explain() {
+    isInfoShown = true;
+    frame::Service<frame::IPopUpService>().ShowPopUp<DeliveryInfoPopUp>();
+}
 
 }  // namespace
 
@@ -45,8 +55,8 @@ bool DeliveryTutor::IsHardTutorComplete() {
 }
 
 bool DeliveryTutor::TryStart(BoardScene& scene, DeliveryEngine& deliveries) {
-    const config::ConditionWrapper isSoftTutorComplete = "deliveries_count > 3";
-    if (!deliveries.IsReady() || (IsHardTutorComplete() && isSoftTutorComplete)) return false;
+    if (!deliveries.IsReady() || (IsHardTutorComplete() && IsSoftTutorComplete() && isInfoShown))
+        return false;
     scene.GetNode().AddChild("DeliveryTutor").Add<DeliveryTutor>(scene, deliveries);
     return true;
 }
@@ -56,7 +66,12 @@ DeliveryTutor::DeliveryTutor(BoardScene& scene, DeliveryEngine& deliveries)
 
 void DeliveryTutor::OnCreated() {
     _maskableTutor = MaskableTutor::Create(GetNode());
-    IsHardTutorComplete() ? StartSoftTutor() : StartHardTutor();
+    if (!IsHardTutorComplete()) return StartHardTutor();
+    // Whoever left the board too soon finds the explanation now.
+    if (!isInfoShown)
+        live::GreetInTurn(
+            *this, [] { return true; }, Explain);
+    if (!IsSoftTutorComplete()) StartSoftTutor();
 }
 
 // --- Held by the hand ---
@@ -100,8 +115,7 @@ void DeliveryTutor::EndCycle() {
 
 Routine DeliveryTutor::ShowInfo() {
     co_await Seconds(DelayBeforeShowInfo);
-    isInfoShown = true;
-    frame::Service<frame::IPopUpService>().ShowPopUp<DeliveryInfoPopUp>();
+    Explain();
 }
 
 // --- A finger now and then ---
