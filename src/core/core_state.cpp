@@ -30,6 +30,7 @@
 #include "frame/global_actions_service.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/rotate_phone_monitor.h"
+#include "live/event_presenter.h"
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/loading_pop_ups.h"
@@ -137,8 +138,9 @@ bool CoreState::TryInitialize() {
         _entryPoint->Initialize(IsFirstGameStart(), _actualIds, _deliveryId);
         SendLevelStarts();
         Service<content::ILevelDataLoader>().PreDownloadLevelsSilent();
-        Service<IPopUpService>().GetPopUp<RateUsPopUp>().TryShowRateUs(
-            Constants::ActualNumberOfLevelsComplete());
+        if (Service<IPopUpService>().GetPopUp<RateUsPopUp>().TryShowRateUs(
+                Constants::ActualNumberOfLevelsComplete()))
+            live::SkipGreetings();
         return true;
     } catch (const std::exception& error) {
         engine::log::Error("CoreState InitRoutine Error: {}", error.what());

@@ -55,6 +55,15 @@ engine::RoutineHandle ShowInTurn(engine::Component& owner, std::function<void()>
     return owner.Run(WaitForTurn(std::move(show)));
 }
 
+void SkipGreetings() {
+    hasGreeted = true;
+}
+
+engine::RoutineHandle ShowFirst(engine::Component& owner, std::function<void()> show) {
+    SkipGreetings();
+    return ShowInTurn(owner, std::move(show));
+}
+
 engine::RoutineHandle GreetInTurn(engine::Component& owner, std::function<bool()> isGreeting,
                                   std::function<void()> show) {
     return owner.Run(WaitToGreet(std::move(isGreeting), std::move(show)));

@@ -24,8 +24,12 @@ engine::RoutineHandle ShowInTurn(engine::Component& owner, std::function<void()>
 /// later ones. What is no greeting any more when it is asked, since the event has ended, waits for no visit.
 engine::RoutineHandle GreetInTurn(engine::Component& owner, std::function<bool()> isGreeting,
                                   std::function<void()> show);
+/// What cannot wait for a later visit, such as the rules of this board: it comes instead of a greeting.
+engine::RoutineHandle ShowFirst(engine::Component& owner, std::function<void()> show);
 /// A board opens: the next event may greet.
 void BeginVisit();
+/// Something else has spoken to the player: the events wait for the next visit.
+void SkipGreetings();
 
 /// A pop-up that the view of an event opens by itself, in its turn and at most once in a while. When that was
 /// is stored.

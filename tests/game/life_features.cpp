@@ -71,7 +71,7 @@ const std::vector<Life::Feature>& Life::Features() {
         {"the piggy bank's last chance", "LastChancePiggyBankPopUp"},
         {"the endless offer", "EndlessOfferEventPopUp"},
         {"flowers", "FlowersInfoPopUp"},
-        {"a flower for the event", "given: flower"},
+        {"a flower for the event", "done: flower found"},
         {"the progress road", "ProgressRoadView"},
         {"the road explained", "ProgressRoadInfoPopUp"},
         {"a stage of the road failed", "ProgressRoadFailPopUp"},

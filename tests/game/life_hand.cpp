@@ -8,11 +8,13 @@
 #include "board/sticker.h"
 #include "economy/currency/energy_service.h"
 #include "engine/layout.h"
+#include "events/race/race_event.h"
 #include "frame/constants.h"
 #include "frame/type_name.h"
 #include "game/life_witness.h"
 #include "game/paster.h"
 #include "live/event_views.h"
+#include "live/events_system.h"
 #include "profile/player_info_provider.h"
 
 namespace test {
@@ -60,6 +62,22 @@ bool IsSceneCovered() {
     Node* hit = InterfaceAt({540, 1200});
     auto* popUp = hit ? hit->GetInParents<frame::PopUp>() : nullptr;
     return popUp && IsAboveScene(popUp->GetNode());
+}
+
+bool HasBadge(const Node& button) {
+    std::vector<Label*> labels;
+    button.CollectInChildren(labels);
+    return std::ranges::any_of(labels,
+                               [](auto* label) { return label->IsRunning() && label->Text() == "!"; });
+}
+
+/// Whoever races, drops fruits or has come to an event's board plays on.
+bool IsBusy() {
+    const auto races = live::Events().GetEvents<events::RaceEventWrapper>();
+    return Stage::Current() == "FallStickerMerge" || Stage::Current().ends_with("Event") ||
+           std::ranges::any_of(races, [](const auto& race) {
+               return race->IsStarted() && race->GetRace().State() == events::RaceTourStateType::ActiveTour;
+           });
 }
 
 std::string IconOf(const Node& button) {
@@ -129,9 +147,8 @@ void Hand::Act() {
     _answers = 0;
     if (IsSceneCovered()) return _random.Range(0, 3) == 0 ? TapSomething(buttons) : _game.Seconds(0.2f);
     if (_random.Range(0, 100) == 0 && TryTap("Core/DailyTaskMiniEventSection")) return;
-    // A run with fruits is seldom left before its end.
-    const bool isCurious = _random.Range(0, Stage::Current() == "FallStickerMerge" ? 100 : 10) == 0;
-    if (!isCurious && (PlayBoard() || PlayBook() || PlayFruits())) {
+    const bool isCurious = _random.Range(0, IsBusy() ? 100 : 10) == 0;
+    if (!isCurious && (PlayEvents(buttons) || PlayBoard() || PlayBook() || PlayFruits())) {
         _idleTaps = 0;
         return;
     }
@@ -180,8 +197,9 @@ void Hand::Answer(const std::vector<Button>& buttons) {
 
 void Hand::Tap(const Button& button) {
     _witness.Tapped(button.name, button.IsClosing());
-    // A task that is not done yet takes no notice.
-    if (button.node->Get<ui::ScaleButton>() && !button.name.starts_with("DailyTasksPopUp/"))
+    // A task that is not done yet takes no notice, nor does a reward that is not yet earned.
+    if (button.node->Get<ui::ScaleButton>() && !button.name.starts_with("DailyTasksPopUp/") &&
+        !button.name.ends_with("/FreeCell"))
         _witness.ExpectAnswer();
     _game.Tap(*button.node);
 }
@@ -236,6 +254,18 @@ bool Hand::ScrollSomething() {
 }
 
 // --- Playing ---
+
+/// Their boards are worth a visit now and then, and their books call when they have stickers to paste.
+bool Hand::PlayEvents(const std::vector<Button>& buttons) {
+    for (const auto& button : buttons) {
+        const bool isBook = button.name.ends_with("Event/Stick it!") && HasBadge(*button.node);
+        const bool isEvent = button.name.starts_with("Core/BoardEvent");
+        if ((!isBook && !isEvent) || _random.Range(0, isBook ? 4 : 30) != 0) continue;
+        Tap(button);
+        return true;
+    }
+    return false;
+}
 
 bool Hand::PlayBoard() {
     auto* scene = Stage::Scene().GetInChildren<core::BoardScene>();

@@ -49,6 +49,7 @@ class Hand {
     void TapSomething(const std::vector<Button>& buttons);
     bool ScrollSomething();
     // Answer whether there was anything to do.
+    bool PlayEvents(const std::vector<Button>& buttons);
     bool PlayBoard();
     bool PlaySpecials(core::BoardScene& scene);
     bool ThrowSomethingAway(core::BoardScene& scene);

@@ -16,6 +16,7 @@
 #include "engine/log.h"
 #include "engine/stage.h"
 #include "engine/visuals.h"
+#include "events/flowers/flowers_event.h"
 #include "frame/constants.h"
 #include "frame/global_actions_service.h"
 #include "frame/popups/pop_up.h"
@@ -96,6 +97,8 @@ void Witness::Watch() {
     for (const auto& event : live::Events().GetAllEvents())
         if (event->IsStarted())
             See(fmt::format("event {}: {}", ToText(event->UniqueEventType()), int(event->State())));
+    for (const auto& event : live::Events().GetEvents<events::FlowersEventWrapper>())
+        if (event->IsStarted() && event->CurrentCount() > 0) See("done: flower found");
     // One may still be leaving while the next begins.
     _looksAtMany = _lessons > 1 ? _looksAtMany + 1 : 0;
     if (_looksAtMany == 4) _diary.Fail(fmt::format("{} lessons at once after {}", _lessons, _lastTap));

@@ -82,9 +82,7 @@ class EventWithPass : public testing::Test {
         TryCreateEventView(Event(), EventPlace::Widget, *canvas);
         player.game.Seconds(1);
     }
-    void ReachLevel(int level) {
-        BattlePassModel(*Event()->Pass()).UpdateBattlePassLevelBacked(10 * level);
-    }
+    void ReachLevel(int level) { BattlePassModel(*Event()->Pass()).UpdateBattlePassLevelBacked(10 * level); }
     std::shared_ptr<UniqueEventWrapper> Event() { return live::Events().GetEventById("test"); }
     template <class T>
     bool IsOpen() {
@@ -119,6 +117,11 @@ TEST_F(EventWithPass, GreetsItsPlayersNowAndThen) {
     Time::Advance(3600);
     player.game.Seconds(2);
     EXPECT_FALSE(IsOpen<EventStartedPopUp>()) << "one greeting is enough for a visit";
+    BeginVisit();
+    bool isShown = false;
+    ShowFirst(*canvas->GetInChildren<PassWidget>(), [&isShown] { isShown = true; });
+    player.game.Seconds(2);
+    EXPECT_TRUE(isShown && !IsOpen<EventStartedPopUp>()) << "what cannot wait comes instead";
     BeginVisit();
     player.game.Seconds(2);
     EXPECT_TRUE(IsOpen<EventStartedPopUp>()) << "the widget notices by itself";

@@ -19,7 +19,7 @@ bool EventBoardTutor::TryCreate(core::BoardScene& scene, const BoardEventWrapper
     tutor._scene = scene;
     tutor._bookButton = bookButton;
     tutor._key = event.Kind().TutorKey;
-    live::ShowInTurn(tutor, [&tutor, &event] { tutor.ShowInfo(event); });
+    live::ShowFirst(tutor, [&tutor, &event] { tutor.ShowInfo(event); });
     return true;
 }
 
