@@ -191,6 +191,12 @@ void Hand::Answer(const std::vector<Button>& buttons) {
             return _game.TapAt({1050, 1890});
         }
     }
+    // What only leads on to another window, and back, is soon left too.
+    if (answers.size() == 1 && !answers.front().IsClosing() &&
+        _diary.buttons[answers.front().name].taps > 2 && _random.Range(0, 2) == 0) {
+        _witness.Tapped("beside a window", true);
+        return _game.TapAt({1050, 1890});
+    }
     if (_random.Range(0, 8) == 0 && ScrollSomething()) return;
     TapSomething(answers);
 }
