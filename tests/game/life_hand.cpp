@@ -147,7 +147,7 @@ void Hand::Act() {
     _answers = 0;
     if (IsSceneCovered()) return _random.Range(0, 3) == 0 ? TapSomething(buttons) : _game.Seconds(0.2f);
     if (_random.Range(0, 100) == 0 && TryTap("Core/DailyTaskMiniEventSection")) return;
-    const bool isCurious = _random.Range(0, IsBusy() ? 100 : 10) == 0;
+    const bool isCurious = _random.Range(0, _isEager || IsBusy() ? 100 : 10) == 0;
     if (!isCurious && (PlayEvents(buttons) || PlayBoard() || PlayBook() || PlayFruits())) {
         _idleTaps = 0;
         return;
@@ -175,10 +175,11 @@ void Hand::Answer(const std::vector<Button>& buttons) {
     // The last one is on top.
     Node* window = answers.back().window;
     std::erase_if(answers, [window](const auto& it) { return it.window != window; });
-    // What was earned is taken, and gems are there to be spent.
+    // What was earned is taken, and gems are there for whoever runs out of energy.
+    const bool isOut = frame::Service<economy::IEnergyService>().GetEnergy(economy::EnergyType::Base) <= 0;
     for (const auto& button : answers)
         if ((button.name.ends_with("/Collect") ||
-             button.name == "NotEnoughEnergyPopUp/<sprite=hard_curr> ") &&
+             (isOut && button.name == "NotEnoughEnergyPopUp/<sprite=hard_curr> ")) &&
             _random.Range(0, 3) != 0)
             return Tap(button);
     // A few things, also where one window leads to another, then out of them all.

@@ -24,7 +24,12 @@ class Witness;
 class Hand {
   public:
     Hand(GameDriver& game, Diary& diary, Witness& witness, uint64_t seed)
-        : _game(game), _diary(diary), _witness(witness), _random(seed), _isCareless(seed % 2 == 0) {}
+        : _game(game),
+          _diary(diary),
+          _witness(witness),
+          _random(seed),
+          _isCareless(seed % 3 != 0),
+          _isEager(seed % 4 == 1) {}
 
     /// Not while the game starts, or starts anew.
     static bool IsPlayable();
@@ -60,7 +65,9 @@ class Hand {
     Diary& _diary;
     Witness& _witness;
     engine::Random _random;
-    bool _isCareless;  ///< All through this visit.
+    // All through this visit.
+    bool _isCareless;  ///< With fruits.
+    bool _isEager;     ///< Plays until all energy is spent.
     int _answers = 0;  ///< To windows, since the scene was free.
     int _idleTaps = 0, _feasted = 0;
 };

@@ -235,6 +235,10 @@ void Witness::CheckBelongings() {
     }
     auto* scene = Stage::Scene().GetInChildren<core::BoardScene>();
     if (!scene || !scene->GetNode().Find("Board") || scene->GetOptions().stickerBookIds.empty()) return;
+    // Until all of the very first stickers have fallen, whoever leaves gets them anew.
+    if (frame::SavedIntWrapper("IsFirstGameStart", 1) == 1 &&
+        frame::Constants::ActualNumberOfLevelsComplete() == 0)
+        return;
     const std::string board = fmt::format("{} {}", _state, scene->GetOptions().board.saveKey);
     Amounts now;
     for (const auto* sticker : scene->Board().Stickers().GetActiveStickers())
