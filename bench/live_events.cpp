@@ -1,5 +1,7 @@
 #include <benchmark/benchmark.h>
 
+#include <set>
+
 #include "config/remote_settings.h"
 #include "engine/canvas.h"
 #include "engine/stage.h"
@@ -11,13 +13,16 @@
 
 using namespace engine;
 
-/// Until nobody greets any more.
+/// Until nobody greets any more. Some wait until the player has been idle for a while.
 static void CloseWindows(PlayedGame& game) {
-    for (int quiet = 0; quiet < 120; ++quiet) {
+    for (int quiet = 0; quiet < 900; ++quiet) {
         std::vector<ui::WindowPopUp*> windows;
         Stage::Persistent().Find("PopUps")->CollectInChildren(windows);
-        for (auto* window : windows)
-            if (window->IsOpen()) window->HidePopUp(), quiet = 0;
+        for (auto* window : windows) {
+            if (!window->IsOpen()) continue;
+            if (window->GetNode().IsInteractable()) window->HidePopUp();
+            quiet = 0;
+        }
         game.Frame();
     }
 }
@@ -28,7 +33,10 @@ static void BoardWithEvents(benchmark::State& state) {
     PlayedGame game;
     if (state.range(0)) {
         live::UniqueEventsConfig config;
+        // The schedule holds the last, the present and the next run of each.
+        std::set<std::string> names;
         for (const auto& event : config::GetConfig<live::UniqueEventsConfig>()->Events) {
+            if (!names.insert(event->Id.substr(0, event->Id.rfind('_'))).second) continue;
             auto row = std::make_shared<live::UniqueEventInfo>(*event);
             row->Start = frame::TimeUtils::NowTime().AddSeconds(-3600);
             row->End = row->CriticalStart = row->Start.AddDays(2);

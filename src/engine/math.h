@@ -32,6 +32,7 @@ struct Box {
     bool Overlaps(const Box& o) const {
         return min.x < o.max.x && max.x > o.min.x && min.y < o.max.y && max.y > o.min.y;
     }
+    bool operator==(const Box&) const = default;
 };
 
 inline float Lerp(float from, float to, float t) {

@@ -7,6 +7,7 @@
 #include <cstring>
 #include <glm/common.hpp>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/shaders.h"
 #include "engine/texture.h"
@@ -18,8 +19,8 @@ namespace {
 
 std::unique_ptr<Renderer, void (*)(Renderer*)> open{nullptr, nullptr};
 
-// How many earlier runs are tried before a piece begins a new one.
-constexpr int LookBack = 12;
+// So many runs back a piece looks for others like it.
+constexpr int LookBack = 32;
 constexpr int LayerCount = int(Layer::Overlay) + 1;
 
 Box Around(const Affine& m, const Box& box) {
@@ -27,6 +28,10 @@ Box Around(const Affine& m, const Box& box) {
     const Vec2 reach{std::abs(m.a) * half.x + std::abs(m.c) * half.y,
                      std::abs(m.b) * half.x + std::abs(m.d) * half.y};
     return {center - reach, center + reach};
+}
+
+Box Common(const Box& a, const Box& b) {
+    return {glm::max(a.min, b.min), glm::min(a.max, b.max)};
 }
 
 uint32_t Multiply(uint32_t a, uint32_t b) {
@@ -69,6 +74,8 @@ void Renderer::Draw(Node& root, const DrawTarget& target) {
     _target = target;
     _pieces.clear();
     _placings.clear();
+    _clips.assign(1, {Vec2(-1), Vec2(1)});
+    _clip = 0;
     _masksUsed = 0;
     for (LayerRuns& layer : _layers) {
         layer.runs.clear();
@@ -107,15 +114,30 @@ void Renderer::Visit(Node& node, float alpha, int layer) {
                 plain ? 0xffffffff : PackColor(color.WithAlpha(color.a * alpha)), layer, Use::Draw);
     }
     if (node._children.empty()) return;
-    if (!mask) {
-        for (Node* child : node.InDrawOrder()) Visit(*child, alpha, layer);
+    mask ? VisitMasked(*mask, node, alpha, layer) : VisitChildren(node, alpha, layer);
+}
+
+void Renderer::VisitChildren(Node& node, float alpha, int layer) {
+    for (Node* child : node.InDrawOrder()) Visit(*child, alpha, layer);
+}
+
+void Renderer::VisitMasked(const Mask& mask, Node& node, float alpha, int layer) {
+    const Affine place = _target.view * node.Matrix();
+    const Batch& shape = MaskShape(mask, node);
+    const Box seen = Common(Around(place, shape.Parts()[0].bounds), _clips[_clip]);
+    if (seen.min.x >= seen.max.x || seen.min.y >= seen.max.y) return;
+
+    const bool isUpright = place.b == 0 && place.c == 0;
+    if (isUpright && !mask.Shape() && mask.Radius() == 0) {
+        const int outer = std::exchange(_clip, int(_clips.size()));
+        _clips.push_back(seen);
+        VisitChildren(node, alpha, layer);
+        _clip = outer;
         return;
     }
-
-    const Batch& shape = MaskShape(*mask, node);
     Add(shape, node.Matrix(), 0xffffffff, layer, Use::OpenMask);
     ++_layers[layer].depth;
-    for (Node* child : node.InDrawOrder()) Visit(*child, alpha, layer);
+    VisitChildren(node, alpha, layer);
     Add(shape, node.Matrix(), 0xffffffff, layer, Use::CloseMask);
     --_layers[layer].depth;
 }
@@ -146,31 +168,50 @@ void Renderer::Add(const Batch& batch, const Affine& matrix, uint32_t tint, int 
     auto& [runs, depth] = _layers[layer];
     for (int i = 0; i < int(batch.Parts().size()); ++i) {
         const Batch::Part& part = batch.Parts()[i];
-        const Box bounds = Around(place, part.bounds);
-        if (!bounds.Overlaps({Vec2(-1), Vec2(1)}) && use == Use::Draw) continue;
+        const Box all = Around(place, part.bounds), bounds = Common(all, _clips[_clip]);
+        if (bounds.min.x >= bounds.max.x || bounds.min.y >= bounds.max.y) continue;
+        // What lies wholly inside needs no cutting and goes with everything else.
+        const int clip = bounds == all ? 0 : _clip;
 
         const int piece = int(_pieces.size());
-        _pieces.push_back({&batch, i, placing, -1});
-        Run* joined = nullptr;
-        if (use == Use::Draw) {
-            const int oldest = std::max(0, int(runs.size()) - LookBack);
-            for (int r = int(runs.size()) - 1; r >= oldest && runs[r].use == Use::Draw; --r) {
-                if (runs[r].material == part.material && runs[r].texture == part.texture.get()) {
-                    joined = &runs[r];
-                    break;
-                }
-                if (runs[r].bounds.Overlaps(bounds)) break;
-            }
-        }
-        if (joined) {
-            _pieces[joined->last].next = piece;
-            joined->last = piece;
-            joined->bounds = {glm::min(joined->bounds.min, bounds.min),
-                              glm::max(joined->bounds.max, bounds.max)};
-        } else {
-            runs.push_back({use, part.material, part.texture.get(), depth, bounds, piece, piece});
-        }
+        _pieces.push_back({&batch, i, placing, -1, bounds});
+        const Run added{use, part.material, part.texture.get(), depth, clip, bounds, piece, piece};
+        use == Use::Draw ? Join(runs, added) : runs.push_back(added);
     }
+}
+
+void Renderer::Join(std::vector<Run>& runs, const Run& added) {
+    const int oldest = std::max(0, int(runs.size()) - LookBack);
+    int place = int(runs.size()), closedMasks = 0;
+    Run* like = nullptr;
+    for (int r = place - 1; r >= oldest; --r) {
+        Run& run = runs[r];
+        if (run.use == Use::CloseMask) {
+            ++closedMasks;
+            continue;
+        }
+        if (run.use == Use::OpenMask) {
+            if (--closedMasks < 0) break;
+        } else {
+            if (closedMasks == 0 && run.material == added.material && run.texture == added.texture &&
+                run.clip == added.clip)
+                like = &run;
+            if (IsDrawnOver(run, added.bounds)) break;
+        }
+        if (closedMasks == 0) place = r;
+    }
+    if (!like) return void(runs.insert(runs.begin() + place, added));
+    _pieces[like->last].next = added.first;
+    like->last = added.first;
+    like->bounds = {glm::min(like->bounds.min, added.bounds.min),
+                    glm::max(like->bounds.max, added.bounds.max)};
+}
+
+bool Renderer::IsDrawnOver(const Run& run, const Box& bounds) const {
+    if (!run.bounds.Overlaps(bounds)) return false;
+    for (int piece = run.first; piece >= 0; piece = _pieces[piece].next)
+        if (_pieces[piece].bounds.Overlaps(bounds)) return true;
+    return false;
 }
 
 void Renderer::Write(const Piece& piece, Stream& stream) {
@@ -261,6 +302,16 @@ unsigned Renderer::Program(Material material, bool asMask) {
     return program;
 }
 
+void Renderer::Cut(int clip) const {
+    if (clip == 0) return glDisable(GL_SCISSOR_TEST);
+    // A pixel belongs to the side on which its middle lies.
+    const Vec2 size(_target.width, _target.height);
+    const Vec2 from = glm::round((_clips[clip].min * 0.5f + 0.5f) * size);
+    const Vec2 to = glm::round((_clips[clip].max * 0.5f + 0.5f) * size);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(_target.x + int(from.x), _target.y + int(from.y), int(to.x - from.x), int(to.y - from.y));
+}
+
 void Renderer::Execute() {
     _drawCalls = 0;
     glBindFramebuffer(GL_FRAMEBUFFER, _target.framebuffer);
@@ -274,6 +325,7 @@ void Renderer::Execute() {
     unsigned program = 0, texture = 0;
     const Stream* bound = nullptr;
     bool masked = false;
+    int clip = 0;
     for (const LayerRuns& layer : _layers) {
         for (const Run& run : layer.runs) {
             const bool asMask = run.use != Use::Draw;
@@ -290,6 +342,7 @@ void Renderer::Execute() {
                 masked = false;
             }
             if (run.material == Material::Backdrop) {
+                if (clip) Cut(clip = 0);
                 glBindTexture(GL_TEXTURE_2D, texture = _unsharp.Look(_target));
             } else if (run.texture) {
                 const unsigned wanted = run.texture->Id();
@@ -302,6 +355,7 @@ void Renderer::Execute() {
             if (&stream != bound) glBindVertexArray(stream.vertices);
             bound = &stream;
 
+            if (run.clip != clip) Cut(clip = run.clip);
             if (asMask) glColorMask(false, false, false, false);
             glDrawElements(GL_TRIANGLES, run.quads * 6, GL_UNSIGNED_INT,
                            reinterpret_cast<const void*>(size_t(run.firstQuad) * 24));
@@ -310,6 +364,7 @@ void Renderer::Execute() {
         }
     }
     if (masked) glDisable(GL_STENCIL_TEST);
+    if (clip) Cut(0);
     glBindVertexArray(0);
 }
 

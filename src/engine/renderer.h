@@ -45,6 +45,7 @@ class Renderer {
         int part;
         int placing;
         int next;
+        Box bounds;
     };
     struct Placing {
         Affine matrix;
@@ -58,6 +59,7 @@ class Renderer {
         Material material;
         Texture* texture;
         int depth;
+        int clip;
         Box bounds;
         int first, last;
         int firstQuad = 0, quads = 0;
@@ -75,18 +77,27 @@ class Renderer {
     };
 
     void Visit(Node& node, float alpha, int layer);
+    void VisitChildren(Node& node, float alpha, int layer);
+    void VisitMasked(const Mask& mask, Node& node, float alpha, int layer);
     void Add(const Batch& batch, const Affine& matrix, uint32_t tint, int layer, Use use);
+    /// As early as what lies below allows, with others like it if there are any.
+    void Join(std::vector<Run>& runs, const Run& added);
+    bool IsDrawnOver(const Run& run, const Box& bounds) const;
     const Batch& MaskShape(const Mask& mask, Node& node);
     void Write(const Piece& piece, Stream& stream);
     void OpenStream(Material material);
     void Upload();
     void Execute();
+    void Cut(int clip) const;
     unsigned Program(Material material, bool asMask);
 
     DrawTarget _target;
     std::vector<LayerRuns> _layers;
     std::vector<Piece> _pieces;
     std::vector<Placing> _placings;
+    /// What rectangular masks leave of the target; the first is all of it.
+    std::vector<Box> _clips;
+    int _clip = 0;
     std::vector<std::unique_ptr<Batch>> _masks;
     size_t _masksUsed = 0;
     Stream _streams[MaterialCount];

@@ -4,6 +4,8 @@
 
 #include <chrono>
 #include <fstream>
+#include <glm/common.hpp>
+#include <random>
 #include <thread>
 
 #include "engine/backdrop.h"
@@ -142,6 +144,53 @@ TEST_F(DrawingTest, MasksCutTheirChildrenAndNothingElse) {
     EXPECT_EQ(At({-60, 0}), Blue) << "after the inner one only the outer holds";
     EXPECT_EQ(At({-60, 95}), Black);
     EXPECT_EQ(At({0, 200}), Red) << "beside the masks";
+}
+
+TEST_F(DrawingTest, WhateverIsDrawnTogetherTheLastOneAtAPointIsSeen) {
+    // Panels and pictures of several textures, in masks that cut straight and masks that cut round.
+    std::vector<Sprite> pictures(1);
+    for (int i = 0; i < 3; ++i)
+        pictures.push_back(DrawToSprite(Rectangle(_canvas, {0, 1500}, {9, 9}, White), 8, 8));
+    std::vector<std::pair<Vec2, Color>> seen;
+    for (float x = -460; x < 500; x += 92)
+        for (float y = -460; y < 500; y += 92) seen.emplace_back(Vec2(x, y), Black);
+
+    std::mt19937 random(7);
+    auto number = [&](int from, int to) { return std::uniform_int_distribution(from, to)(random); };
+    const std::function<void(Node&, Box, int)> fill = [&](Node& parent, Box room, int depth) {
+        for (int i = 0; i < 12; ++i) {
+            // Everything lies between the points, so that no border decides.
+            const Vec2 low(number(-6, 4) * 92 + 46, number(-6, 4) * 92 + 46);
+            const Box box{low, low + Vec2(number(1, 5) * 92, number(1, 5) * 92)};
+            Node& node = parent.AddChild("Part", Place::Center(box.Center() - room.Center(), box.Size()));
+            const Box free{glm::max(box.min, room.min), glm::min(box.max, room.max)};
+            if (depth < 3 && number(0, 3) == 0) {
+                node.Add<Mask>(number(0, 1) * 8.0f);
+                // What it holds is placed by its own middle, and seen in what is left of it.
+                Node& content = node.AddChild("Content", Place::Center(free.Center() - box.Center(), {0, 0}));
+                if (free.min.x < free.max.x && free.min.y < free.max.y) fill(content, free, depth + 1);
+                continue;
+            }
+            const Color color{number(0, 5) / 5.0f, number(0, 5) / 5.0f, 1};
+            const Sprite& picture = pictures[size_t(number(0, 3))];
+            if (picture) {
+                node.Add<Picture>(picture, color).SetKeepShape(false);
+            } else {
+                node.Add<Panel>(Plain(color));
+            }
+            for (auto& [point, last] : seen)
+                if (free.Contains(point)) last = color;
+        }
+    };
+    for (int round = 0; round < 20; ++round) {
+        Node& scene = _canvas.AddChild("Scene", Place::Center({0, 0}, {0, 0}));
+        for (auto& [point, last] : seen) last = Black;
+        fill(scene, {Vec2(-540), Vec2(540)}, 0);
+        Look();
+        for (const auto& [point, last] : seen)
+            ASSERT_EQ(At(point), last) << "round " << round << " at " << point.x << ", " << point.y;
+        scene.Destroy();
+    }
 }
 
 TEST_F(DrawingTest, ABackdropSoftensWhatLiesBehindAndNothingElse) {
