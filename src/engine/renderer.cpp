@@ -34,6 +34,10 @@ Box Common(const Box& a, const Box& b) {
     return {glm::max(a.min, b.min), glm::min(a.max, b.max)};
 }
 
+bool IsEmpty(const Box& box) {
+    return box.min.x >= box.max.x || box.min.y >= box.max.y;
+}
+
 uint32_t Multiply(uint32_t a, uint32_t b) {
     if (a == 0xffffffff) return b;
     if (b == 0xffffffff) return a;
@@ -75,11 +79,10 @@ void Renderer::Draw(Node& root, const DrawTarget& target) {
     _pieces.clear();
     _placings.clear();
     _clips.assign(1, {Vec2(-1), Vec2(1)});
-    _clip = 0;
     _masksUsed = 0;
     for (LayerRuns& layer : _layers) {
         layer.runs.clear();
-        layer.depth = 0;
+        layer.depth = layer.clip = 0;
     }
     for (Stream& stream : _streams) stream.used = 0;
 
@@ -124,15 +127,15 @@ void Renderer::VisitChildren(Node& node, float alpha, int layer) {
 void Renderer::VisitMasked(const Mask& mask, Node& node, float alpha, int layer) {
     const Affine place = _target.view * node.Matrix();
     const Batch& shape = MaskShape(mask, node);
-    const Box seen = Common(Around(place, shape.Parts()[0].bounds), _clips[_clip]);
-    if (seen.min.x >= seen.max.x || seen.min.y >= seen.max.y) return;
-
-    const bool isUpright = place.b == 0 && place.c == 0;
-    if (isUpright && !mask.Shape() && mask.Radius() == 0) {
-        const int outer = std::exchange(_clip, int(_clips.size()));
+    int& clip = _layers[layer].clip;
+    const Box seen =
+        shape.Parts().empty() ? Box{} : Common(Around(place, shape.Parts()[0].bounds), _clips[clip]);
+    const bool isStraight = place.b == 0 && place.c == 0 && !mask.Shape() && mask.Radius() == 0;
+    if (isStraight || IsEmpty(seen)) {
+        const int outer = std::exchange(clip, int(_clips.size()));
         _clips.push_back(seen);
         VisitChildren(node, alpha, layer);
-        _clip = outer;
+        clip = outer;
         return;
     }
     Add(shape, node.Matrix(), 0xffffffff, layer, Use::OpenMask);
@@ -165,13 +168,13 @@ void Renderer::Add(const Batch& batch, const Affine& matrix, uint32_t tint, int 
     const int placing = int(_placings.size());
     _placings.push_back({place, scale > 0 ? _target.pixel / scale : 0, tint});
 
-    auto& [runs, depth] = _layers[layer];
+    auto& [runs, depth, cut] = _layers[layer];
     for (int i = 0; i < int(batch.Parts().size()); ++i) {
         const Batch::Part& part = batch.Parts()[i];
-        const Box all = Around(place, part.bounds), bounds = Common(all, _clips[_clip]);
-        if (bounds.min.x >= bounds.max.x || bounds.min.y >= bounds.max.y) continue;
+        const Box all = Around(place, part.bounds), bounds = Common(all, _clips[cut]);
+        if (IsEmpty(bounds)) continue;
         // What lies wholly inside needs no cutting and goes with everything else.
-        const int clip = bounds == all ? 0 : _clip;
+        const int clip = bounds == all ? 0 : cut;
 
         const int piece = int(_pieces.size());
         _pieces.push_back({&batch, i, placing, -1, bounds});

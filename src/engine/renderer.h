@@ -67,6 +67,7 @@ class Renderer {
     struct LayerRuns {
         std::vector<Run> runs;
         int depth = 0;
+        int clip = 0;
     };
     struct Stream {
         std::vector<uint8_t> bytes;
@@ -97,7 +98,6 @@ class Renderer {
     std::vector<Placing> _placings;
     /// What rectangular masks leave of the target; the first is all of it.
     std::vector<Box> _clips;
-    int _clip = 0;
     std::vector<std::unique_ptr<Batch>> _masks;
     size_t _masksUsed = 0;
     Stream _streams[MaterialCount];

@@ -144,6 +144,19 @@ TEST_F(DrawingTest, MasksCutTheirChildrenAndNothingElse) {
     EXPECT_EQ(At({-60, 0}), Blue) << "after the inner one only the outer holds";
     EXPECT_EQ(At({-60, 95}), Black);
     EXPECT_EQ(At({0, 200}), Red) << "beside the masks";
+
+    // Neither a mask without any room nor one out of view holds what lies in a higher layer.
+    for (const Vec2 place : {Vec2(0, 0), Vec2(5000, 0)}) {
+        Node& mask = _canvas.AddChild("Empty", Place::Center(place, Vec2(place.x / 50)));
+        mask.Add<Mask>();
+        Rectangle(mask, Vec2(0, -200) - place, {90, 90}, Green);
+        Node& raised = Rectangle(mask, Vec2(0, -400) - place, {90, 90}, Blue);
+        raised.SetLayer(Layer::Hints);
+        Look();
+        EXPECT_EQ(At({0, -200}), Black);
+        EXPECT_EQ(At({0, -400}), Blue);
+        raised.Destroy();
+    }
 }
 
 TEST_F(DrawingTest, WhateverIsDrawnTogetherTheLastOneAtAPointIsSeen) {
