@@ -214,6 +214,8 @@ void KeepMemory() {
     mallopt(M_MMAP_THRESHOLD, 4 * Megabyte);
     mallopt(M_TOP_PAD, 8 * Megabyte);
     mallopt(M_TRIM_THRESHOLD, 64 * Megabyte);
+    // Otherwise each thread that has once read a picture keeps as much for itself.
+    mallopt(M_ARENA_MAX, 2);
 }
 
 }  // namespace
@@ -325,7 +327,7 @@ void GameLoop::Draw() {
     const Box world = View::World(), &frame = _window->frame;
     // Whoever lets the game play in a window of a few pixels wants its days to pass, not its pictures.
     constexpr float FewPixels = 10;
-    constexpr int FramesToDrawing = 10;
+    constexpr int FramesToDrawing = 60;
     static int frames = 0;
     if (_options.headless && frame.Size().x < FewPixels && ++frames % FramesToDrawing != 0) return;
     log::Guard("drawing", [&] {

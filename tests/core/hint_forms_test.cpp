@@ -1,4 +1,5 @@
 #include "core/tutorials/finger_animator.h"
+#include "core/tutorials/maskable_tutor.h"
 #include "core/tutorials/maskable_tutor_test_entry_point.h"
 #include "core/tutorials/show_mask_handler.h"
 #include "ui/screen.h"
@@ -49,6 +50,32 @@ TEST_F(HintForms, AHandGoesWhenAWindowOpensOverItsTarget) {
         EXPECT_EQ(finger.Find("Hand")->Alpha(), 0) << "it would shine over the window";
         window.Destroy();
     }
+}
+
+TEST_F(HintForms, TwoTutorialsLockTheScreenOneAfterTheOther) {
+    engine::Node& canvas = engine::Canvas::Create(scene, "Buttons");
+    int taps[2] = {};
+    MaskableTutor* tutors[2] = {};
+    engine::Node* buttons[2] = {};
+    for (int i : {0, 1}) {
+        buttons[i] = &ui::AddButton(canvas, engine::Place::Center({0, i * 400.0f}, {200, 100}),
+                                    ui::Theme::Green, "Tap", [&taps, i] { ++taps[i]; })
+                          .GetNode();
+        tutors[i] = &MaskableTutor::Create(scene);
+        tutors[i]->ShowSmartClickHint(*buttons[i]);
+        tutors[i]->ShowSmartMask(*buttons[i], {220, 120}, false);
+    }
+    Pass(0.2f);
+    Tap(*buttons[1]);
+    Tap(*buttons[0]);
+    EXPECT_EQ(taps[0], 1) << "the first one's button must be free";
+    EXPECT_EQ(taps[1], 0);
+    tutors[0]->StopShowHint();
+    Pass(0.2f);
+    Tap(*buttons[0]);
+    Tap(*buttons[1]);
+    EXPECT_EQ(taps[0], 1);
+    EXPECT_EQ(taps[1], 1) << "then it is the second one's turn";
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "config/remote_config.h"
 #include "core/tutorials/battle_pass_tutor.h"
 #include "economy/currency/currency_storage.h"
@@ -104,6 +106,21 @@ TEST_F(BattlePassWindow, WearsTheSkinOfItsEvent) {
         player.game.Picture(pass.SkinBundle.BundleName);
         dressed.GetNode().Destroy();
     }
+}
+
+TEST_F(BattlePassWindow, TwoPassesOnOneBoardPointAtTheirButtonsInTurn) {
+    frame::SavedIntWrapper("battle_pass_tutor_end") = 1;
+    window->ShowCount(10);
+    Node& canvas = Canvas::Create(Stage::Scene(), "Buttons");
+    for (float x : {-300.0f, 300.0f}) {
+        Node& button =
+            OpenBattlePassButton::Create(canvas, Place::Center({x, 300}, {140, 140}), *window).GetNode();
+        core::BattlePassTutor::Create(Stage::Scene(), *window, button).Initialize();
+    }
+    player.game.Seconds(12);
+    std::vector<core::TutorFingerAnimator*> fingers;
+    Stage::Scene().CollectInChildren(fingers);
+    EXPECT_EQ(std::ranges::count_if(fingers, &core::TutorFingerAnimator::IsShown), 1);
 }
 
 TEST_F(BattlePassWindow, IsTaughtOnce) {

@@ -86,8 +86,11 @@ Routine BattlePassTutor::HardTutorial() {
 Routine BattlePassTutor::SoftTutorial() {
     auto isOpen = [this] { return _window->IsOpen(); };
     auto isClosed = [this] { return !_window->IsOpen(); };
+    // The board of an event has a second pass beside its own.
+    auto isTurn = [isOpen] { return isOpen() || !TutorFingerAnimator::IsAnyShown(); };
     while (IsCanStartSoftTutor()) {
         co_await Seconds(SoftDelay);
+        co_await Until(isTurn);
         if (!isOpen()) {
             _tutor->ShowSmartClickHint(_openButton, ToButton);
             co_await Until(isOpen);

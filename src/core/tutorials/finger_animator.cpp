@@ -94,6 +94,7 @@ bool TutorFingerAnimator::IsCovered() const {
 }
 
 void TutorFingerAnimator::OnDisabled() {
+    --_shownCount;
     KillTweens(this);
     _hand->SetScale(1);
     _hand->SetRotation(RaisedAngle);

@@ -23,8 +23,11 @@ class TutorFingerAnimator : public engine::Component {
     void ShowMoveHint(engine::Ref<engine::Node> from, engine::Ref<engine::Node> to);
     void StopShowHint() { GetNode().SetActive(false); }
     bool IsShown() const { return GetNode().IsActiveSelf(); }
+    /// One at a time is enough: what can wait does.
+    static bool IsAnyShown() { return _shownCount > 0; }
 
   protected:
+    void OnEnabled() override { ++_shownCount; }
     void OnLateFrame() override;
     void OnDisabled() override;
 
@@ -40,6 +43,7 @@ class TutorFingerAnimator : public engine::Component {
     bool IsCovered() const;
     void Place();
 
+    static inline int _shownCount = 0;
     engine::Ref<engine::Node> _hand, _from, _to;
     engine::Vec2 _offset{0};
     float _way = 0;  ///< 0 where the gesture begins, 1 where it ends.

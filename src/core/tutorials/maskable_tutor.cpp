@@ -62,10 +62,17 @@ void MaskableTutor::StartMask(Ref<Node> first, Ref<Node> second, Vec2 size, bool
     _secondTarget = std::move(second);
     _maskSize = size;
     _isTransparent = transparent;
+    _isMasking = true;
     PlaceMask();
 }
 
+bool MaskableTutor::IsOtherTeaching() const {
+    return _teaching && _teaching.Get() != this && _teaching->Mask().IsMaskShown();
+}
+
 void MaskableTutor::PlaceMask() {
+    if (IsOtherTeaching()) return;
+    _teaching = *this;
     const Vec2 place = CenterOf(*_maskTarget);
     if (_maskTarget == _secondTarget)
         _showMaskHandler->ShowMask(place, _maskSize, _isTransparent);
@@ -74,12 +81,14 @@ void MaskableTutor::PlaceMask() {
 }
 
 void MaskableTutor::OnLateFrame() {
-    if (!_showMaskHandler->IsMaskShown()) return;
+    _finger->GetNode().SetAlpha(IsOtherTeaching() ? 0 : 1);
+    if (!_isMasking) return;
     IsThere(_maskTarget) && IsThere(_secondTarget) ? PlaceMask() : StopShowHint();
 }
 
 void MaskableTutor::HideMask() {
     _maskTarget = _secondTarget = nullptr;
+    _isMasking = false;
     _showMaskHandler->Hide();
 }
 

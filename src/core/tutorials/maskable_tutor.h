@@ -7,7 +7,8 @@ namespace core {
 
 /// The overlay of guided tutorials: a finger, and a mask that leaves free only what they are about. Targets
 /// may lie on the board or in an interface; both follow them, and everything ends with the first one that is
-/// gone.
+/// gone. Only one mask lies over the screen at a time, or each would lock what the other leaves free: the
+/// next tutorial waits unseen.
 class MaskableTutor : public engine::Component {
   public:
     static MaskableTutor& Create(engine::Node& parent);
@@ -36,11 +37,13 @@ class MaskableTutor : public engine::Component {
     void StartMask(engine::Ref<engine::Node> first, engine::Ref<engine::Node> second, engine::Vec2 size,
                    bool transparent);
     void PlaceMask();
+    bool IsOtherTeaching() const;
     engine::Ref<TutorFingerAnimator> _finger;
     engine::Ref<ShowMaskHandler> _showMaskHandler;
     engine::Ref<engine::Node> _maskTarget, _secondTarget;
     engine::Vec2 _maskSize{0};
-    bool _isTransparent = false;
+    bool _isTransparent = false, _isMasking = false;
+    static inline engine::Ref<MaskableTutor> _teaching;
 };
 
 }  // namespace core
