@@ -1,47 +1,23 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <filesystem>
 
-#include "app/scenes.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/shop/shop_view.h"
-#include "engine/game_loop.h"
 #include "frame/popups/pop_up_service.h"
-#include "frame/saved.h"
 #include "frames.h"
+#include "played_game.h"
 
 namespace {
 
-/// The real game with every offer of the catalogue running, in a window so small that filling it costs
-/// nothing.
-class BusyShop {
+/// With every offer of the catalogue running.
+class BusyShop : public PlayedGame {
   public:
-    BusyShop()
-        : _data(std::filesystem::temp_directory_path() / "stickerloom-bench-shop"),
-          _loop({.headless = true,
-                 .data = Fresh(_data),
-                 .fast = true,
-                 .seed = 1,
-                 .width = 18,
-                 .height = 32,
-                 .silent = true}) {
-        app::StartGame();
-        Frames(60 * 14);
-        frame::Service<economy::IIAPService>().ActivateAllOffers();
-    }
+    BusyShop() { frame::Service<economy::IIAPService>().ActivateAllOffers(); }
     economy::ShopView& Shop() { return frame::Service<frame::IPopUpService>().GetPopUp<economy::ShopView>(); }
     void Frames(int count) {
-        for (int i = 0; i < count; ++i) _loop.RunFrame();
+        for (int i = 0; i < count; ++i) Frame();
     }
-
-  private:
-    static const std::filesystem::path& Fresh(const std::filesystem::path& data) {
-        std::filesystem::remove_all(data);
-        return data;
-    }
-    std::filesystem::path _data;
-    engine::GameLoop _loop;
 };
 
 /// Filling the shop and the first frame that draws it. Must stay below 100 ms.

@@ -60,6 +60,7 @@
 #include "ui/preview_fetcher.h"
 #include "ui/publisher/privacy_policy_update_ui.h"
 #include "ui/test_ads.h"
+#include "ui/turns.h"
 
 namespace app {
 
@@ -244,8 +245,10 @@ void ConnectServices() {
     events::ConnectPinata();
     ConnectAnalytics(books, catalogue);
     ads.NoAdsOfferDue.SubscribeForever([] {
-        Service<economy::IIAPService>().CheckPopUpTrigger(
-            config::AttributePlacementNames::InterstitialClosed);
+        const std::string placement = config::AttributePlacementNames::InterstitialClosed;
+        auto tryShow = [placement] { return Service<economy::IIAPService>().CheckPopUpTrigger(placement); };
+        // In the midst of play, or on the way to a board.
+        ui::IsOnBoard() ? void(tryShow()) : ui::OfferInTurn(placement, tryShow);
     });
     ui::ScaleButton::PlayClickSound = [] { PlaySound(KindOfSound::ButtonClick); };
     ui::IconFetcher::Source = [&books](ui::IconFetcher::Kind kind, const std::string& id, auto answer) {

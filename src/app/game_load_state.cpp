@@ -39,6 +39,7 @@
 #include "ui/hints/universal_hint_service.h"
 #include "ui/loading_pop_ups.h"
 #include "ui/notifications.h"
+#include "ui/turns.h"
 
 namespace app {
 
@@ -253,8 +254,10 @@ bool GameLoadState::InitializeServices() {
     StartOneTimeInitializeStage();
     if (!Service<IRemoteTimeService>().IsLastTryUpdateTimeSuccess())
         _retryFetchRemoteTime = std::make_unique<RetryFetchRemoteTimeWrapper>();
-    Service<economy::IIAPService>().ActivateOffersByPlacement(config::AttributePlacementNames::GameStart);
-    Service<economy::IIAPService>().TryShowManyPopUps(config::AttributePlacementNames::GameStart);
+    const std::string placement = config::AttributePlacementNames::GameStart;
+    Service<economy::IIAPService>().ActivateOffersByPlacement(placement);
+    ui::OfferInTurn(placement,
+                    [placement] { return Service<economy::IIAPService>().TryShowManyPopUps(placement); });
     return true;
 }
 

@@ -4,7 +4,6 @@
 #include <glm/common.hpp>
 
 #include "book/camera_engine.h"
-#include "book/confetti.h"
 #include "book/hint_button.h"
 #include "book/input_handlers.h"
 #include "book/sticker_book_pop_up.h"
@@ -14,6 +13,7 @@
 #include "core/core_pop_up.h"
 #include "core/tutorials/finger_animator.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards/reward_pictures.h"
 #include "engine/canvas.h"
 #include "frame/constants.h"
 #include "profile/player_profile_views.h"
@@ -23,6 +23,27 @@
 namespace book {
 
 using namespace engine;
+
+namespace {
+
+/// From the upper edge of a canvas, softly and without end.
+void RainConfetti(Node& canvas) {
+    constexpr float SlipsASecond = 14;
+    Node& sky = canvas.AddChild("Confetti", Place::At({0.5f, 1}, {0, 60}, {0, 0}));
+    sky.Add<Particles>(economy::Confetti({.lifetimeMin = 3,
+                                          .lifetimeMax = 5,
+                                          .speedMin = 60,
+                                          .speedMax = 130,
+                                          .angleMin = 235,
+                                          .angleMax = 305,
+                                          .sizeMin = 22,
+                                          .sizeMax = 44,
+                                          .endSize = 0.8f,
+                                          .boxSize = {canvas.Rect().Size().x, 40}}))
+        .Emit(SlipsASecond);
+}
+
+}  // namespace
 
 void StickerBookEntryPoint::OnCreated() {
     Node& ground = ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background));

@@ -156,7 +156,7 @@ void StickerBookState::Leave() {
     Analytics().SendTutorMissionStart(TutorStep::click_buy_energy);
     Service<config::IGameplayAccessController>().TryShowInterstitial(
         Placements::StickerBookExitInter, [this] {
-            Service<economy::IIAPService>().TriggerOffers(Placements::EnterLevelFromStickerBook);
+            Service<economy::IIAPService>().TriggerOffersOnArrival(Placements::EnterLevelFromStickerBook);
             Call(_payload.OnBackButtonClickedCallback);
         });
 }

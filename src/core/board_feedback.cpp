@@ -8,10 +8,10 @@
 #include "frame/audio_service.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/vibration_service.h"
-#include "live/event_presenter.h"
 #include "services/ads/ad_service.h"
 #include "ui/loading_pop_ups.h"
 #include "ui/notifications.h"
+#include "ui/turns.h"
 
 namespace core {
 
@@ -63,7 +63,7 @@ void ConnectFeedback(BoardScene& scene, const std::string& mergePlacement) {
     });
     scene.OnMoveToTrash.SubscribeForever([] { Play(KindOfSound::RemoveSticker); });
     scene.NotEnoughEnergy.SubscribeForever([&scene] {
-        live::ShowInTurn(scene, [] {
+        ui::ShowInTurn(scene, [] {
             Service<IPopUpService>().GetPopUp<ui::PushNotificationsPermissionPopUp>().TryShowPopUp();
         });
     });

@@ -30,12 +30,12 @@
 #include "frame/global_actions_service.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/rotate_phone_monitor.h"
-#include "live/event_presenter.h"
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/loading_pop_ups.h"
 #include "ui/notice_pop_ups.h"
 #include "ui/notifications.h"
+#include "ui/turns.h"
 
 namespace core {
 
@@ -140,7 +140,7 @@ bool CoreState::TryInitialize() {
         Service<content::ILevelDataLoader>().PreDownloadLevelsSilent();
         if (Service<IPopUpService>().GetPopUp<RateUsPopUp>().TryShowRateUs(
                 Constants::ActualNumberOfLevelsComplete()))
-            live::SkipGreetings();
+            ui::EndTurns();
         return true;
     } catch (const std::exception& error) {
         engine::log::Error("CoreState InitRoutine Error: {}", error.what());

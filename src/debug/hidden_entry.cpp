@@ -76,7 +76,7 @@ void PreDebugView::ClearEnterCode() {
     Node& text = _codeText->GetNode();
     KillTweens(&text);
     text.SetScale(1);
-    PunchScale(text, Vec2(0.3f), 0.25f, 8).Play();
+    ShakeScale(text, 1, 0.25f, 2).Play();
 }
 
 void PreDebugView::Release() {

@@ -9,6 +9,7 @@
 #include <cstdio>
 #include <cstring>
 #include <memory>
+#include <numeric>
 #include <string_view>
 
 namespace engine {
@@ -140,6 +141,19 @@ class Skyline {
     std::vector<int> _level;
 };
 
+std::vector<uint8_t> Compress(const PackImage& image) {
+    const std::unique_ptr<ZSTD_CCtx, size_t (*)(ZSTD_CCtx*)> zstd(ZSTD_createCCtx(), ZSTD_freeCCtx);
+    ZSTD_CCtx_setParameter(zstd.get(), ZSTD_c_compressionLevel, 9);
+    ZSTD_CCtx_setParameter(zstd.get(), ZSTD_c_checksumFlag, 1);
+    std::vector<uint8_t> packed(ZSTD_compressBound(image.pixels.size()));
+    const size_t size =
+        ZSTD_compress2(zstd.get(), packed.data(), packed.size(), image.pixels.data(), image.pixels.size());
+    if (ZSTD_isError(size))
+        throw PackError(fmt::format("A page cannot be compressed: {}", ZSTD_getErrorName(size)));
+    packed.resize(size);
+    return packed;
+}
+
 }  // namespace
 
 PackImage PackPage::Decode() const {
@@ -209,86 +223,79 @@ void PackWriter::AddSprite(PackSprite sprite, PackImage image, const std::string
     _entries.push_back({std::move(sprite), std::move(image), group});
 }
 
-void PackWriter::Write(const std::string& path) const {
-    std::vector<PackSprite> placed;
-    for (const Entry& entry : _entries) placed.push_back(entry.sprite);
+PackWriter::Arrangement PackWriter::Arrange() const {
+    Arrangement made;
+    for (const Entry& entry : _entries) made.sprites.push_back(entry.sprite);
 
     // Tall pictures first: the skyline stays flat.
-    std::vector<size_t> order(placed.size());
-    for (size_t i = 0; i < order.size(); i++) order[i] = i;
+    std::vector<size_t> order(_entries.size());
+    std::iota(order.begin(), order.end(), size_t(0));
     std::stable_sort(order.begin(), order.end(), [&](size_t a, size_t b) {
         if (_entries[a].group != _entries[b].group) return _entries[a].group < _entries[b].group;
-        return placed[a].height > placed[b].height;
+        return made.sprites[a].height > made.sprites[b].height;
     });
 
-    std::vector<PackImage> pages;
     std::vector<Skyline> skylines;
-    std::vector<int> onDemand;
     size_t groupStart = 0;
     const std::string* group = nullptr;
     for (size_t index : order) {
-        PackSprite& sprite = placed[index];
+        PackSprite& sprite = made.sprites[index];
         if (!group || *group != _entries[index].group)
-            groupStart = pages.size(), group = &_entries[index].group;
-        size_t page = groupStart;
-        while (page < pages.size() && !skylines[page].Place(sprite)) page++;
-        if (page == pages.size()) {
+            groupStart = made.pages.size(), group = &_entries[index].group;
+        size_t number = groupStart;
+        while (number < made.pages.size() && !skylines[number].Place(sprite)) number++;
+        if (number == made.pages.size()) {
             skylines.emplace_back(std::max(PageSize, sprite.width), std::max(PageSize, sprite.height));
-            pages.emplace_back();
-            onDemand.push_back(_onDemand.count(_entries[index].group) > 0);
             skylines.back().Place(sprite);
+            made.pages.push_back({{}, _onDemand.count(*group) > 0});
         }
-        sprite.page = int(page);
-        pages[page].width = std::max(pages[page].width, sprite.x + sprite.width);
-        pages[page].height = std::max(pages[page].height, sprite.y + sprite.height);
+        sprite.page = int(number);
+        PackImage& page = made.pages[number].image;
+        page.width = std::max(page.width, sprite.x + sprite.width);
+        page.height = std::max(page.height, sprite.y + sprite.height);
     }
+    return made;
+}
 
-    for (PackImage& page : pages) page.pixels.resize(size_t(page.width) * page.height * 4);
-    for (size_t i = 0; i < placed.size(); i++) {
-        const PackSprite& sprite = placed[i];
-        PackImage& page = pages[sprite.page];
+void PackWriter::Paint(Arrangement& made) const {
+    for (auto& page : made.pages) page.image.pixels.resize(size_t(page.image.width) * page.image.height * 4);
+    for (size_t i = 0; i < _entries.size(); i++) {
+        const PackSprite& sprite = made.sprites[i];
+        PackImage& page = made.pages[sprite.page].image;
         for (int row = 0; row < sprite.height; row++)
             std::copy_n(_entries[i].image.pixels.begin() + size_t(row) * sprite.width * 4, sprite.width * 4,
                         page.pixels.begin() + (size_t(sprite.y + row) * page.width + sprite.x) * 4);
     }
+}
 
-    std::string unfinished = path + ".new";
+void PackWriter::Write(const std::string& path) const {
+    Arrangement made = Arrange();
+    Paint(made);
+    const std::string unfinished = path + ".new";
     std::remove(unfinished.c_str());
     {
         Database db(unfinished, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
         db.Run("PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; PRAGMA page_size = 16384; BEGIN");
         db.Run(Schema);
         db.Run(fmt::format("PRAGMA user_version = {}", Version).c_str());
-
         Statement file(db, "INSERT INTO files VALUES(?, ?)");
         for (auto& [name, content] : _files) file.Bind(name).Bind(content.data(), content.size()).Insert();
-
-        std::unique_ptr<ZSTD_CCtx, size_t (*)(ZSTD_CCtx*)> zstd(ZSTD_createCCtx(), ZSTD_freeCCtx);
-        ZSTD_CCtx_setParameter(zstd.get(), ZSTD_c_compressionLevel, 9);
-        ZSTD_CCtx_setParameter(zstd.get(), ZSTD_c_checksumFlag, 1);
-        Statement insertPage(db, "INSERT INTO pages(width, height, pixels, on_demand) VALUES(?, ?, ?, ?)");
-        for (size_t i = 0; i < pages.size(); i++) {
-            const PackImage& page = pages[i];
-            std::vector<uint8_t> packed(ZSTD_compressBound(page.pixels.size()));
-            size_t size = ZSTD_compress2(zstd.get(), packed.data(), packed.size(), page.pixels.data(),
-                                         page.pixels.size());
-            if (ZSTD_isError(size)) db.Fail(ZSTD_getErrorName(size));
-            insertPage.Bind(page.width)
-                .Bind(page.height)
-                .Bind(packed.data(), size)
-                .Bind(onDemand[i])
-                .Insert();
+        Statement page(db, "INSERT INTO pages(width, height, pixels, on_demand) VALUES(?, ?, ?, ?)");
+        for (const auto& [image, onDemand] : made.pages) {
+            const auto packed = Compress(image);
+            page.Bind(image.width).Bind(image.height).Bind(packed.data(), packed.size());
+            page.Bind(int(onDemand)).Insert();
         }
-
-        Statement insertSprite(db,
-                               "INSERT INTO sprites(name, page, x, y, width, height, pivot_x, pivot_y, "
-                               "pixels_per_unit, outline) VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?)");
-        for (const PackSprite& s : placed) {
-            if (!IsSound(s, {size_t(s.page) + 1, {pages[s.page].width, pages[s.page].height, {}}}))
+        Statement sprite(db,
+                         "INSERT INTO sprites(name, page, x, y, width, height, pivot_x, pivot_y, "
+                         "pixels_per_unit, outline) VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?)");
+        for (const PackSprite& s : made.sprites) {
+            const PackImage& image = made.pages[s.page].image;
+            if (!IsSound(s, {size_t(s.page) + 1, {image.width, image.height, {}}}))
                 db.Fail(fmt::format("picture {} has impossible measures", s.name));
-            insertSprite.Bind(s.name).Bind(s.page).Bind(s.x).Bind(s.y).Bind(s.width).Bind(s.height);
-            insertSprite.Bind(s.pivot.x).Bind(s.pivot.y).Bind(s.pixelsPerUnit);
-            insertSprite.Bind(s.outline.data(), s.outline.size() * sizeof(Vec2)).Insert();
+            sprite.Bind(s.name).Bind(s.page).Bind(s.x).Bind(s.y).Bind(s.width).Bind(s.height);
+            sprite.Bind(s.pivot.x).Bind(s.pivot.y).Bind(s.pixelsPerUnit);
+            sprite.Bind(s.outline.data(), s.outline.size() * sizeof(Vec2)).Insert();
         }
         db.Run("COMMIT");
     }

@@ -82,6 +82,19 @@ class PackWriter {
         PackImage image;
         std::string group;
     };
+    struct Page {
+        PackImage image;
+        bool onDemand = false;
+    };
+    /// Which picture lies where.
+    struct Arrangement {
+        std::vector<PackSprite> sprites;  ///< In the order of the entries.
+        std::vector<Page> pages;
+    };
+    /// Leaves the pages empty.
+    Arrangement Arrange() const;
+    void Paint(Arrangement& made) const;
+
     std::map<std::string, std::string> _files;
     std::vector<Entry> _entries;
     std::set<std::string> _onDemand;

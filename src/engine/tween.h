@@ -139,7 +139,9 @@ Tween FillTo(Ref<Node> node, float fill, float duration);
 Tween PunchScale(Ref<Node> node, Vec2 punch, float duration, int vibrato = 10, float elasticity = 1);
 Tween PunchPosition(Ref<Node> node, Vec2 punch, float duration, int vibrato = 10, float elasticity = 1);
 Tween PunchRotation(Ref<Node> node, float degrees, float duration, int vibrato = 10, float elasticity = 1);
+/// Jerks away from the present value to all sides, less and less, and comes back.
 Tween ShakePosition(Ref<Node> node, float strength, float duration, int vibrato = 10);
+Tween ShakeScale(Ref<Node> node, float strength, float duration, int vibrato = 10);
 enum class PathKind { Linear, CatmullRom, Bezier };
 /// Through world points at an even speed. Bezier takes triples: the point, the control that the curve leaves
 /// the point before with, and the one it arrives with.

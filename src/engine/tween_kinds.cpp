@@ -77,6 +77,26 @@ Tween Punch(Ref<Node> node, Value punch, float duration, int vibrato, float elas
     return tween;
 }
 
+/// Jerks in directions that look random and are the same every time.
+template <class Get, class Set>
+Tween Shake(Ref<Node> node, float strength, float duration, int vibrato, Get get, Set set) {
+    constexpr float Turn = 2.4f;
+    const float jerks = std::max(2.0f, std::round(float(vibrato) * duration));
+    Tween tween = MakeTween(std::move(node), duration, [=](Node& begun) -> std::function<void(float)> {
+        return [=, node = Ref<Node>(begun), from = Vec2((begun.*get)())](float factor) {
+            if (!node) return;
+            auto jerk = [=](float i) {
+                const float reach = i <= 0 || i >= jerks ? 0 : strength * (1 - i / jerks);
+                return Vec2(std::cos(i * Turn), std::sin(i * Turn)) * reach;
+            };
+            const float way = factor * jerks, last = std::floor(way);
+            (node.Get()->*set)(from + Lerp(jerk(last), jerk(last + 1), way - last));
+        };
+    });
+    tween.SetEase(EaseKind::Linear);
+    return tween;
+}
+
 using SetVec2 = void (Node::*)(Vec2);
 
 /// A line through points that is walked at an even speed.
@@ -195,22 +215,10 @@ Tween PunchRotation(Ref<Node> node, float degrees, float duration, int vibrato, 
 }
 
 Tween ShakePosition(Ref<Node> node, float strength, float duration, int vibrato) {
-    // Jerks in directions that look random and are the same every time.
-    constexpr float Turn = 2.4f;
-    float jerks = std::max(2.0f, std::round(float(vibrato) * duration));
-    Tween tween = MakeTween(std::move(node), duration, [=](Node& begun) -> std::function<void(float)> {
-        return [=, node = Ref<Node>(begun), from = begun.Position()](float factor) {
-            if (!node) return;
-            auto jerk = [=](float i) {
-                float reach = i <= 0 || i >= jerks ? 0 : strength * (1 - i / jerks);
-                return Vec2(std::cos(i * Turn), std::sin(i * Turn)) * reach;
-            };
-            float way = factor * jerks, last = std::floor(way);
-            node->SetPosition(from + Lerp(jerk(last), jerk(last + 1), way - last));
-        };
-    });
-    tween.SetEase(EaseKind::Linear);
-    return tween;
+    return Shake(std::move(node), strength, duration, vibrato, &Node::Position, &Node::SetPosition);
+}
+Tween ShakeScale(Ref<Node> node, float strength, float duration, int vibrato) {
+    return Shake(std::move(node), strength, duration, vibrato, &Node::Scale, SetVec2(&Node::SetScale));
 }
 
 Tween MovePath(Ref<Node> node, std::vector<Vec2> worldPoints, float duration, PathKind kind) {

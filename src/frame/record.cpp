@@ -220,8 +220,15 @@ void ReadJson(const Json& json, engine::Vec2& vector) {
     ReadMembers(json, {{"x", &vector.x}, {"y", &vector.y}});
 }
 
-bool detail::ReadText(std::string_view text, const std::function<void(const Json&)>& read) {
-    return engine::log::Guard("reading JSON", [&] { read(Json::parse(text)); });
+bool detail::ReadText(std::string_view text, const std::function<void(const Json&)>& read,
+                      std::string* fault) {
+    try {
+        read(Json::parse(text));
+        return true;
+    } catch (const std::exception& error) {
+        fault ? void(*fault = error.what()) : engine::log::Caught("reading JSON");
+    }
+    return false;
 }
 
 }  // namespace frame

@@ -193,8 +193,8 @@ class JsonReader {
 };
 
 namespace detail {
-/// Parses the text and hands it to `read`; logs and answers false on any failure.
-bool ReadText(std::string_view text, const std::function<void(const Json&)>& read);
+/// Parses the text and hands it to `read`; answers false on any failure, which is logged or put into `fault`.
+bool ReadText(std::string_view text, const std::function<void(const Json&)>& read, std::string* fault);
 }  // namespace detail
 
 template <class T>
@@ -204,12 +204,14 @@ std::string ToJson(const T& value) {
     return writer.Take();
 }
 
-/// Any fault in the text gives nothing, and a line in the log. An empty text gives nothing silently.
+/// Any fault in the text gives nothing, and a line in the log; whoever takes the fault writes that line. An
+/// empty text gives nothing silently.
 template <class T>
-std::optional<T> TryFromJson(std::string_view text) {
+std::optional<T> TryFromJson(std::string_view text, std::string* fault = nullptr) {
     if (text.empty()) return {};
     T value{};
-    if (!detail::ReadText(text, [&value](const Json& json) { JsonReader::Read(json, value); })) return {};
+    auto read = [&value](const Json& json) { JsonReader::Read(json, value); };
+    if (!detail::ReadText(text, read, fault)) return {};
     return value;
 }
 

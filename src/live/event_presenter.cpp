@@ -1,13 +1,9 @@
 #include "live/event_presenter.h"
 
 #include "economy/purchases/iap_service.h"
-#include "engine/input.h"
-#include "engine/stage.h"
-#include "engine/view.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/time_utils.h"
 #include "live/event_views.h"
-#include "ui/hints/universal_hint_service.h"
 
 namespace live {
 
@@ -22,56 +18,12 @@ PassSettlement SettlementOf(const BattlePassModel& pass) {
 
 namespace {
 
-/// No window, and no loading screen, covers the middle of the scene, and no toast its top.
-bool IsSceneFree() {
-    if (const auto* hints = ui::UniversalHints(); hints && hints->IsDailyTaskHintShown()) return false;
-    const engine::Node* node = engine::InterfaceAt(engine::View::WorldToScreen({0, 0}));
-    for (; node; node = node->Parent())
-        if (node->GetLayer() >= engine::Layer::PopUps) return false;
-    return true;
-}
-
-bool hasGreeted = false;
-
-engine::Routine WaitToGreet(std::function<bool()> isGreeting, std::function<void()> show) {
-    while ((hasGreeted && isGreeting()) || !IsSceneFree()) co_await engine::Seconds(0.3f);
-    if (isGreeting()) hasGreeted = true;
-    show();
-}
-
-engine::Routine WaitForTurn(std::function<void()> show) {
-    while (!IsSceneFree()) co_await engine::Seconds(0.3f);
-    show();
-}
-
 template <class TPopUp>
 TPopUp& Get() {
     return Service<frame::IPopUpService>().GetPopUp<TPopUp>();
 }
 
 }  // namespace
-
-engine::RoutineHandle ShowInTurn(engine::Component& owner, std::function<void()> show) {
-    return owner.Run(WaitForTurn(std::move(show)));
-}
-
-void SkipGreetings() {
-    hasGreeted = true;
-}
-
-engine::RoutineHandle ShowFirst(engine::Component& owner, std::function<void()> show) {
-    SkipGreetings();
-    return ShowInTurn(owner, std::move(show));
-}
-
-engine::RoutineHandle GreetInTurn(engine::Component& owner, std::function<bool()> isGreeting,
-                                  std::function<void()> show) {
-    return owner.Run(WaitToGreet(std::move(isGreeting), std::move(show)));
-}
-
-void BeginVisit() {
-    hasGreeted = false;
-}
 
 RecurringPopUp::RecurringPopUp(engine::Component& owner, const std::string& lastTimeKey, int gapSeconds,
                                std::function<bool()> isDue, std::function<void()> show)
@@ -87,7 +39,7 @@ bool RecurringPopUp::IsDue() const {
 
 void RecurringPopUp::TryShow() {
     if (_waiting.IsRunning() || !IsDue()) return;
-    _waiting = GreetInTurn(
+    _waiting = ui::GreetInTurn(
         _owner, [this] { return IsDue(); },
         [this] {
             if (!IsDue()) return;
@@ -149,6 +101,13 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
     bool IsGreetingDue() const { return IsComingSoonDue() || IsStartedDue(); }
     bool IsSettlementDue() const {
         return event->State() == UniqueEventState::Ending && options.IsNeedShowRewards();
+    }
+
+    /// Whoever comes every day misses nothing that is still there tomorrow.
+    bool CanWait() const {
+        constexpr double SecondsInDay = 86400;
+        return IsGreetingDue() ||
+               (IsSettlementDue() && event->CalculateSecondsUntilChangeState() > SecondsInDay);
     }
 
     void ShowTime(double seconds) {
@@ -232,8 +191,8 @@ void UniqueEventPopUpPresenter::TryShowAnyPopUp() {
     if (_flow->waiting.IsRunning() || !_flow->view || !_flow->view->IsRunning()) return;
     if (_flow->IsSettlementDue() && SettlementOf(_flow->pass) == PassSettlement::Nothing) return _flow->End();
     if (!_flow->IsGreetingDue() && !_flow->IsSettlementDue()) return;
-    _flow->waiting = GreetInTurn(
-        *_flow->view, [flow = _flow] { return flow->IsGreetingDue(); }, [flow = _flow] { flow->ShowDue(); });
+    _flow->waiting = ui::GreetInTurn(
+        *_flow->view, [flow = _flow] { return flow->CanWait(); }, [flow = _flow] { flow->ShowDue(); });
 }
 
 void UniqueEventPopUpPresenter::TryInteract() {

@@ -8,6 +8,7 @@
 #include "live/battle_pass.h"
 #include "live/event_pop_ups.h"
 #include "live/event_wrapper.h"
+#include "ui/turns.h"
 
 namespace live {
 
@@ -16,20 +17,6 @@ class EventView;
 /// What is left to do for a pass when its event is over.
 enum class PassSettlement { Nothing, YourRewards, LastChance };
 PassSettlement SettlementOf(const BattlePassModel& pass);
-
-/// Opens a pop-up of its own accord as soon as nothing lies over the scene, one after another. Whoever asks
-/// must still be there by then; the action may find that nothing is to be shown any more.
-engine::RoutineHandle ShowInTurn(engine::Component& owner, std::function<void()> show);
-/// The same for an event that greets its player: only one does on each visit to a board, the others wait for
-/// later ones. What is no greeting any more when it is asked, since the event has ended, waits for no visit.
-engine::RoutineHandle GreetInTurn(engine::Component& owner, std::function<bool()> isGreeting,
-                                  std::function<void()> show);
-/// What cannot wait for a later visit, such as the rules of this board: it comes instead of a greeting.
-engine::RoutineHandle ShowFirst(engine::Component& owner, std::function<void()> show);
-/// A board opens: the next event may greet.
-void BeginVisit();
-/// Something else has spoken to the player: the events wait for the next visit.
-void SkipGreetings();
 
 /// A pop-up that the view of an event opens by itself, in its turn and at most once in a while. When that was
 /// is stored.

@@ -47,8 +47,8 @@ bool IconSlotService::IsStripNeeded(const Options& options) {
 }
 
 IconSlotService& IconSlotService::Create(Node& canvas, float top, float bottom, Options options) {
-    BeginVisit();
     auto& slots = canvas.AddChild("IconSlots", Place::Fill()).Add<IconSlotService>();
+    ui::BeginVisit(slots);
     Node& node = slots.GetNode();
     slots._options = std::move(options);
     const bool hasIcons = slots._options.useDefaultEventViews;

@@ -75,6 +75,7 @@ void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload&
     _destroyBoosterHandler = _engine->Box().Arena().AddChild("Marks").Add<DestroyBoosterHandler>();
     _destroyAnimation = _engine->Box().Arena().AddChild("Bursts").Add<DestroyFallStickersAnimation>();
     BuildPopUps();
+    ui::BeginVisit(*this);
     BuildInterface(payload.IsInterFromCore);
     ConnectEngine();
     FruitMergeTutor::TryStartTutor(GetNode(), _engine->Box(), _engine->Hand(), _event->UniqueId());

@@ -87,7 +87,7 @@ engine::Routine FallStickerMergeEventState::InitializeRoutine() {
     currencyBar.ShowAll();
     currencyBar.SetInteractToAll(true);
     Service<services::IAdService>().TryShowBanner(Placements::Fruit_Merge_Banner_Show);
-    Service<economy::IIAPService>().TriggerOffers(Placements::FruitMergeEventEnter);
+    Service<economy::IIAPService>().TriggerOffersOnArrival(Placements::FruitMergeEventEnter);
     _entryPoint->Initialize(_payload);
     popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
 }

@@ -405,6 +405,10 @@ TEST_F(TweenTest, EveryKindReachesItsGoal) {
          [&] {
              return near(n->AnchoredPosition(), {5, 6});
          }},
+        {"shaken size", ShakeScale(n, 1, 1),
+         [&] {
+             return near(n->Scale(), {3, 3});
+         }},
         {"path", MovePath(n, {{0, 0}, {5, 5}, {9, 1}}, 1),
          [&] {
              return near(n->WorldPosition(), {9, 1});

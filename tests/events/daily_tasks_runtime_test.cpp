@@ -224,7 +224,7 @@ TEST_F(DailyTasks, LastThroughAnyYear) {
                            })};
     engine::Random random(17);
     TimeSave now{2025, 3, 5, 12}, week;
-    std::set<std::pair<std::string, int>> claimed;
+    std::set<std::pair<std::string, int>> claimed, marks;
     std::set<std::string> weeks;
     int points = 0, startPayouts = 0;
     for (int visit = 0; visit < 600; ++visit) {
@@ -248,7 +248,10 @@ TEST_F(DailyTasks, LastThroughAnyYear) {
         Merge(random.Range(0, 3));
         for (int day = 0; day < 7; ++day)
             for (const auto& task : tasks->GetViewModels(day)) {
-                if (!tasks->TryClaim(task.TaskId)) continue;
+                const auto claim = tasks->TryClaim(task.TaskId);
+                if (!claim) continue;
+                for (const auto& mark : claim->ProgressRewards)
+                    EXPECT_TRUE(marks.emplace(week.ToString(), mark.RewardIndex).second) << "paid twice";
                 EXPECT_LE(day, tasks->GetCurrentDayIndex());
                 EXPECT_TRUE(claimed.emplace(week.ToString(), task.TaskId).second) << "paid twice";
             }

@@ -165,7 +165,7 @@ TEST(CoreBoard, TheLowerRowStandsOnTheBanner) {
     }
     Player player(data);
     ASSERT_TRUE(player.Start());
-    player.game.Seconds(3);
+    player.CloseWindows();
     player.game.Picture("banner");
     ASSERT_TRUE(player.game.Tap("Stick it!"));
     EXPECT_TRUE(player.game.IsSeen("Collect all stickers of a book first"));

@@ -117,12 +117,12 @@ TEST_F(EventWithPass, GreetsItsPlayersNowAndThen) {
     Time::Advance(3600);
     player.game.Seconds(2);
     EXPECT_FALSE(IsOpen<EventStartedPopUp>()) << "one greeting is enough for a visit";
-    BeginVisit();
+    ui::BeginVisit();
     bool isShown = false;
-    ShowFirst(*canvas->GetInChildren<PassWidget>(), [&isShown] { isShown = true; });
+    ui::ShowFirst(*canvas->GetInChildren<PassWidget>(), [&isShown] { isShown = true; });
     player.game.Seconds(2);
     EXPECT_TRUE(isShown && !IsOpen<EventStartedPopUp>()) << "what cannot wait comes instead";
-    BeginVisit();
+    ui::BeginVisit();
     player.game.Seconds(2);
     EXPECT_TRUE(IsOpen<EventStartedPopUp>()) << "the widget notices by itself";
     player.game.Picture("event_started");

@@ -10,8 +10,8 @@
 #include "economy/offers/offer_pop_ups.h"
 #include "engine/physics.h"
 #include "frame/popups/pop_up_service.h"
-#include "live/event_presenter.h"
 #include "support/game_driver.h"
+#include "ui/turns.h"
 #include "ui/window_pop_up.h"
 
 namespace test {
@@ -86,7 +86,7 @@ class Player {
             if constexpr (!std::is_void_v<TPopUp>)
                 if (frame::Service<frame::IPopUpService>().GetPopUp<TPopUp>().IsOpen()) return true;
             for (auto* window : OpenWindows()) window->HidePopUp();
-            if (i < visits) live::BeginVisit();
+            if (i < visits) ui::BeginVisit();
             game.Seconds(0.6f);
         }
         return std::is_void_v<TPopUp>;

@@ -47,7 +47,7 @@ class Shop : public testing::Test {
 TEST_F(Shop, GemsAreBoughtAndFlyWhereTheyBelong) {
     Player player(data);
     ASSERT_TRUE(player.Start());
-    player.game.Seconds(1);
+    player.CloseWindows();
     player.game.Tap(ShopButton().GetNode());
     player.game.Seconds(1);
     ASSERT_TRUE(View().IsOpen());

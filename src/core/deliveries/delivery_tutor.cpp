@@ -8,7 +8,7 @@
 #include "core/deliveries/delivery_view.h"
 #include "core/tutorials/maskable_tutor.h"
 #include "frame/popups/pop_up_service.h"
-#include "live/event_presenter.h"
+#include "ui/turns.h"
 
 namespace core {
 
@@ -69,7 +69,7 @@ void DeliveryTutor::OnCreated() {
     if (!IsHardTutorComplete()) return StartHardTutor();
     // Whoever left the board too soon finds the explanation now.
     if (!isInfoShown)
-        live::GreetInTurn(
+        ui::GreetInTurn(
             *this, [] { return true; }, Explain);
     if (!IsSoftTutorComplete()) StartSoftTutor();
 }

@@ -5,6 +5,7 @@
 #include "config/player_attributes.h"
 #include "economy/offers/offers_schedule.h"
 #include "frame/popups/pop_up.h"
+#include "ui/turns.h"
 
 namespace economy {
 
@@ -67,11 +68,22 @@ bool OffersWrapper::TryShowOfferPopUp(const std::string& showPlacement) {
     return false;
 }
 
-void OffersWrapper::TryShowManyPopUps(const std::string& showPlacement) {
+bool OffersWrapper::TryShowManyPopUps(const std::string& showPlacement) {
     _queue = GetAllActiveOffers();
     std::erase_if(_queue, [](const auto& offer) { return !offer->IsCanShowPopUp(); });
     _queuePlacement = showPlacement;
     ShowQueue();
+    return IsOfferOpen();
+}
+
+void OffersWrapper::ShowNext() {
+    _closed.Disconnect();
+    if (!ui::IsOnBoard()) return ShowQueue();
+    if (_queue.empty()) return;
+    ui::OfferInTurn("next offer", [this] {
+        ShowQueue();
+        return IsOfferOpen();
+    });
 }
 
 void OffersWrapper::ShowQueue() {
@@ -84,7 +96,7 @@ void OffersWrapper::ShowQueue() {
         // It may have ended, or been bought, while others were looked at.
         if (offer->IsCanShowPopUp()) _shown = offer->ShowPopUp(_queuePlacement);
     }
-    if (!_queue.empty()) _closed = _shown->OnPopUpClose.Subscribe([this](auto&) { ShowQueue(); });
+    if (!_queue.empty()) _closed = _shown->OnPopUpClose.Subscribe([this](auto&) { ShowNext(); });
 }
 
 }  // namespace economy

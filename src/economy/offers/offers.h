@@ -37,14 +37,15 @@ class OffersWrapper {
 
     /// The first that may; false when none does. While one is open already, that one counts.
     bool TryShowOfferPopUp(const std::string& showPlacement);
-    /// All that may, one after another, the last of the catalogue first.
-    void TryShowManyPopUps(const std::string& showPlacement);
-    /// The rest of those that may, if any is left. They wait while something is being bought: whoever ends
-    /// that calls this.
-    void ShowQueue();
+    /// All that may, one after another, the last of the catalogue first; false when there is none.
+    bool TryShowManyPopUps(const std::string& showPlacement);
+    /// The next of those that may, if any is left; on a board one is enough for each visit. They wait while
+    /// something is being bought: whoever ends that calls this.
+    void ShowNext();
 
   private:
     bool IsOfferOpen() const;
+    void ShowQueue();
 
     std::function<bool()> _isBusy;
     Offers _offers;

@@ -15,6 +15,7 @@
 #include "services/analytics/analytics_service.h"
 #include "services/cloud/authenticator_service.h"
 #include "services/cloud/remote_cloud_service.h"
+#include "ui/turns.h"
 
 namespace economy {
 
@@ -194,7 +195,7 @@ void IAPService::Check(Request request) {
         }
         Answer(request.ModelCallback, false);
         Answer(request.ViewCallback, false);
-        _offers->ShowQueue();
+        _offers->ShowNext();
     });
 }
 
@@ -227,7 +228,7 @@ engine::Routine IAPService::Buy(Request request) {
                            ONPurchaseComplete.Raise(payouts);
                            ONUpdateData.Raise();
                        }
-                       _offers->ShowQueue();
+                       _offers->ShowNext();
                    });
 }
 
@@ -351,9 +352,14 @@ bool IAPService::CheckPopUpTrigger(const std::string& placement) {
     return true;
 }
 
-void IAPService::TryShowManyPopUps(const std::string& placement) {
+bool IAPService::TryShowManyPopUps(const std::string& placement) {
     frame::SavedStringWrapper(AttributeNames::IAP_PopUp_Placement) = placement;
-    if (SecondsSinceLastPopUp() >= _iapDataConfig->DelayToPopUp) _offers->TryShowManyPopUps(placement);
+    return SecondsSinceLastPopUp() >= _iapDataConfig->DelayToPopUp && _offers->TryShowManyPopUps(placement);
+}
+
+void IAPService::TriggerOffersOnArrival(const std::string& placement) {
+    ActivateOffersByPlacement(placement);
+    ui::OfferInTurn(placement, [this, placement] { return CheckPopUpTrigger(placement); });
 }
 
 IAPService::List<IAPOfferData> IAPService::GetAllActiveOffers() const {

@@ -107,12 +107,15 @@ class IAPService : public frame::IService {
     void ActivateOffersByPlacement(const std::string& activationPlacement);
     /// Whether an offer's pop-up was shown.
     bool CheckPopUpTrigger(const std::string& placement);
-    void TryShowManyPopUps(const std::string& placement);
+    bool TryShowManyPopUps(const std::string& placement);
     /// The first two in one, as nearly everyone needs them.
     bool TriggerOffers(const std::string& placement) {
         ActivateOffersByPlacement(placement);
         return CheckPopUpTrigger(placement);
     }
+    /// The same on the way to a board, where nobody has asked for anything: the pop-up comes there, in turn
+    /// with all others that open by themselves.
+    void TriggerOffersOnArrival(const std::string& placement);
     List<IAPOfferData> GetAllActiveOffers() const;
     /// Of the present load; null before the first.
     const std::shared_ptr<const IAPDataConfig>& Catalogue() const { return _iapDataConfig; }

@@ -1,5 +1,7 @@
 #include "economy/rewards/reward_pictures.h"
 
+#include "ui/theme.h"
+
 namespace economy {
 
 using namespace engine;
@@ -9,22 +11,26 @@ Sprite AsSticker(Sprite sprite) {
     return sprite && Sprites::Has(name) ? Sprites::Get(name) : sprite;
 }
 
+ParticleStyle Confetti(ParticleStyle flight) {
+    using namespace ui::Theme;
+    flight.colors = {Green.light, Blue.light, Coral.light, Purple.light, Yellow.light, White};
+    for (const char* name : {"confetti_1", "confetti_2", "confetti_3", "confetti_4", "star_white"})
+        flight.sprites.push_back(Sprites::Get(name));
+    return flight;
+}
+
 ParticleStyle Confetti(float speed) {
-    return {.sprites = {Sprites::Get("confetti_1"), Sprites::Get("confetti_2"), Sprites::Get("confetti_3"),
-                        Sprites::Get("confetti_4")},
-            .colors = {Color::Hex(0xffd469), Color::Hex(0xff8a75), Color::Hex(0x6dcdfd), Color::Hex(0x8edb5e),
-                       Color::Hex(0xc9a2ff), Color::Hex(0xff9ed2)},
-            .lifetimeMin = 0.9f,
-            .lifetimeMax = 1.8f,
-            .speedMin = speed * 0.3f,
-            .speedMax = speed,
-            .sizeMin = 34,
-            .sizeMax = 64,
-            .endSize = 0.6f,
-            .spinMin = -600,
-            .spinMax = 600,
-            .gravity = {0, -2000},
-            .drag = 1.6f};
+    return Confetti({.lifetimeMin = 0.9f,
+                     .lifetimeMax = 1.8f,
+                     .speedMin = speed * 0.3f,
+                     .speedMax = speed,
+                     .sizeMin = 34,
+                     .sizeMax = 64,
+                     .endSize = 0.6f,
+                     .spinMin = -600,
+                     .spinMax = 600,
+                     .gravity = {0, -2000},
+                     .drag = 1.6f});
 }
 
 ParticleStyle Sparkles(float speed, float size) {

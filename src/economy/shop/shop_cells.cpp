@@ -8,6 +8,7 @@
 #include "economy/paying.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/reward_pictures.h"
+#include "engine/log.h"
 #include "frame/time_utils.h"
 #include "ui/ads.h"
 #include "ui/countdown.h"
@@ -48,6 +49,13 @@ Node& AddPricedCard(Node& parent, Vec2 position, Vec2 size, const std::string& p
 std::string AmountOf(const IAPPayout& payout) {
     auto& iap = Service<IIAPService>();
     return iap.PayoutKinds()[payout.Type].IsDuration ? iap.GetAmountText(payout) : Grouped(payout.Amount);
+}
+
+/// Support searches for these words, odd as they are.
+void LogSubscription(const std::string& productId, const std::optional<double>& left) {
+    if (!left) return engine::log::Info("fffff SUBSRIBTION INFO IS NULL +{}", productId);
+    engine::log::Info("ffff: {{\"remainingSeconds\":{:.0f}}}", *left);
+    engine::log::Info("IsSbuscribed: True");
 }
 
 }  // namespace
@@ -157,6 +165,7 @@ void AddSubscriptionOffer(Node& parent, Vec2 position, const std::shared_ptr<IAP
     auto& iap = Service<IIAPService>();
     auto& time = AddClockPill(AddOfferCell(parent, position, offer), {112, OfferCell.y / 2 - 4});
     const auto left = iap.SubscriptionLeft(offer->ProductId);
+    LogSubscription(offer->ProductId, left);
     if (!left) return time.SetText(MaxRemainingTime);
     time.GetNode().Add<Countdown>(time).Start(frame::TimeUtils::NowTime().AddSeconds(*left),
                                               [&iap] { iap.UpdateData(); });

@@ -118,11 +118,21 @@ int DailyTasksCycleController::MaxPoints() const {
 }
 
 std::vector<DailyTasksClaimedProgressReward> DailyTasksCycleController::AddPoints(int points) {
-    int& current = _save.Data().ProgressPoints;
+    DailyTasksSaveData& data = _save.Data();
+    int &current = data.ProgressPoints, &paid = data.ProgressRewardsPaid;
     const int previous = current, max = MaxPoints();
+    auto reachedWith = [&](int total) {
+        return DailyTasksProgressRewardsResolver::Resolve(_difficulty->CycleProgress, 0, total, max);
+    };
+    auto countPaid = [](const auto& rewards) { return rewards.empty() ? 0 : rewards.back().RewardIndex + 1; };
+    if (paid < 0) paid = countPaid(reachedWith(previous));
     // Points that tasks brought before the settings took them away stay.
     current = std::max(previous, std::min(economy::SafeSum(previous, points), max));
-    return DailyTasksProgressRewardsResolver::Resolve(_difficulty->CycleProgress, previous, current, max);
+    // New settings move the marks: what was paid for one of them is not paid again.
+    auto due = reachedWith(current);
+    std::erase_if(due, [&](const auto& reward) { return reward.RewardIndex < paid; });
+    paid = std::max(paid, countPaid(due));
+    return due;
 }
 
 std::optional<DailyTasksClaimResult> DailyTasksCycleController::TryClaim(int taskId, const TimeSave& now) {

@@ -8,8 +8,8 @@
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
 #include "frame/vibration_service.h"
-#include "live/event_presenter.h"
 #include "ui/hints/universal_hint_service.h"
+#include "ui/turns.h"
 
 namespace events {
 
@@ -35,7 +35,7 @@ void ShowToast(const DailyTaskViewModel& task) {
                                 .progressPointsIcon = engine::Sprites::Get("star_sticker"),
                                 .progressPoints = task.ProgressPoints};
     // It would cover the title of an open window.
-    live::ShowInTurn(*hints, [hints, toast = std::move(toast)] { hints->ShowDailyTaskHint(toast, Vibrate); });
+    ui::ShowInTurn(*hints, [hints, toast = std::move(toast)] { hints->ShowDailyTaskHint(toast, Vibrate); });
 }
 
 }  // namespace

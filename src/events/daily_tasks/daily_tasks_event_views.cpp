@@ -2,8 +2,8 @@
 
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "frame/popups/pop_up_service.h"
-#include "live/event_presenter.h"
 #include "live/event_views.h"
+#include "ui/turns.h"
 
 namespace events {
 
@@ -21,7 +21,7 @@ class DailyTasksView : public Base {
     void TryInteract() override { DailyTasks().ShowDailyTasks(); }
     void ShowWhenDue() {
         if (_turn.IsRunning() || !DailyTasks().IsShowDue()) return;
-        _turn = live::GreetInTurn(
+        _turn = ui::GreetInTurn(
             *this, [this] { return DailyTasks().IsShowDue(); },
             [this] {
                 if (DailyTasks().IsShowDue()) DailyTasks().ShowDailyTasks();

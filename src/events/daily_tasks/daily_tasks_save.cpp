@@ -16,9 +16,10 @@ bool IsSound(const DailyTasksSaveData& data) {
 
 DailyTasksSaveData DailyTasksRepository::Load(const std::string& eventId) const {
     const std::string text = _data;
-    auto data = frame::TryFromJson<DailyTasksSaveData>(text);
-    if (!text.empty() && !(data && IsSound(*data)))
-        engine::log::Warning("Failed to read Daily Tasks save: {}", text), data.reset();
+    std::string fault;
+    auto data = frame::TryFromJson<DailyTasksSaveData>(text, &fault);
+    if (data && !IsSound(*data)) data.reset(), fault = "it holds a date that there is not";
+    if (!fault.empty()) engine::log::Warning("Failed to read Daily Tasks save: {}", fault);
     if (data && data->EventId == eventId) return std::move(*data);
     DailyTasksSaveData fresh;
     Save(fresh, eventId);

@@ -39,8 +39,10 @@ struct DailyTasksSaveData {
     int ProgressPoints = 0;
     std::vector<DailyTasksDaySaveData> Days;
     DailyTasksDifficultyProgress DifficultyProgress;
+    /// How many rewards of the week's bar the player has had; -1: those that the points reach.
+    int ProgressRewardsPaid = -1;
     RECORD(EventId, ConfigurationId, IsEventStartPayoutGranted, CycleStartedAt, LastLoginAt, ProgressPoints,
-           Days, DifficultyProgress)
+           Days, DifficultyProgress, ProgressRewardsPaid)
 };
 
 /// Where the week is kept, and how often the finger has shown the player what to claim.

@@ -153,7 +153,7 @@ void EventBoardScene::ShowPassProgress() {
 
 void EventBoardScene::ShowPassOnEntry() {
     if (!_showPassGap.IsGapTestPassed(_event->ShowBattlePassGap())) return;
-    live::ShowFirst(*this, [this] {
+    ui::ShowFirst(*this, [this] {
         _pass->ShowPopUp();
         _showPassGap.UpdateGapSave();
     });

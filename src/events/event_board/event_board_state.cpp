@@ -82,7 +82,7 @@ engine::Routine EventBoardState::InitRoutine() {
     _entryPoint = engine::Stage::Scene().GetInChildren<EventBoardScene>();
     if (!_entryPoint) throw std::logic_error("the scene has no board");
     Connect(*_entryPoint);
-    Service<economy::IIAPService>().TriggerOffers(_kind.EnterPlacement);
+    Service<economy::IIAPService>().TriggerOffersOnArrival(_kind.EnterPlacement);
     _entryPoint->Initialize(_visit);
     // An event that is over sends the player home at once.
     if (IsActive()) _visit.Event->BoardEntered();

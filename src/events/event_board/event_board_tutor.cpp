@@ -5,8 +5,8 @@
 #include "events/event_board/event_board_info.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/saved.h"
-#include "live/event_presenter.h"
 #include "services/ads/ad_service.h"
+#include "ui/turns.h"
 
 namespace events {
 
@@ -19,7 +19,7 @@ bool EventBoardTutor::TryCreate(core::BoardScene& scene, const BoardEventWrapper
     tutor._scene = scene;
     tutor._bookButton = bookButton;
     tutor._key = event.Kind().TutorKey;
-    live::ShowFirst(tutor, [&tutor, &event] { tutor.ShowInfo(event); });
+    ui::ShowFirst(tutor, [&tutor, &event] { tutor.ShowInfo(event); });
     return true;
 }
 

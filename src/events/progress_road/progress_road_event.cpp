@@ -155,10 +155,14 @@ void ProgressRoadEventWrapper::ShowComingSoonPopUp() {
     _popUps.ShowComingSoonPopUp();
 }
 
-void ProgressRoadEventWrapper::ShowStageFailPopUp() {
+void ProgressRoadEventWrapper::HidePopUps() {
     HideIfOpen<ProgressRoadView>();
     HideIfOpen<live::EventStartedPopUp>();
     HideIfOpen<live::EventComingSoonPopUp>();
+}
+
+void ProgressRoadEventWrapper::ShowStageFailPopUp() {
+    HidePopUps();
     SetEnded();
     Service<frame::IPopUpService>().ShowPopUp<ProgressRoadFailPopUp>();
 }

@@ -39,6 +39,7 @@ class ProgressRoadEventWrapper : public live::UniqueEventWrapper,
     void ShowComingSoonPopUp();
     /// The stage's time is over, and with it the event.
     void ShowStageFailPopUp();
+    void HidePopUps();
     void UpdateTimeText(const std::string& text) { _popUps.UpdateTimeTextInPopUps(text); }
 
     /// Never available to players for whom there is no road.

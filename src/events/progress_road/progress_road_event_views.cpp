@@ -94,9 +94,9 @@ class ProgressRoadMiniEventView : public ProgressRoadEventView<live::BaseMiniEve
         WatchStage();
         if (_turn.IsRunning() || _isMarkerFlying) return;
         if (IsMarkerDue())
-            _turn = live::ShowInTurn(*this, [this] { FlyMarker(); });
+            _turn = ui::ShowInTurn(*this, [this] { FlyMarker(); });
         else if (RoadEvent().IsPopUpDue())
-            _turn = live::GreetInTurn(
+            _turn = ui::GreetInTurn(
                 *this, [this] { return RoadEvent().IsPopUpDue(); }, [this] { RoadEvent().ShowDuePopUp(); });
     }
     live::MiniEventUIState CalculateCurrentUIState() const override {
@@ -112,8 +112,12 @@ class ProgressRoadMiniEventView : public ProgressRoadEventView<live::BaseMiniEve
         RoadEvent().ShowProgressRoad(false);
     }
     void StageEnded() override {
-        RoadEvent().ShowStageFailPopUp();
-        UpdateView();
+        RoadEvent().HidePopUps();
+        _turn.Stop();
+        _turn = ui::ShowFirst(*this, [this] {
+            RoadEvent().ShowStageFailPopUp();
+            UpdateView();
+        });
     }
 
     bool IsMarkerDue() const {

@@ -1,6 +1,7 @@
 #include "events/progress_road/progress_road_model.h"
 
 #include "content/catalogue/level_configs_container.h"
+#include "engine/log.h"
 
 namespace events {
 
@@ -21,6 +22,14 @@ int64_t ToTicks(const TimeSave& time) {
 
 TimeSave FromTicks(int64_t ticks) {
     return TimeSave::FromDate(double(ticks / TicksPerSecond - FirstSecond));
+}
+
+ProgressRoadSaveData Load() {
+    std::string fault;
+    auto data = frame::TryFromJson<ProgressRoadSaveData>(
+        frame::SavedStringWrapper(ProgressRoadModel::SaveKey).Value(), &fault);
+    if (!fault.empty()) engine::log::Warning("Failed to read Progress Road save: {}", fault);
+    return data.value_or(ProgressRoadSaveData());
 }
 
 const ProgressRoadInfo* Choose(const ProgressRoadEventConfig& config) {
@@ -58,7 +67,7 @@ std::vector<std::string> SelectRoadBooks(const content::ILevelConfigsContainer& 
 ProgressRoadModel::ProgressRoadModel(const std::string& eventId,
                                      std::shared_ptr<const ProgressRoadEventConfig> config,
                                      const content::ILevelConfigsContainer& levels, const TimeSave& now)
-    : _config(std::move(config)), _levels(levels), _data(_save.Value()) {
+    : _config(std::move(config)), _levels(levels), _data(Load()) {
     if (_data._eventId != eventId) {
         _data = {};
         _data._eventId = eventId;

@@ -112,7 +112,7 @@ class RaceBoardView : public RaceViewBase<Base> {
         _comingSoon->TryShow();
         _started->TryShow();
         if (IsAsked() && !_asked.IsRunning())
-            _asked = live::ShowFirst(*this, [this] {
+            _asked = ui::ShowFirst(*this, [this] {
                 if (!IsAsked()) return;
                 this->Event().IsNeedShowRaceView = false;
                 _isEventStartPopUpShowed = true;

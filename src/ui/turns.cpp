@@ -1,0 +1,96 @@
+#include "ui/turns.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/input.h"
+#include "engine/view.h"
+#include "ui/hints/universal_hint_service.h"
+
+namespace ui {
+
+using namespace engine;
+
+namespace {
+
+constexpr float PauseBetweenLooks = 0.3f;
+
+bool hasSpoken = false;
+Ref<Component> visited;
+std::map<std::string, RoutineHandle> offers;
+
+/// No window, and no loading screen, covers the middle of the scene, and no toast its top.
+bool IsSceneFree() {
+    if (const auto* hints = UniversalHints(); hints && hints->IsDailyTaskHintShown()) return false;
+    const Node* node = InterfaceAt(View::WorldToScreen({0, 0}));
+    for (; node; node = node->Parent())
+        if (node->GetLayer() >= Layer::PopUps) return false;
+    return true;
+}
+
+bool IsAnythingOffered() {
+    return std::ranges::any_of(offers, [](const auto& offer) { return offer.second.IsRunning(); });
+}
+
+Routine WaitForTurn(std::function<void()> show) {
+    while (!IsSceneFree()) co_await Seconds(PauseBetweenLooks);
+    show();
+}
+
+Routine WaitToGreet(std::function<bool()> canWait, std::function<void()> show) {
+    while (true) {
+        if ((canWait() && hasSpoken) || !IsSceneFree())
+            co_await Seconds(PauseBetweenLooks);
+        else if (canWait() && IsAnythingOffered())
+            co_await NextFrame();  // It says at once whether it comes.
+        else
+            break;
+    }
+    hasSpoken = true;
+    show();
+}
+
+Routine WaitToOffer(std::function<bool()> tryShow) {
+    while (!visited || hasSpoken || !IsSceneFree()) co_await NextFrame();
+    if (tryShow()) hasSpoken = true;
+}
+
+}  // namespace
+
+RoutineHandle ShowInTurn(Component& owner, std::function<void()> show) {
+    return owner.Run(WaitForTurn(std::move(show)));
+}
+
+RoutineHandle ShowFirst(Component& owner, std::function<void()> show) {
+    EndTurns();
+    return ShowInTurn(owner, std::move(show));
+}
+
+RoutineHandle GreetInTurn(Component& owner, std::function<bool()> canWait, std::function<void()> show) {
+    if (!canWait()) return ShowFirst(owner, std::move(show));
+    return owner.Run(WaitToGreet(std::move(canWait), std::move(show)));
+}
+
+void OfferInTurn(const std::string& name, std::function<bool()> tryShow) {
+    RoutineHandle& offer = offers[name];
+    if (!offer.IsRunning()) offer = RunGlobal(WaitToOffer(std::move(tryShow)));
+}
+
+void BeginVisit(Component& board) {
+    visited = board;
+    BeginVisit();
+}
+
+bool IsOnBoard() {
+    return bool(visited);
+}
+
+void BeginVisit() {
+    hasSpoken = false;
+}
+
+void EndTurns() {
+    hasSpoken = true;
+}
+
+}  // namespace ui

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/node.h"
+#include "engine/routine.h"
+
+/// Windows that open by themselves take turns: each waits until nothing lies over the scene. Whoever comes to
+/// a board meets one of them on each visit. What cannot wait for a later one goes first, then what is on
+/// offer, then an event that greets its player; all others stay for the next visit.
+namespace ui {
+
+/// Opens in its turn and counts for nothing: for what answers the player. The owner must still be there by
+/// then; the action may find that nothing is to be shown any more.
+engine::RoutineHandle ShowInTurn(engine::Component& owner, std::function<void()> show);
+/// What cannot wait, such as the rules of this board.
+engine::RoutineHandle ShowFirst(engine::Component& owner, std::function<void()> show);
+/// What can wait for as long as `canWait` says.
+engine::RoutineHandle GreetInTurn(engine::Component& owner, std::function<bool()> canWait,
+                                  std::function<void()> show);
+/// An offer. It waits for as long as it takes; `tryShow` answers whether a window has opened. One that still
+/// waits under that name is not asked for twice.
+void OfferInTurn(const std::string& name, std::function<bool()> tryShow);
+
+/// The player has come to a board.
+void BeginVisit(engine::Component& board);
+bool IsOnBoard();
+/// As if the player went and came back.
+void BeginVisit();
+/// Something else has spoken to the player: the others wait for the next visit.
+void EndTurns();
+
+}  // namespace ui
