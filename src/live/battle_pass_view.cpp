@@ -234,8 +234,14 @@ void BattlePassView::ShowPopUp() {
     if (_model) SmoothAutoscroll(1);
 }
 
+void BattlePassView::ShowByItself() {
+    _isUnasked = true;
+    ShowPopUp();
+}
+
 void BattlePassView::PopUpClose() {
     PopUp::PopUpClose();
+    if (std::exchange(_isUnasked, false)) return;
     // The gap begins again for those, too, who need no ticket.
     const bool isDue = Service<frame::IPopUpService>().GetPopUp<BattlePassOfferPopUp>().IsCanShowPopUp();
     if (_model && !IsPurchased() && isDue) OpenTicketOffer();

@@ -85,6 +85,8 @@ class BattlePassView : public frame::PopUp {
     engine::Node& BuyButton() const { return *_buyButton; }
 
     void ShowPopUp() override;
+    /// Nobody has asked for it: no second window follows when it is closed.
+    void ShowByItself();
 
   protected:
     /// Offers the ticket now and then.
@@ -112,7 +114,7 @@ class BattlePassView : public frame::PopUp {
     std::vector<Section> _sections;
     int _partialLevel = 0;
     float _partialProgress = 0;
-    bool _isInitialized = false;
+    bool _isInitialized = false, _isUnasked = false;
 
     engine::Ref<engine::Scroll> _scroll;
     engine::Ref<engine::Label> _title, _badgeText, _freeText;

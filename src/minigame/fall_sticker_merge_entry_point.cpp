@@ -172,7 +172,7 @@ void FallStickerMergeEntryPoint::BuildPass(Node& row, bool isEnterFromCore) {
     _passAfterCore.emplace(
         *this, "fruit_merge_show_battle_pass", int(frame::Constants::ShowBattlePassIfEnterFromCoreGap),
         // Nobody is shown rewards before the first fruit has fallen.
-        [this] { return _repository->StarsCount() > 0; }, [this] { _battlePass->ShowPopUp(); });
+        [this] { return _repository->StarsCount() > 0; }, [this] { _battlePass->ShowByItself(); });
     if (isEnterFromCore) _passAfterCore->TryShow();
 }
 

@@ -144,3 +144,13 @@ TEST_F(BattlePassWindow, IsTaughtOnce) {
     EXPECT_EQ(Preferences::GetInt("battle_pass_hard_tutor_started"), 0);
     EXPECT_TRUE(Ticket().IsOpen());
 }
+
+TEST_F(BattlePassWindow, TheTicketIsOfferedToWhoeverOpenedTheWindow) {
+    for (const bool isAsked : {false, true}) {
+        isAsked ? window->ShowPopUp() : window->ShowByItself();
+        player.game.Seconds(1);
+        window->HidePopUp();
+        player.game.Seconds(1);
+        EXPECT_EQ(Ticket().IsOpen(), isAsked);
+    }
+}

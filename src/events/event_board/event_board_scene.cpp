@@ -154,7 +154,7 @@ void EventBoardScene::ShowPassProgress() {
 void EventBoardScene::ShowPassOnEntry() {
     if (!_showPassGap.IsGapTestPassed(_event->ShowBattlePassGap())) return;
     ui::ShowFirst(*this, [this] {
-        _pass->ShowPopUp();
+        _pass->ShowByItself();
         _showPassGap.UpdateGapSave();
     });
 }
