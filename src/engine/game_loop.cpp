@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <cstdlib>
 #include <ctime>
 #include <future>
 #include <random>
@@ -68,6 +69,16 @@ void KeepDriverLoaded() {
 #else
 void KeepDriverLoaded() {}
 #endif
+
+/// When the display dies, its library ends the process from inside a call. Whatever was left to be destroyed
+/// then would still be in use: this comes before all of it, as what belongs to the main thread does.
+struct OnExit {
+    bool isPlaying = false;
+    ~OnExit() {
+        if (isPlaying) std::_Exit(EXIT_FAILURE);
+    }
+};
+thread_local OnExit onExit;
 
 std::runtime_error SdlError(const char* what) {
     return std::runtime_error(std::string(what) + ": " + SDL_GetError());
@@ -221,6 +232,7 @@ void KeepMemory() {
 }  // namespace
 
 GameLoop::GameLoop(const Options& options) : _options(options) {
+    onExit.isPlaying = true;
     KeepMemory();
     startOptions = options;
     View::SetShape(float(options.width) / float(options.height));
@@ -266,6 +278,7 @@ GameLoop::~GameLoop() {
     Renderer::Close();
     Texture::CloseDevice();
     _window.reset();
+    onExit.isPlaying = false;
 }
 
 int GameLoop::Run() {

@@ -12,9 +12,9 @@ namespace fs = std::filesystem;
 namespace {
 
 /// Stops the game at many moments of its start, for a new player and for one who has finished books.
-class StoppedStart : public testing::TestWithParam<int> {
+class StoppedStarts : public testing::TestWithParam<int> {
   protected:
-    StoppedStart() {
+    StoppedStarts() {
         if (GetParam() == 0) return;
         Player player(data);
         EXPECT_TRUE(player.Start() && player.Settle());
@@ -38,7 +38,7 @@ class StoppedStart : public testing::TestWithParam<int> {
 
 }  // namespace
 
-TEST_P(StoppedStart, ClosingIsQuiet) {
+TEST_P(StoppedStarts, ClosingIsQuiet) {
     const int errors = engine::log::ErrorCount();
     bool isOnBoard = false;
     // The first scene only waits.
@@ -52,7 +52,7 @@ TEST_P(StoppedStart, ClosingIsQuiet) {
     ExpectProgress(data);
 }
 
-TEST_P(StoppedStart, DyingLosesNothing) {
+TEST_P(StoppedStarts, DyingLosesNothing) {
     // What lies on the disk after a frame is what a game that dies then leaves behind.
     std::vector<std::unique_ptr<test::TemporaryFolder>> left;
     {
@@ -68,4 +68,18 @@ TEST_P(StoppedStart, DyingLosesNothing) {
     EXPECT_GT(left.size(), 3u);
     for (const auto& folder : left) ExpectProgress(*folder);
 }
-INSTANTIATE_TEST_SUITE_P(Books, StoppedStart, testing::Values(0, 3));
+/// A display that dies takes the game along from inside a call: libraries then end the process themselves.
+TEST(StoppedStart, ALibraryThatEndsTheProcessFindsNothingToTakeApart) {
+    const test::TemporaryFolder data;
+    for (int frame : {1, 65, 100, 200})
+        EXPECT_EXIT(
+            {
+                test::GameDriver game(data.Path());
+                game.Frames(frame);
+                exit(EXIT_SUCCESS);
+            },
+            testing::ExitedWithCode(EXIT_FAILURE), "")
+            << frame;
+}
+
+INSTANTIATE_TEST_SUITE_P(Books, StoppedStarts, testing::Values(0, 3));
