@@ -18,8 +18,10 @@ int main(int argc, char** argv) {
             options.seed = uint64_t(value);
         } else if (name == "--seconds" && value > 0) {
             options.secondsPerVisit = float(value);
+        } else if (name == "--folder" && i + 1 < argc) {
+            options.folder = argv[i + 1];
         } else {
-            fmt::print(stderr, "usage: bench/life [--days N] [--seed N] [--seconds N]\n");
+            fmt::print(stderr, "usage: bench/life [--days N] [--seed N] [--seconds N] [--folder DIR]\n");
             return 2;
         }
     }

@@ -60,6 +60,7 @@ class EventView : public engine::Component {
     virtual void UpdateView();
     /// A tap. Players whose level is too low are told so.
     void Interact();
+    UniqueEventWrapper& Event() const { return *_event; }
 
   protected:
     /// Makes its parts; once, before the first UpdateView.
@@ -73,7 +74,6 @@ class EventView : public engine::Component {
     T& Event() const {
         return dynamic_cast<T&>(*_event);
     }
-    UniqueEventWrapper& Event() const { return *_event; }
     const std::shared_ptr<UniqueEventWrapper>& EventPointer() const { return _event; }
     MiniEventUIState ShownState() const { return _shownState; }
 

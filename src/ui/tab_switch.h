@@ -34,6 +34,9 @@ class TabSwitch : public engine::Component {
     /// For a row in which none is active until one is chosen.
     static constexpr size_t NoTab = size_t(-1);
     Tab& GetTab(size_t index) const { return *_tabs[index]; }
+    bool IsActive(const Tab& tab) const {
+        return _activeTab < _tabs.size() && _tabs[_activeTab].Get() == &tab;
+    }
 
   private:
     friend TabSwitch& AddTabSwitch(Node&, const Placement&, const std::vector<std::string_view>&, size_t);

@@ -37,6 +37,12 @@ Routine WaitForTurn(std::function<void()> show) {
     show();
 }
 
+/// Before a quick player opens something else.
+Routine WaitToBeFirst(std::function<void()> show) {
+    while (!IsSceneFree()) co_await NextFrame();
+    show();
+}
+
 Routine WaitToGreet(std::function<bool()> canWait, std::function<void()> show) {
     while (true) {
         if ((canWait() && hasSpoken) || !IsSceneFree())
@@ -63,7 +69,7 @@ RoutineHandle ShowInTurn(Component& owner, std::function<void()> show) {
 
 RoutineHandle ShowFirst(Component& owner, std::function<void()> show) {
     EndTurns();
-    return ShowInTurn(owner, std::move(show));
+    return owner.Run(WaitToBeFirst(std::move(show)));
 }
 
 RoutineHandle GreetInTurn(Component& owner, std::function<bool()> canWait, std::function<void()> show) {

@@ -39,7 +39,19 @@ bool IsExpectedOffline(std::string_view error) {
     return false;
 }
 
+std::string ReadText(const std::filesystem::path& file) {
+    std::stringstream text;
+    text << std::ifstream(file).rdbuf();
+    return text.str();
+}
+
 }  // namespace
+
+Life::Life(const Options& options)
+    : _options(options), _folder(options.folder.empty() ? _temporary.Path() : options.folder) {
+    std::filesystem::create_directories(_folder / "game");
+    if (const auto notes = ReadText(_folder / "diary"); !notes.empty()) _diary = Diary::FromText(notes);
+}
 
 void Life::Live() {
     Random random(_options.seed);
@@ -47,9 +59,7 @@ void Life::Live() {
         ++_diary.visits;
         const bool isOnline = _diary.visits == 1 || random.Range(0, 10) != 0;
         const bool isKilled = random.Range(0, 6) == 0;
-        // Now and then there is time until all energy is spent.
-        const float seconds = _options.secondsPerVisit * (random.Range(0, 8) == 0 ? 4 : 1);
-        Visit({isOnline, isKilled, seconds});
+        Visit({isOnline, isKilled});
         const bool isLongAbsence = random.Range(0, 15) == 0;
         _diary.clock += isLongAbsence ? random.Range(2, 5) * 86400 : random.Range(4, 22) * 3600;
     }
@@ -62,7 +72,7 @@ void Life::Live() {
 }
 
 void Life::Visit(const Luck& luck) {
-    const auto notes = _notes.Path() / "diary";
+    const auto notes = _folder / "diary";
     fflush(nullptr);
     const pid_t game = fork();
     if (game == 0) {
@@ -77,10 +87,8 @@ void Life::Visit(const Luck& luck) {
     }
     int status = 0;
     if (game < 0 || waitpid(game, &status, 0) < 0) throw std::runtime_error("no process for the game");
-    std::stringstream text;
-    text << std::ifstream(notes).rdbuf();
     if (status == 0)
-        _diary = Diary::FromText(text.str());
+        _diary = Diary::FromText(ReadText(notes));
     else
         _diary.Fail(fmt::format("the game crashed with status {}", status));
 }
@@ -90,7 +98,6 @@ void Life::Play(const Luck& luck) {
     platform::SetNetworkReachability(isOnline ? platform::Reachability::ReachableViaLocalNetwork
                                               : platform::Reachability::NotReachable);
     const uint64_t seed = _options.seed * 1000 + uint64_t(_diary.visits);
-    log::Info("Life: day {}, visit {}", _diary.Day(), _diary.visits);
     Witness witness(_diary);
     // Lines also come from the threads that decode pictures.
     std::mutex writing;
@@ -108,11 +115,14 @@ void Life::Play(const Luck& luck) {
             if (level == log::Level::Error && (isOnline || !IsExpectedOffline(line))) _diary.Fail(line);
         }
     };
-    auto game = std::make_unique<GameDriver>(_data.Path(), seed, 9);
+    auto game = std::make_unique<GameDriver>(_folder / "game", seed, 9);
     if (_diary.begin == 0) _diary.begin = _diary.clock = Time::DeviceClock();
     Time::ShiftDeviceClock(_diary.clock - Time::DeviceClock());
 
-    Hand hand(*game, _diary, witness, seed);
+    const Mood* first = _options.isNewcomer ? Mood::OfNewcomer(_diary.visits) : nullptr;
+    const Mood& mood = first ? *first : Mood::Of(_options.seed, _diary.clock);
+    log::Info("Life: day {}, visit {}, {}", _diary.Day(), _diary.visits, mood.name);
+    Hand hand(*game, _diary, witness, mood, seed);
     // Pictures are read in time that no frame can hurry.
     auto isPlayable = [] {
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
@@ -120,7 +130,8 @@ void Life::Play(const Luck& luck) {
     };
     if (!game->WaitFor(isPlayable, 300)) _diary.Fail("the board never came");
     const double began = Time::RealNow(), playedBefore = _diary.played;
-    while (Time::RealNow() - began < luck.seconds && !hand.IsBored() && !game->Loop().IsClosing()) {
+    while (Time::RealNow() - began < _options.secondsPerVisit * mood.patience && !hand.IsBored() &&
+           !game->Loop().IsClosing()) {
         hand.Act();
         read();
         _diary.played = playedBefore + Time::RealNow() - began;

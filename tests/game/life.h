@@ -13,7 +13,11 @@ class Life {
     struct Options {
         uint64_t seed = 1;
         int days = 60;
-        float secondsPerVisit = 180;
+        float secondsPerVisit = 60;  ///< With time for a minute; see Mood.
+        /// A newcomer takes hours to find out what the game is about.
+        bool isNewcomer = true;
+        /// Keeps the life, which goes on from there the next time; empty: nothing stays.
+        std::filesystem::path folder = {};
     };
     /// What a player can reach, and the sign by which the Witness knows it.
     struct Feature {
@@ -22,7 +26,7 @@ class Life {
     };
     static const std::vector<Feature>& Features();
 
-    explicit Life(const Options& options) : _options(options) {}
+    explicit Life(const Options& options);
     void Live();
 
     /// In the log, or something that must not happen.
@@ -36,14 +40,14 @@ class Life {
   private:
     struct Luck {
         bool isOnline, isKilled;
-        float seconds;
     };
     /// In a process of its own; what it wrote into the diary comes back.
     void Visit(const Luck& luck);
     void Play(const Luck& luck);
 
     Options _options;
-    TemporaryFolder _data, _notes;
+    TemporaryFolder _temporary;
+    std::filesystem::path _folder;
     Diary _diary;
 };
 

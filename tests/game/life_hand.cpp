@@ -1,13 +1,17 @@
 #include "game/life_hand.h"
 
 #include <algorithm>
+#include <glm/common.hpp>
 #include <thread>
 
 #include "board/board_space.h"
 #include "board/merge_input.h"
 #include "board/sticker.h"
+#include "content/catalogue/sticker_book_repository.h"
+#include "core/deliveries/delivery_view.h"
 #include "economy/currency/energy_service.h"
 #include "engine/layout.h"
+#include "events/daily_tasks/daily_tasks_week_views.h"
 #include "events/race/race_event.h"
 #include "frame/constants.h"
 #include "frame/type_name.h"
@@ -16,6 +20,7 @@
 #include "live/event_views.h"
 #include "live/events_system.h"
 #include "profile/player_info_provider.h"
+#include "ui/tab_switch.h"
 
 namespace test {
 
@@ -32,17 +37,6 @@ std::string WithoutDigits(std::string text) {
     return text;
 }
 
-/// The words on a button without their numbers, or its name.
-std::string TextOf(const Node& button) {
-    std::vector<Label*> labels;
-    button.CollectInChildren(labels);
-    for (auto* label : labels) {
-        const std::string text = label->IsRunning() ? WithoutDigits(label->Text()) : "";
-        if (text.size() > 1) return text;
-    }
-    return "";
-}
-
 /// The pages of the menu are pop-ups too.
 bool IsAboveScene(const Node& popUp) {
     for (const Node* node = &popUp; node; node = node->Parent())
@@ -50,11 +44,15 @@ bool IsAboveScene(const Node& popUp) {
     return false;
 }
 
-/// A window that closes, or that waits for something, takes no taps.
-bool IsInteractable(const Node& button) {
+/// A window that closes, or that waits for something, takes no taps, and a lesson takes only some.
+bool IsInReach(const Touch& touch) {
+    const Node& button = touch.GetNode();
+    if (!touch.IsRunning() || !button.HasRect()) return false;
     for (const Node* node = &button; node; node = node->Parent())
         if (!node->IsInteractable()) return false;
-    return true;
+    const Vec2 place = View::WorldToScreen(button.WorldRect().Center());
+    Node* hit = IsOnScreen(place) ? InterfaceAt(place) : nullptr;
+    return hit && hit->GetInParents<Touch>() == &touch;
 }
 
 /// By a window that has nothing to tap at the moment.
@@ -64,20 +62,80 @@ bool IsSceneCovered() {
     return popUp && IsAboveScene(popUp->GetNode());
 }
 
-bool HasBadge(const Node& button) {
+std::vector<std::string> TextsOf(const Node& button) {
     std::vector<Label*> labels;
     button.CollectInChildren(labels);
-    return std::ranges::any_of(labels,
-                               [](auto* label) { return label->IsRunning() && label->Text() == "!"; });
+    std::erase_if(labels, [](auto* label) { return !label->IsRunning(); });
+    std::vector<std::string> texts;
+    for (auto* label : labels) texts.push_back(label->Text());
+    return texts;
+}
+
+/// The words on a button without their numbers, or nothing.
+std::string TextOf(const Node& button) {
+    for (const auto& text : TextsOf(button))
+        if (const auto words = WithoutDigits(text); words.size() > 1) return words;
+    return "";
+}
+
+/// Something waits there.
+bool HasBadge(const Node& button) {
+    return std::ranges::count(TextsOf(button), "!") > 0;
+}
+
+/// So many rewards wait on that day of the daily tasks.
+bool HasRewards(const Node& button) {
+    return button.GetInParents<events::DailyTasksDayTabsView>() &&
+           std::ranges::any_of(TextsOf(button), [](auto& text) { return WithoutDigits(text).empty(); });
+}
+
+bool IsOutOfEnergy() {
+    auto* scene = Stage::Scene().GetInChildren<core::BoardScene>();
+    const auto type = scene ? scene->GetOptions().energyType : economy::EnergyType::Base;
+    const auto& energy = frame::Service<economy::IEnergyService>();
+    return energy.GetEnergy(type) <= 0 && !energy.IsInfinity(type);
+}
+
+bool IsRacing() {
+    const auto races = live::Events().GetEvents<events::RaceEventWrapper>();
+    return std::ranges::any_of(races, [](const auto& race) {
+        // All of them share what is stored: only the present one may be asked.
+        return race->IsStarted() && race->State() != live::UniqueEventState::NotAvailable &&
+               race->GetRace().State() == events::RaceTourStateType::ActiveTour;
+    });
 }
 
 /// Whoever races, drops fruits or has come to an event's board plays on.
 bool IsBusy() {
-    const auto races = live::Events().GetEvents<events::RaceEventWrapper>();
-    return Stage::Current() == "FallStickerMerge" || Stage::Current().ends_with("Event") ||
-           std::ranges::any_of(races, [](const auto& race) {
-               return race->IsStarted() && race->GetRace().State() == events::RaceTourStateType::ActiveTour;
-           });
+    return Stage::Current() == "FallStickerMerge" || Stage::Current().ends_with("Event") || IsRacing();
+}
+
+/// A high heap reaches behind the interface: what lies there can be merged, but not picked up.
+bool IsInReach(const board::Sticker& sticker) {
+    const Vec2 place = Player::Where(sticker);
+    return sticker.IsCanDragAndDrop() && IsOnScreen(place) && !InterfaceAt(place);
+}
+
+std::string NameOf(const board::Sticker& special) {
+    return std::string("on the board: ") + special.Kind().Name;
+}
+
+std::pair<const board::Sticker*, const board::Sticker*> FindMerge(const board::Board& board) {
+    const auto& stickers = board.Stickers().GetActiveStickers();
+    for (const auto* picked : stickers)
+        for (const auto* other : stickers)
+            if (picked != other && other->IsCanMerge(*picked) && IsInReach(*picked)) return {picked, other};
+    return {};
+}
+
+/// The tab that is open already, a task that is not done yet, a reward not yet earned; what says itself when
+/// it opens, and what only moves the picture.
+bool IsRightlySilent(const Node& button, std::string_view name) {
+    if (const auto* tab = button.Get<ui::Tab>(); tab && button.GetInParents<ui::TabSwitch>()->IsActive(*tab))
+        return true;
+    return name.starts_with("DailyTasksPopUp/") || name.ends_with("/FreeCell") ||
+           name.starts_with("Core/Open in Level") || name == "StickerBook/minus" ||
+           name == "StickerBook/plus";
 }
 
 std::string IconOf(const Node& button) {
@@ -99,7 +157,7 @@ bool Hand::IsPlayable() {
 
 bool Hand::Button::IsClosing() const {
     for (const char* end :
-         {"/cross", "/Got it!", "/No, thanks", "/OK", "/Later", "/Shade", "/Beside", "/Take"})
+         {"/cross", "/Got it!", "/No, thanks", "/OK", "/Later", "/Shade", "/Beside", "/Take", "/Yes"})
         if (name.ends_with(end)) return true;
     return false;
 }
@@ -109,12 +167,8 @@ std::vector<Hand::Button> Hand::ButtonsInReach() const {
     Stage::Root().CollectInChildren(touches);
     std::vector<Button> buttons;
     for (Touch* touch : touches) {
+        if (!IsInReach(*touch)) continue;
         Node& node = touch->GetNode();
-        if (!touch->IsRunning() || !node.HasRect() || !IsInteractable(node)) continue;
-        const Vec2 place = View::WorldToScreen(node.WorldRect().Center());
-        if (!IsOnScreen(place)) continue;
-        Node* hit = InterfaceAt(place);
-        if (!hit || hit->GetInParents<Touch>() != touch) continue;
         auto* popUp = node.GetInParents<frame::PopUp>();
         const std::string screen = popUp ? frame::ShortTypeName(typeid(*popUp)) : Stage::Current();
         auto* event = node.GetInParents<live::EventView>();
@@ -122,8 +176,14 @@ std::vector<Hand::Button> Hand::ButtonsInReach() const {
                           icon = IconOf(node);
         // Whoever starts over loses everything, as asked.
         if (text == "Start over") continue;
-        // Who buys every day never runs out of anything, and who buys early never meets an ad.
-        if (text == "Buy for free" && (_diary.Day() < 30 || _diary.Day() % 5 != 0)) continue;
+        // Energy is for those who have none.
+        if (screen == "NotEnoughEnergyPopUp" && !text.empty() && !IsOutOfEnergy()) continue;
+        if (icon == "video" && !_mood.isWatchingAds) continue;
+        // Who buys all the time never runs out of anything, and who buys early never meets an ad.
+        if (text == "Buy for free" && _diary.buttons[screen + "/" + text].taps > _diary.Day() - 30) continue;
+        // First for a week, then for ever.
+        const bool isForEver = text == "No Ads, Ever" || screen == "NoAdsInfinityOfferPopUp";
+        if (isForEver && !text.empty() && !_diary.seen.contains("given: no_ads")) continue;
         const bool isWindow =
             popUp && IsAboveScene(popUp->GetNode()) && screen != "CurrencyPopUp" && screen != "WarmupButton";
         buttons.push_back({&node,
@@ -131,27 +191,28 @@ std::vector<Hand::Button> Hand::ButtonsInReach() const {
                                (!text.empty()   ? text
                                 : !icon.empty() ? icon
                                                 : node.Name()),
-                           icon, isWindow ? &popUp->GetNode() : nullptr});
+                           icon, isWindow ? &popUp->GetNode() : nullptr, event ? &event->Event() : nullptr});
     }
     return buttons;
 }
 
 void Hand::Act() {
-    _game.Seconds(0.2f);
+    _game.Seconds(_mood.pace);
     // Pictures are read in time that no frame can hurry.
     if (!IsPlayable()) return std::this_thread::sleep_for(std::chrono::milliseconds(50));
     _witness.Watch();
     if (Stage::Persistent().Find("TestAd")) return WatchAd();
     const auto buttons = ButtonsInReach();
     if (std::ranges::any_of(buttons, &Button::window)) return Answer(buttons);
-    _answers = 0;
     if (IsSceneCovered()) return _random.Range(0, 3) == 0 ? TapSomething(buttons) : _game.Seconds(0.2f);
+    _answers = 0;
     if (_random.Range(0, 100) == 0 && TryTap("Core/DailyTaskMiniEventSection")) return;
-    const bool isCurious = _random.Range(0, _isEager || IsBusy() ? 100 : 10) == 0;
+    const bool isCurious = _random.Range(0, IsBusy() ? 100 : _mood.curiosity) == 0;
     if (!isCurious && (PlayEvents(buttons) || PlayBoard() || PlayBook() || PlayFruits())) {
         _idleTaps = 0;
         return;
     }
+    ++_idleTaps;
     if (_random.Range(0, 6) == 0 && ScrollSomething()) return;
     // Nobody stays in the menu for long.
     const auto play = std::ranges::find(buttons, "Menu/Play", &Button::name);
@@ -175,17 +236,28 @@ void Hand::Answer(const std::vector<Button>& buttons) {
     // The last one is on top.
     Node* window = answers.back().window;
     std::erase_if(answers, [window](const auto& it) { return it.window != window; });
-    // What was earned is taken, and gems are there for whoever runs out of energy.
-    const bool isOut = frame::Service<economy::IEnergyService>().GetEnergy(economy::EnergyType::Base) <= 0;
-    for (const auto& button : answers)
-        if ((button.name.ends_with("/Collect") ||
-             (isOut && button.name == "NotEnoughEnergyPopUp/<sprite=hard_curr> ")) &&
-            _random.Range(0, 3) != 0)
-            return Tap(button);
+    // A race is watched to its end.
+    const bool isRaceOver = answers.front().name.starts_with("RaceView/") && !IsRacing();
+    if (isRaceOver && _random.Range(0, 10) != 0) {
+        for (const auto& button : answers)
+            if (button.name == "RaceView/Continue") return Tap(button);
+        return _game.Seconds(1);
+    }
+    // What was earned is taken, on whatever page it is, and gems are there for whoever runs out of energy.
+    using Choice = bool (*)(const Button&);
+    static constexpr Choice choices[] = {
+        [](const Button& it) { return it.name.ends_with("/Collect"); },
+        [](const Button& it) { return HasRewards(*it.node); },
+        [](const Button& it) { return it.name == "NotEnoughEnergyPopUp/<sprite=hard_curr> "; }};
+    for (Choice isWorthIt : choices)
+        if (const auto found = std::ranges::find_if(answers, isWorthIt);
+            found != answers.end() && _random.Range(0, 4) != 0)
+            return Tap(*found);
     // A few things, also where one window leads to another, then out of them all.
     if (++_answers > 3 + _random.Range(0, 4)) {
-        for (const auto& button : answers)
-            if (button.IsClosing()) return Tap(button);
+        std::vector<Button> ways;
+        std::ranges::copy_if(answers, std::back_inserter(ways), &Button::IsClosing);
+        if (!ways.empty()) return Tap(_random.Pick(ways));
         // Some have no cross: a tap beside them is enough.
         if (_random.Range(0, 2) == 0) {
             _witness.Tapped("beside a window", true);
@@ -204,9 +276,7 @@ void Hand::Answer(const std::vector<Button>& buttons) {
 
 void Hand::Tap(const Button& button) {
     _witness.Tapped(button.name, button.IsClosing());
-    // A task that is not done yet takes no notice, nor does a reward that is not yet earned.
-    if (button.node->Get<ui::ScaleButton>() && !button.name.starts_with("DailyTasksPopUp/") &&
-        !button.name.ends_with("/FreeCell"))
+    if (button.node->Get<ui::ScaleButton>() && !IsRightlySilent(*button.node, button.name))
         _witness.ExpectAnswer();
     _game.Tap(*button.node);
 }
@@ -221,7 +291,7 @@ bool Hand::TryTap(std::string_view name) {
 /// The less known a button is, the more it attracts.
 void Hand::TapSomething(const std::vector<Button>& buttons) {
     if (buttons.empty()) {
-        _witness.Tapped("the middle", true);
+        _witness.FoundNothingToTap();
         return _game.TapAt({540, 960});
     }
     // Thirty avatars to choose from are no more tempting than one way out.
@@ -239,11 +309,10 @@ void Hand::TapSomething(const std::vector<Button>& buttons) {
         chosen = &button;
         if ((rest -= attraction(button)) <= 0) break;
     }
-    ++_idleTaps;
     Tap(*chosen);
 }
 
-bool Hand::ScrollSomething() {
+bool Hand::ScrollSomething(bool isSearching) {
     std::vector<Scroll*> scrolls;
     Stage::Root().CollectInChildren(scrolls);
     std::erase_if(scrolls, [](const Scroll* scroll) {
@@ -253,64 +322,83 @@ bool Hand::ScrollSomething() {
         return !hit || hit->GetInParents<Scroll>() != scroll;
     });
     if (scrolls.empty()) return false;
-    const Vec2 middle = View::WorldToScreen(_random.Pick(scrolls)->GetNode().WorldRect().Center());
+    const engine::Box list = _random.Pick(scrolls)->GetNode().WorldRect();
+    const Vec2 middle = View::WorldToScreen(list.Center());
+    const Vec2 size = glm::abs(View::WorldToScreen(list.max) - View::WorldToScreen(list.min));
     _witness.Tapped("a list", true);
-    const float way = _random.Range(0, 3) == 0 ? -400.0f : 400.0f;
-    _game.Drag(middle + Vec2(way, way) / 2.0f, middle - Vec2(way, way) / 2.0f, 8);
+    // Either way, without leaving it.
+    const Vec2 way =
+        glm::min(size * 0.8f, Vec2(400)) * (!isSearching && _random.Range(0, 3) == 0 ? -0.5f : 0.5f);
+    _game.Drag(middle + way, middle - way, 8);
     return true;
 }
 
 // --- Playing ---
 
-/// Their boards are worth a visit now and then, and their books call when they have stickers to paste.
+/// Their books call when they have stickers to paste. The events themselves are worth a visit now and then,
+/// and more than one if this is their day.
 bool Hand::PlayEvents(const std::vector<Button>& buttons) {
     for (const auto& button : buttons) {
         const bool isBook = button.name.ends_with("Event/Stick it!") && HasBadge(*button.node);
-        const bool isEvent = button.name.starts_with("Core/BoardEvent");
-        if ((!isBook && !isEvent) || _random.Range(0, isBook ? 4 : 30) != 0) continue;
-        Tap(button);
-        return true;
+        const bool isDelivery = button.name == "Core/Send" || button.name == "Core/Take!";
+        if ((isBook && _random.Range(0, 4) == 0) || (isDelivery && _random.Range(0, 15) == 0))
+            return Tap(button), true;
+        if (!button.event || Stage::Current() != "Core") continue;
+        const auto type = button.event->UniqueEventType();
+        const bool areTasksDone = type == live::UniqueEventType::DailyTasks && HasBadge(*button.node);
+        if (areTasksDone && _random.Range(0, 20) == 0) return Tap(button), true;
+        if (IsRacing()) continue;
+        const bool isWanted = std::ranges::count(_mood.events, type) > 0;
+        if (!isWanted && !button.name.starts_with("Core/BoardEvent")) continue;
+        int& visits = _visitedEvents[type];
+        const int reluctance = isWanted ? 1 + 8 * visits : 3 * _mood.curiosity * (1 + visits);
+        if (_random.Range(0, reluctance) != 0) continue;
+        ++visits;
+        return Tap(button), true;
     }
-    return false;
+    // Not all of them are in sight at first.
+    constexpr int LongestSearch = 40;
+    const bool isLooking =
+        Stage::Current() == "Core" && !_mood.events.empty() && _searches < LongestSearch &&
+        std::ranges::none_of(_mood.events, [this](auto type) { return _visitedEvents[type]; });
+    return isLooking && _random.Range(0, 2) == 0 && ++_searches && ScrollSomething(true);
 }
 
 bool Hand::PlayBoard() {
     auto* scene = Stage::Scene().GetInChildren<core::BoardScene>();
     if (!scene || !scene->GetNode().Find("Board")) return false;
-    if (_random.Range(0, 6) == 0 && PlaySpecials(*scene)) return true;
-    auto [first, second] = scene->Board().Stickers().TryFindMerge();
-    if (first) {
-        _witness.Played("a merge");
-        _game.Drag(Player::Where(*first), Player::Where(*second), 5);
+    if (_random.Range(0, 6) == 0 && TapSpecial(*scene)) return true;
+    if (const auto [picked, other] = FindMerge(scene->Board()); picked) {
+        _witness.Played(other->Kind().IsCustom ? "a merge with " + NameOf(*other) : "a merge");
+        _game.Drag(Player::Where(*picked), Player::Where(*other), 5);
         return true;
     }
-    const auto emitters = scene->Emitters().GetOpenedEmitters();
-    const auto full =
-        std::ranges::find(emitters, board::Emitter::ViewState::Completed, &board::Emitter::State);
-    if (full != emitters.end()) {
-        _witness.Tapped("a finished book");
-        _game.Tap((*full)->GetNode());
-        return true;
+    return TapEmitter(*scene);
+}
+
+bool Hand::TapEmitter(core::BoardScene& scene) {
+    using enum board::Emitter::ViewState;
+    std::vector<board::Emitter*> ready, resting;
+    for (auto* emitter : scene.Emitters().GetOpenedEmitters()) {
+        const auto* touch = emitter->GetNode().Get<Touch>();
+        if (!touch || !IsInReach(*touch)) continue;
+        const bool isPasted = content::StickerBookRepository(emitter->EmitterId()).IsStickerBookComplete();
+        if (emitter->State() == Completed && !isPasted) {
+            _witness.Tapped("a finished book");
+            _game.Tap(emitter->GetNode());
+            return true;
+        }
+        const bool isForDeliveries = emitter->GetNode().GetInParents<core::DeliveryView>();
+        if (emitter->State() == Closed || isPasted || isForDeliveries || emitter->Model().IsEmpty()) continue;
+        (emitter->State() == Cooldown ? resting : ready).push_back(emitter);
     }
-    std::vector<board::Emitter*> ready;
-    std::ranges::copy_if(emitters, std::back_inserter(ready), [](const auto* emitter) {
-        using enum board::Emitter::ViewState;
-        return (emitter->State() == Ready || emitter->State() == Default) &&
-               IsOnScreen(View::WorldToScreen(emitter->GetNode().WorldRect().Center()));
-    });
     // Once in a while it learns what happens without energy.
-    const auto& energy = frame::Service<economy::IEnergyService>();
-    const auto type = scene->GetOptions().energyType;
-    const bool isTired = energy.GetEnergy(type) <= 0 && !energy.IsInfinity(type);
-    if (isTired) {
+    if (IsOutOfEnergy()) {
         if (ready.empty() || _random.Range(0, 5) != 0) return false;
-    } else if (!board::CoreCanEmitInformer(scene->Board()).CanEmit()) {
-        return ThrowSomethingAway(*scene);
+    } else if (!board::CoreCanEmitInformer(scene.Board()).CanEmit()) {
+        return ThrowSomethingAway(scene);
     } else if (ready.empty()) {
-        // They fill up again within seconds.
-        if (_random.Range(0, 3) == 0) return false;
-        _game.Seconds(1);
-        return true;
+        return WaitForEmitter(resting);
     }
     _witness.Tapped("a book above the board");
     // One book after the other, mostly.
@@ -318,30 +406,38 @@ bool Hand::PlayBoard() {
     return true;
 }
 
-bool Hand::ThrowSomethingAway(core::BoardScene& scene) {
-    auto* bin = scene.GetNode().GetInChildren<board::TrashZone>();
-    auto stickers = scene.Board().Stickers().GetActiveStickers();
-    std::erase_if(stickers, [](const auto* it) { return it->Kind().IsCustom || !it->IsCanDragAndDrop(); });
-    if (!bin || stickers.empty()) return false;
-    const auto* worst = *std::ranges::min_element(stickers, {}, &board::Sticker::CurrentStageIndex);
-    _witness.Played("a sticker thrown away");
-    _game.Drag(Player::Where(*worst), View::WorldToScreen(bin->GetNode().WorldPosition()), 8);
+/// Some fill up again within seconds. For the others, gems or patience are needed.
+bool Hand::WaitForEmitter(const std::vector<board::Emitter*>& resting) {
+    constexpr float ShortWait = 12;
+    if (resting.empty()) return false;
+    const auto next = *std::ranges::min_element(
+        resting, {}, [](auto* emitter) { return emitter->Model().Cycle().ReloadTime(); });
+    if (next->Model().Cycle().ReloadTime() <= ShortWait) return _game.Seconds(1), true;
+    if (!_mood.isSpending) return false;
+    if (TryTap(Stage::Current() + "/hard_curr") || TryTap(Stage::Current() + "/Free")) return true;
+    _witness.Tapped("a book that rests");
+    _game.Tap(next->GetNode());
     return true;
 }
 
-/// What lies on the board without belonging to a book: merged where it fits, tapped otherwise.
-bool Hand::PlaySpecials(core::BoardScene& scene) {
-    std::vector<board::Sticker*> specials = scene.Board().Stickers().GetActiveStickers(), all = specials;
+bool Hand::ThrowSomethingAway(core::BoardScene& scene) {
+    auto* bin = scene.GetNode().GetInChildren<board::TrashZone>();
+    auto stickers = scene.Board().Stickers().GetActiveStickers();
+    std::erase_if(stickers, [](const auto* it) { return it->Kind().IsCustom || !IsInReach(*it); });
+    if (!bin || stickers.empty()) return false;
+    const auto* worst = *std::ranges::min_element(stickers, {}, &board::Sticker::CurrentStageIndex);
+    _witness.Played("a sticker thrown away");
+    _game.Drag(Player::Where(*worst), View::WorldToScreen(bin->GetNode().WorldRect().Center()), 8);
+    return true;
+}
+
+/// What lies on the board without belonging to a book.
+bool Hand::TapSpecial(core::BoardScene& scene) {
+    auto specials = scene.Board().Stickers().GetActiveStickers();
     std::erase_if(specials, [](const auto* sticker) { return !sticker->Kind().IsCustom; });
     if (specials.empty()) return false;
-    board::Sticker& special = *_random.Pick(specials);
-    const std::string name = std::string("on the board: ") + special.Kind().Name;
-    for (auto* other : all)
-        if (other != &special && other->IsCanDragAndDrop() && special.IsCanMerge(*other)) {
-            _witness.Played("a merge with " + name);
-            _game.Drag(Player::Where(*other), Player::Where(special), 5);
-            return true;
-        }
+    const board::Sticker& special = *_random.Pick(specials);
+    const std::string name = NameOf(special);
     // Balls are worth something, what others say is soon known.
     const bool isKnown = _diary.buttons[name].taps > 4 && name.find("Ball") == std::string::npos;
     if (isKnown && _random.Range(0, 20) != 0) return false;
@@ -364,14 +460,16 @@ bool Hand::PlayBook() {
         return true;
     }
     _feasted = 0;
-    if (_random.Range(0, 8) == 0 && TryTap("StickerBook/sticker_book_hint")) return true;
+    if (_random.Range(0, _mood.hints) == 0 && TryTap("StickerBook/sticker_book_hint")) return true;
     _witness.Played("a sticker pasted");
     return Paster::Paste(_game);
 }
 
 /// Onto its equal, if it can be seen; on some days without a look.
 bool Hand::PlayFruits() {
+    constexpr int Enough = 200;
     if (Stage::Current() != "FallStickerMerge") return false;
+    if (_fruits > Enough && TryTap("FallStickerMerge/chevron_left")) return true;
     if (_random.Range(0, 40) == 0 &&
         TryTap(_random.Range(0, 2) == 0 ? "FallStickerMerge/bomb" : "FallStickerMerge/fruit_drop_shuffle"))
         return true;
@@ -379,16 +477,19 @@ bool Hand::PlayFruits() {
     Stage::Scene().CollectInChildren(fruits);
     std::erase_if(fruits, [](const auto* fruit) { return !fruit->IsRunning(); });
     Vec2 place{_random.Range(200.0f, 880.0f), 1100};
-    if (!fruits.empty()) {
+    // A bomb wants one to aim at.
+    if (!fruits.empty() && _random.Range(0, 10) == 0) {
+        place = Player::Where(*_random.Pick(fruits));
+    } else if (!fruits.empty()) {
         auto height = [](const auto* fruit) { return fruit->GetNode().WorldPosition().y; };
         const auto* held = *std::ranges::max_element(fruits, {}, height);
         std::erase_if(fruits, [held](const auto* it) {
             return it == held || it->CurrentStageIndex() != held->CurrentStageIndex();
         });
-        // On the fruit itself, as a bomb wants it.
         if (!fruits.empty() && _random.Range(0, 4) != 0 && (!_isCareless || _random.Range(0, 8) == 0))
             place = Player::Where(**std::ranges::max_element(fruits, {}, height));
     }
+    ++_fruits;
     _witness.Played("a fruit dropped");
     _game.TapAt(place);
     return true;

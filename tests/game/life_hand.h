@@ -6,12 +6,19 @@
 
 #include "engine/random.h"
 #include "game/life_diary.h"
+#include "game/life_mood.h"
 
+namespace board {
+class Emitter;
+}
 namespace core {
 class BoardScene;
 }
 namespace engine {
 class Node;
+}
+namespace live {
+class UniqueEventWrapper;
 }
 
 namespace test {
@@ -23,13 +30,13 @@ class Witness;
 /// is offered, play whatever event there is. What it has not tried yet attracts it most.
 class Hand {
   public:
-    Hand(GameDriver& game, Diary& diary, Witness& witness, uint64_t seed)
+    Hand(GameDriver& game, Diary& diary, Witness& witness, const Mood& mood, uint64_t seed)
         : _game(game),
           _diary(diary),
           _witness(witness),
+          _mood(mood),
           _random(seed),
-          _isCareless(seed % 3 != 0),
-          _isEager(seed % 4 == 1) {}
+          _isCareless(seed % 3 != 0) {}
 
     /// Not while the game starts, or starts anew.
     static bool IsPlayable();
@@ -43,6 +50,7 @@ class Hand {
         std::string name, icon;
         /// The pop-up that it is on; null on the scene itself.
         engine::Node* window;
+        const live::UniqueEventWrapper* event;  ///< That it stands for, or null.
         bool IsClosing() const;
     };
     std::vector<Button> ButtonsInReach() const;
@@ -52,11 +60,14 @@ class Hand {
     /// Answers whether it was in reach.
     bool TryTap(std::string_view name);
     void TapSomething(const std::vector<Button>& buttons);
-    bool ScrollSomething();
+    /// Back and forth, or on and on.
+    bool ScrollSomething(bool isSearching = false);
     // Answer whether there was anything to do.
     bool PlayEvents(const std::vector<Button>& buttons);
     bool PlayBoard();
-    bool PlaySpecials(core::BoardScene& scene);
+    bool TapEmitter(core::BoardScene& scene);
+    bool WaitForEmitter(const std::vector<board::Emitter*>& resting);
+    bool TapSpecial(core::BoardScene& scene);
     bool ThrowSomethingAway(core::BoardScene& scene);
     bool PlayBook();
     bool PlayFruits();
@@ -64,12 +75,12 @@ class Hand {
     GameDriver& _game;
     Diary& _diary;
     Witness& _witness;
+    const Mood& _mood;
     engine::Random _random;
-    // All through this visit.
-    bool _isCareless;  ///< With fruits.
-    bool _isEager;     ///< Plays until all energy is spent.
+    bool _isCareless;  ///< With fruits, all through this visit.
     int _answers = 0;  ///< To windows, since the scene was free.
-    int _idleTaps = 0, _feasted = 0;
+    int _idleTaps = 0, _feasted = 0, _fruits = 0, _searches = 0;
+    std::map<live::UniqueEventType, int> _visitedEvents;
 };
 
 }  // namespace test

@@ -4,7 +4,7 @@
 
 /// The long one is played by bench/life.
 TEST(Life, TheFirstDaysBringNoErrorsAndLoseNothing) {
-    test::Life life({.seed = 3, .days = 3, .secondsPerVisit = 30});
+    test::Life life({.seed = 4, .days = 3, .secondsPerVisit = 20, .isNewcomer = false});
     life.Live();
     EXPECT_TRUE(life.Errors().empty()) << life.Report();
     EXPECT_GE(life.Visits(), 3);

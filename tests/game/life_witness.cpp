@@ -35,9 +35,10 @@ namespace {
 /// These are there without being windows, or answer what the player has just done.
 bool IsWindow(const std::string& popUp) {
     static const std::set<std::string> others{
-        "CurrencyPopUp",    "WarmupButton",        "UniversalHintSystemPopUp", "LoadingPopUp",
-        "SoftLoadingPopUp", "DebugPanel",          "LoadingProcessView",       "PurchaseProcessView",
-        "AreYouSurePopUp",  "RaceSearchPlayerView"};
+        "CurrencyPopUp",        "WarmupButton",        "UniversalHintSystemPopUp",
+        "LoadingPopUp",         "SoftLoadingPopUp",    "DebugPanel",
+        "LoadingProcessView",   "PurchaseProcessView", "AreYouSurePopUp",
+        "RaceSearchPlayerView", "RevivePopUp",         "YourScorePopUp"};
     return !others.contains(popUp);
 }
 
@@ -52,6 +53,7 @@ std::string_view Placement(std::string_view line, std::string_view before) {
 
 void Witness::Tapped(const std::string& button, bool isClosing) {
     log::Info("Life: taps {}", button);
+    _looksAtNothing = 0;
     _lastTap = button;
     ++_diary.buttons[button].taps;
     _pictureBefore = _picture;
@@ -62,9 +64,15 @@ void Witness::Tapped(const std::string& button, bool isClosing) {
 
 void Witness::Played(const std::string& what) {
     log::Info("Life: {}", what);
+    _looksAtNothing = 0;
     _lastTap = what;
     _unasked.clear();
     _isAsked = true;
+}
+
+void Witness::FoundNothingToTap() {
+    constexpr int Patience = 50;
+    if (++_looksAtNothing == Patience) _diary.Fail(fmt::format("no way on after {}", _lastTap));
 }
 
 void Witness::Heard(std::string_view logLine) {
@@ -81,7 +89,7 @@ void Witness::Heard(std::string_view logLine) {
 void Witness::Watch() {
     if (_connections.empty()) Listen();
     _windows.clear();
-    _lessons = 0;
+    _lessons.clear();
     _picture = 0;
     Look(Stage::Root());
     const std::string state = frame::ToText(frame::Constants::CurrentGameState);
@@ -100,8 +108,9 @@ void Witness::Watch() {
     for (const auto& event : live::Events().GetEvents<events::FlowersEventWrapper>())
         if (event->IsStarted() && event->CurrentCount() > 0) See("done: flower found");
     // One may still be leaving while the next begins.
-    _looksAtMany = _lessons > 1 ? _looksAtMany + 1 : 0;
-    if (_looksAtMany == 4) _diary.Fail(fmt::format("{} lessons at once after {}", _lessons, _lastTap));
+    _looksAtMany = _lessons.size() > 1 ? _looksAtMany + 1 : 0;
+    if (_looksAtMany == 4)
+        _diary.Fail(fmt::format("lessons at once after {}: {}", _lastTap, fmt::join(_lessons, ", ")));
     CheckAnswer();
     CheckWindows();
     CheckEarnings();
@@ -164,7 +173,8 @@ void Witness::Look(const Node& node) {
         See(frame::ShortTypeName(typeid(*view)));
     if (auto* sticker = node.Get<board::Sticker>(); sticker && sticker->IsRunning())
         See(fmt::format("on the board: {}", sticker->Kind().Name));
-    if (auto* finger = node.Get<core::TutorFingerAnimator>(); finger && finger->IsRunning()) ++_lessons;
+    if (auto* finger = node.Get<core::TutorFingerAnimator>(); finger && node.Find("Hand")->Alpha() > 0)
+        _lessons.push_back(node.Parent()->Parent()->Name() + "/" + node.Parent()->Name());
     for (size_t i = 0; i < node.ChildCount(); ++i) Look(node.Child(i));
 }
 
@@ -196,7 +206,7 @@ Witness::Amounts Witness::Earnings() {
                 {"pasted stickers", frame::Constants::PastedStickersCount()}};
     auto& books = Service<content::ILevelConfigsContainer>();
     for (const auto& id : books.GetIds(content::IdsKey::CoreAll))
-        now["collected stickers"] += books.GetRepository(id).OpenedStickersCount();
+        now["collected stickers of " + id] = books.GetRepository(id).OpenedStickersCount();
     return now;
 }
 

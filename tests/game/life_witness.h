@@ -35,6 +35,8 @@ class Witness {
     /// Something on the screen, or in the log, must change after that tap.
     void ExpectAnswer() { _isAnswerOwed = true; }
     void Played(const std::string& what);
+    /// That must not last.
+    void FoundNothingToTap();
     void Heard(std::string_view logLine);
 
   private:
@@ -53,8 +55,8 @@ class Witness {
     std::vector<engine::Connection> _connections;
     std::string _lastTap = "the start";
     // Found by the last look.
-    std::vector<std::string> _windows;
-    int _lessons = 0, _looksAtMany = 0;
+    std::vector<std::string> _windows, _lessons;
+    int _looksAtMany = 0, _looksAtNothing = 0;
     size_t _picture = 0;
 
     std::string _state;
