@@ -9,6 +9,7 @@
 #include "frame/popups/pop_up_service.h"
 #include "live/battle_pass_offer.h"
 #include "ui/idle.h"
+#include "ui/turns.h"
 
 namespace live {
 
@@ -241,7 +242,7 @@ void BattlePassView::ShowByItself() {
 
 void BattlePassView::PopUpClose() {
     PopUp::PopUpClose();
-    if (std::exchange(_isUnasked, false)) return;
+    if (std::exchange(_isUnasked, false) || ui::IsAnythingUrgent()) return;
     // The gap begins again for those, too, who need no ticket.
     const bool isDue = Service<frame::IPopUpService>().GetPopUp<BattlePassOfferPopUp>().IsCanShowPopUp();
     if (_model && !IsPurchased() && isDue) OpenTicketOffer();

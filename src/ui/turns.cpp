@@ -37,9 +37,19 @@ Routine WaitForTurn(std::function<void()> show) {
     show();
 }
 
+/// For as long as something waits that can't wait for a later visit.
+struct Urgency {
+    static inline int count = 0;
+    Urgency() { ++count; }
+    ~Urgency() { --count; }
+};
+
 /// Before a quick player opens something else.
 Routine WaitToBeFirst(std::function<void()> show) {
-    while (!IsSceneFree()) co_await NextFrame();
+    {
+        const Urgency urgency;
+        while (!IsSceneFree()) co_await NextFrame();
+    }
     show();
 }
 
@@ -70,6 +80,10 @@ RoutineHandle ShowInTurn(Component& owner, std::function<void()> show) {
 RoutineHandle ShowFirst(Component& owner, std::function<void()> show) {
     EndTurns();
     return owner.Run(WaitToBeFirst(std::move(show)));
+}
+
+bool IsAnythingUrgent() {
+    return Urgency::count > 0;
 }
 
 RoutineHandle GreetInTurn(Component& owner, std::function<bool()> canWait, std::function<void()> show) {

@@ -16,6 +16,8 @@ namespace ui {
 engine::RoutineHandle ShowInTurn(engine::Component& owner, std::function<void()> show);
 /// What cannot wait, such as the rules of this board.
 engine::RoutineHandle ShowFirst(engine::Component& owner, std::function<void()> show);
+/// Whether such a thing waits: nothing else may open by itself then.
+bool IsAnythingUrgent();
 /// What can wait for as long as `canWait` says.
 engine::RoutineHandle GreetInTurn(engine::Component& owner, std::function<bool()> canWait,
                                   std::function<void()> show);

@@ -13,6 +13,7 @@
 #include "live/battle_pass_offer.h"
 #include "live/battle_pass_view.h"
 #include "platform/local_store.h"
+#include "ui/turns.h"
 
 using namespace engine;
 using namespace live;
@@ -106,6 +107,23 @@ TEST_F(BattlePassWindow, WearsTheSkinOfItsEvent) {
         player.game.Picture(pass.SkinBundle.BundleName);
         dressed.GetNode().Destroy();
     }
+}
+
+TEST_F(BattlePassWindow, OffersNoTicketWhileTheRulesOfTheBoardWait) {
+    window->ShowCount(10);
+    window->ShowPopUp();
+    player.game.Seconds(1);
+    bool areRulesShown = false;
+    ui::ShowFirst(player.Scene(), [&] { areRulesShown = true; });
+    window->HidePopUp();
+    player.game.Seconds(1);
+    EXPECT_TRUE(areRulesShown);
+    EXPECT_FALSE(Ticket().IsOpen());
+    window->ShowPopUp();
+    player.game.Seconds(1);
+    window->HidePopUp();
+    player.game.Seconds(1);
+    EXPECT_TRUE(Ticket().IsOpen()) << "nothing waits any more";
 }
 
 TEST_F(BattlePassWindow, TwoPassesOnOneBoardPointAtTheirButtonsInTurn) {

@@ -28,6 +28,9 @@ using namespace engine;
 
 namespace {
 
+/// From then on the player buys something now and then.
+constexpr int PayingDay = 30;
+
 bool IsOnScreen(Vec2 place) {
     return place.x > 0 && place.x < 1080 && place.y > 0 && place.y < 1920;
 }
@@ -81,6 +84,10 @@ std::string TextOf(const Node& button) {
 /// Something waits there.
 bool HasBadge(const Node& button) {
     return std::ranges::count(TextsOf(button), "!") > 0;
+}
+
+bool IsAbout(const Node& window, std::string_view product) {
+    return std::ranges::any_of(TextsOf(window), [&](auto& text) { return text.starts_with(product); });
 }
 
 /// So many rewards wait on that day of the daily tasks.
@@ -180,7 +187,10 @@ std::vector<Hand::Button> Hand::ButtonsInReach() const {
         if (screen == "NotEnoughEnergyPopUp" && !text.empty() && !IsOutOfEnergy()) continue;
         if (icon == "video" && !_mood.isWatchingAds) continue;
         // Who buys all the time never runs out of anything, and who buys early never meets an ad.
-        if (text == "Buy for free" && _diary.buttons[screen + "/" + text].taps > _diary.Day() - 30) continue;
+        const int purchases = _diary.buttons["TestPurchasePopUp/Buy for free"].taps;
+        if (text == "Buy for free" && (purchases > _diary.Day() - PayingDay ||
+                                       (WantsNoAds() && !IsAbout(popUp->GetNode(), "offer_300"))))
+            continue;
         // First for a week, then for ever.
         const bool isForEver = text == "No Ads, Ever" || screen == "NoAdsInfinityOfferPopUp";
         if (isForEver && !text.empty() && !_diary.seen.contains("given: no_ads")) continue;
@@ -194,6 +204,10 @@ std::vector<Hand::Button> Hand::ButtonsInReach() const {
                            icon, isWindow ? &popUp->GetNode() : nullptr, event ? &event->Event() : nullptr});
     }
     return buttons;
+}
+
+bool Hand::WantsNoAds() const {
+    return _diary.Day() >= PayingDay && !_diary.seen.contains("given: no_ads");
 }
 
 void Hand::Act() {
@@ -243,6 +257,8 @@ void Hand::Answer(const std::vector<Button>& buttons) {
             if (button.name == "RaceView/Continue") return Tap(button);
         return _game.Seconds(1);
     }
+    const auto week = std::ranges::find(answers, "ShopView/A Week Without Ads", &Button::name);
+    if (week != answers.end() && WantsNoAds()) return Tap(*week);
     // What was earned is taken, on whatever page it is, and gems are there for whoever runs out of energy.
     using Choice = bool (*)(const Button&);
     static constexpr Choice choices[] = {
