@@ -181,29 +181,35 @@ std::vector<Hand::Button> Hand::ButtonsInReach() const {
         auto* event = node.GetInParents<live::EventView>();
         const std::string text = event ? frame::ShortTypeName(typeid(*event)) : TextOf(node),
                           icon = IconOf(node);
-        // Whoever starts over loses everything, as asked.
-        if (text == "Start over") continue;
-        // Energy is for those who have none.
-        if (screen == "NotEnoughEnergyPopUp" && !text.empty() && !IsOutOfEnergy()) continue;
-        if (icon == "video" && !_mood.isWatchingAds) continue;
-        // Who buys all the time never runs out of anything, and who buys early never meets an ad.
-        const int purchases = _diary.buttons["TestPurchasePopUp/Buy for free"].taps;
-        if (text == "Buy for free" && (purchases > _diary.Day() - PayingDay ||
-                                       (WantsNoAds() && !IsAbout(popUp->GetNode(), "offer_300"))))
-            continue;
-        // First for a week, then for ever.
-        const bool isForEver = text == "No Ads, Ever" || screen == "NoAdsInfinityOfferPopUp";
-        if (isForEver && !text.empty() && !_diary.seen.contains("given: no_ads")) continue;
         const bool isWindow =
             popUp && IsAboveScene(popUp->GetNode()) && screen != "CurrencyPopUp" && screen != "WarmupButton";
-        buttons.push_back({&node,
-                           screen + "/" +
-                               (!text.empty()   ? text
-                                : !icon.empty() ? icon
-                                                : node.Name()),
-                           icon, isWindow ? &popUp->GetNode() : nullptr, event ? &event->Event() : nullptr});
+        const Button button{&node,
+                            screen + "/" +
+                                (!text.empty()   ? text
+                                 : !icon.empty() ? icon
+                                                 : node.Name()),
+                            icon, isWindow ? &popUp->GetNode() : nullptr, event ? &event->Event() : nullptr};
+        if (!IsDeclined(button)) buttons.push_back(button);
     }
     return buttons;
+}
+
+/// What this player never taps, or not today.
+bool Hand::IsDeclined(const Button& button) const {
+    const std::string& name = button.name;
+    // Whoever starts over loses everything, as asked.
+    if (name.ends_with("/Start over")) return true;
+    if (button.IsClosing()) return false;
+    // Energy is for those who have none, whatever it takes.
+    if (name.starts_with("NotEnoughEnergyPopUp/")) return !IsOutOfEnergy();
+    if (button.icon == "video" && !_mood.isWatchingAds) return true;
+    // No ads for a week first, then for ever.
+    if (name.ends_with("/No Ads, Ever") || name.starts_with("NoAdsInfinityOfferPopUp/"))
+        return !_diary.seen.contains("given: no_ads");
+    if (name != "TestPurchasePopUp/Buy for free") return false;
+    // Who buys all the time never runs out of anything, and who buys early never meets an ad.
+    return _diary.buttons[name].taps > _diary.Day() - PayingDay ||
+           (WantsNoAds() && !IsAbout(*button.window, "offer_300"));
 }
 
 bool Hand::WantsNoAds() const {
@@ -221,6 +227,9 @@ void Hand::Act() {
     if (IsSceneCovered()) return _random.Range(0, 3) == 0 ? TapSomething(buttons) : _game.Seconds(0.2f);
     _answers = 0;
     if (_random.Range(0, 100) == 0 && TryTap("Core/DailyTaskMiniEventSection")) return;
+    // An event's board is a short pastime on a day that is not for events.
+    const bool isPastime = _mood.events.empty() && Stage::Current().ends_with("Event");
+    if (isPastime && _random.Range(0, 80) == 0 && TryTap(Stage::Current() + "/chevron_left")) return;
     const bool isCurious = _random.Range(0, IsBusy() ? 100 : _mood.curiosity) == 0;
     if (!isCurious && (PlayEvents(buttons) || PlayBoard() || PlayBook() || PlayFruits())) {
         _idleTaps = 0;
@@ -259,6 +268,8 @@ void Hand::Answer(const std::vector<Button>& buttons) {
     }
     const auto week = std::ranges::find(answers, "ShopView/A Week Without Ads", &Button::name);
     if (week != answers.end() && WantsNoAds()) return Tap(*week);
+    const bool isShopping = answers.front().name.starts_with("ShopView/") && WantsNoAds();
+    if (isShopping && _random.Range(0, 2) == 0 && ScrollSomething(true)) return;
     // What was earned is taken, on whatever page it is, and gems are there for whoever runs out of energy.
     using Choice = bool (*)(const Button&);
     static constexpr Choice choices[] = {

@@ -54,6 +54,7 @@ class Hand {
         bool IsClosing() const;
     };
     std::vector<Button> ButtonsInReach() const;
+    bool IsDeclined(const Button& button) const;
     bool WantsNoAds() const;
     void WatchAd();
     void Answer(const std::vector<Button>& buttons);

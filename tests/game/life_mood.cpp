@@ -32,8 +32,8 @@ const Week weeks[] = {
 // clang-format on
 
 /// A new game is tried out first, then there is no stopping.
-const Mood* const firstVisits[] = {&quietly, &quietly,  &quietly,  &quietly,
-                                   &quietly, &allNight, &allNight, &allNight};
+const Mood* const firstVisits[] = {&quietly,  &quietly,  &quietly,  &quietly,  &quietly,  &evening,
+                                   &allNight, &allNight, &allNight, &allNight, &allNight, &allNight};
 
 }  // namespace
 
