@@ -151,7 +151,7 @@ TEST(Menu, AStageTellsWhatItsRewardHolds) {
     test::TemporaryFolder data;
     MenuVisitor player(data);
     auto& message = player.Find<economy::DailyTasksPinataMessage>();
-    player.game.Tap("x60");
+    player.game.Tap("x25");
     player.game.Seconds(0.5f);
     player.game.Picture("stage_reward");
     EXPECT_TRUE(message.IsActive());
