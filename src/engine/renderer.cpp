@@ -21,6 +21,9 @@ std::unique_ptr<Renderer, void (*)(Renderer*)> open{nullptr, nullptr};
 
 // So many runs back a piece looks for others like it.
 constexpr int LookBack = 32;
+// More pieces than these count as one that fills their common box: looking at each would cost more than it
+// saves.
+constexpr int Crowd = 24;
 constexpr int LayerCount = int(Layer::Overlay) + 1;
 
 Box Around(const Affine& m, const Box& box) {
@@ -206,12 +209,14 @@ void Renderer::Join(std::vector<Run>& runs, const Run& added) {
     if (!like) return void(runs.insert(runs.begin() + place, added));
     _pieces[like->last].next = added.first;
     like->last = added.first;
+    ++like->count;
     like->bounds = {glm::min(like->bounds.min, added.bounds.min),
                     glm::max(like->bounds.max, added.bounds.max)};
 }
 
 bool Renderer::IsDrawnOver(const Run& run, const Box& bounds) const {
     if (!run.bounds.Overlaps(bounds)) return false;
+    if (run.count > Crowd) return true;
     for (int piece = run.first; piece >= 0; piece = _pieces[piece].next)
         if (_pieces[piece].bounds.Overlaps(bounds)) return true;
     return false;

@@ -62,6 +62,7 @@ class Renderer {
         int clip;
         Box bounds;
         int first, last;
+        int count = 1;
         int firstQuad = 0, quads = 0;
     };
     struct LayerRuns {
