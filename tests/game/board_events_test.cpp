@@ -216,6 +216,11 @@ TEST_F(BoardEvents, ASpecialStoryLivesOnTheBooksOfTheMainBoard) {
     EXPECT_LT(energy.GetEnergy(economy::EnergyType::Special), left);
     player->game.Seconds(2);
     player->game.Picture("special_story_board");
+
+    GameStateMachine::Instance().Enter(StateName::core);
+    player->game.Frames(5);
+    EXPECT_TRUE(frame::SavedBoolWrapper(events::StoryLineSpecialBoard.TutorKey));
+    EXPECT_FALSE(frame::SavedBoolWrapper(events::StoryLineBoard.TutorKey)) << "has rules of its own";
 }
 
 TEST_F(BoardEvents, WearTheirOwnArtWhereverOneMeetsThem) {

@@ -227,6 +227,7 @@ void Hand::Act() {
     if (IsSceneCovered()) return _random.Range(0, 3) == 0 ? TapSomething(buttons) : _game.Seconds(0.2f);
     _answers = 0;
     if (_random.Range(0, 100) == 0 && TryTap("Core/DailyTaskMiniEventSection")) return;
+    if (_random.Range(0, 8) == 0 && IsOutOfEnergy() && TryTap("Core/miniicon_energy")) return;
     // An event's board is a short pastime on a day that is not for events.
     const bool isPastime = _mood.events.empty() && Stage::Current().ends_with("Event");
     if (isPastime && _random.Range(0, 80) == 0 && TryTap(Stage::Current() + "/chevron_left")) return;
@@ -270,11 +271,13 @@ void Hand::Answer(const std::vector<Button>& buttons) {
     if (week != answers.end() && WantsNoAds()) return Tap(*week);
     const bool isShopping = answers.front().name.starts_with("ShopView/") && WantsNoAds();
     if (isShopping && _random.Range(0, 2) == 0 && ScrollSomething(true)) return;
-    // What was earned is taken, on whatever page it is, and gems are there for whoever runs out of energy.
+    // What was earned is taken, on whatever page it is, and ads and gems are there for whoever runs out of
+    // energy.
     using Choice = bool (*)(const Button&);
     static constexpr Choice choices[] = {
         [](const Button& it) { return it.name.ends_with("/Collect"); },
         [](const Button& it) { return HasRewards(*it.node); },
+        [](const Button& it) { return it.name == "NotEnoughEnergyPopUp/Free"; },
         [](const Button& it) { return it.name == "NotEnoughEnergyPopUp/<sprite=hard_curr> "; }};
     for (Choice isWorthIt : choices)
         if (const auto found = std::ranges::find_if(answers, isWorthIt);

@@ -38,7 +38,7 @@ const EventBoardKind StoryLineSpecialBoard{StateName::storylinespecial,
                                            EnergyType::Special,
                                            Placements::StoryLineSpecialEventEnter,
                                            Placements::StoryLineMergeInter,
-                                           TutorKey,
+                                           SpecialTutorKey,
                                            &Actions::MergeStorySpecial,
                                            &Actions::CollectStorySpecialSticker,
                                            &Actions::PasteStorySpecialSticker};
