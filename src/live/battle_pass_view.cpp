@@ -245,7 +245,9 @@ void BattlePassView::PopUpClose() {
     if (std::exchange(_isUnasked, false) || ui::IsAnythingUrgent()) return;
     // The gap begins again for those, too, who need no ticket.
     const bool isDue = Service<frame::IPopUpService>().GetPopUp<BattlePassOfferPopUp>().IsCanShowPopUp();
-    if (_model && !IsPurchased() && isDue) OpenTicketOffer();
+    if (!_model || IsPurchased() || !isDue) return;
+    ui::EndTurns();
+    OpenTicketOffer();
 }
 
 void BattlePassView::SmoothAutoscroll(float speed) {

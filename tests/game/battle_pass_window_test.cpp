@@ -166,9 +166,16 @@ TEST_F(BattlePassWindow, IsTaughtOnce) {
 TEST_F(BattlePassWindow, TheTicketIsOfferedToWhoeverOpenedTheWindow) {
     for (const bool isAsked : {false, true}) {
         isAsked ? window->ShowPopUp() : window->ShowByItself();
+        ui::BeginVisit();
+        bool isGreeted = false;
+        ui::GreetInTurn(
+            player.Scene(), [] { return true; }, [&isGreeted] { isGreeted = true; });
         player.game.Seconds(1);
         window->HidePopUp();
         player.game.Seconds(1);
         EXPECT_EQ(Ticket().IsOpen(), isAsked);
+        Ticket().HidePopUp();
+        player.game.Seconds(1);
+        EXPECT_NE(isGreeted, isAsked) << "a visit has one window";
     }
 }

@@ -17,6 +17,7 @@
 #include "menu/book_card.h"
 #include "menu/preview_picture.h"
 #include "ui/countdown.h"
+#include "ui/turns.h"
 
 using namespace engine;
 using frame::GameStateMachine;
@@ -116,10 +117,15 @@ TEST_F(BoardEvents, BeginsWithItsPageAndGoesOnWithEveryBook) {
     player->game.Seconds(1);
     player->game.Tap("Next");
     ASSERT_TRUE(player->game.WaitFor([&] { return PopUp<events::StoryLineView>().IsOpen(); }));
+    bool isGreeted = false;
+    ui::GreetInTurn(*Board(), [] { return true; }, [&] { isGreeted = true; });
     player->game.Seconds(6);
     player->game.Picture("story_page_2");
     EXPECT_EQ(event->TargetStickerBookId(), second);
-    player->game.Tap("Play");
+    PopUp<events::StoryLineView>().HidePopUp();
+    player->game.Seconds(2);
+    EXPECT_FALSE(isGreeted) << "the page was this visit's window";
+    ASSERT_TRUE(event->TryStartEvent());
     ASSERT_TRUE(player->game.WaitFor([&] { return OnBoard() && Board()->Emitters().Find(second); }));
     player->game.Seconds(4);
     player->game.Picture("story_board_2");

@@ -9,6 +9,7 @@
 #include "board/sticker.h"
 #include "content/catalogue/sticker_book_repository.h"
 #include "core/deliveries/delivery_view.h"
+#include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
 #include "engine/layout.h"
 #include "events/daily_tasks/daily_tasks_week_views.h"
@@ -101,6 +102,13 @@ bool IsOutOfEnergy() {
     const auto type = scene ? scene->GetOptions().energyType : economy::EnergyType::Base;
     const auto& energy = frame::Service<economy::IEnergyService>();
     return energy.GetEnergy(type) <= 0 && !energy.IsInfinity(type);
+}
+
+/// Hardly anything can be paid with what is left.
+bool IsPoor() {
+    constexpr int PriceOfLittle = 20;
+    using economy::CurrencyType;
+    return !frame::Service<economy::IMultiCurrencyStorage>().Get(CurrencyType::Hard).IsEnough(PriceOfLittle);
 }
 
 bool IsRacing() {
@@ -200,9 +208,10 @@ bool Hand::IsDeclined(const Button& button) const {
     // Whoever starts over loses everything, as asked.
     if (name.ends_with("/Start over")) return true;
     if (button.IsClosing()) return false;
-    // Energy is for those who have none, whatever it takes.
-    if (name.starts_with("NotEnoughEnergyPopUp/")) return !IsOutOfEnergy();
-    if (button.icon == "video" && !_mood.isWatchingAds) return true;
+    // Energy is for those who have none, and whoever has no gems either watches an ad on any day.
+    const bool isAboutEnergy = name.starts_with("NotEnoughEnergyPopUp/");
+    if (isAboutEnergy && !IsOutOfEnergy()) return true;
+    if (button.icon == "video" && !_mood.isWatchingAds && !(isAboutEnergy && IsPoor())) return true;
     // No ads for a week first, then for ever.
     if (name.ends_with("/No Ads, Ever") || name.starts_with("NoAdsInfinityOfferPopUp/"))
         return !_diary.seen.contains("given: no_ads");
@@ -424,7 +433,8 @@ bool Hand::TapEmitter(core::BoardScene& scene) {
     }
     // Once in a while it learns what happens without energy.
     if (IsOutOfEnergy()) {
-        if (ready.empty() || _random.Range(0, 5) != 0) return false;
+        if (ready.empty()) return false;
+        if (_random.Range(0, 5) != 0) return WaitAWhile();
     } else if (!board::CoreCanEmitInformer(scene.Board()).CanEmit()) {
         return ThrowSomethingAway(scene);
     } else if (ready.empty()) {
@@ -436,6 +446,14 @@ bool Hand::TapEmitter(core::BoardScene& scene) {
     return true;
 }
 
+/// Whoever has the whole evening doesn't leave at once.
+bool Hand::WaitAWhile() {
+    if (!_mood.isSpending || float(_waits) >= 8 * _mood.patience) return false;
+    ++_waits;
+    _game.Seconds(20);
+    return true;
+}
+
 /// Some fill up again within seconds. For the others, gems or patience are needed.
 bool Hand::WaitForEmitter(const std::vector<board::Emitter*>& resting) {
     constexpr float ShortWait = 12;
@@ -444,6 +462,8 @@ bool Hand::WaitForEmitter(const std::vector<board::Emitter*>& resting) {
         resting, {}, [](auto* emitter) { return emitter->Model().Cycle().ReloadTime(); });
     if (next->Model().Cycle().ReloadTime() <= ShortWait) return _game.Seconds(1), true;
     if (!_mood.isSpending) return false;
+    // Whoever has no gems left mostly waits, and learns now and then where to get some.
+    if (IsPoor() && _random.Range(0, 20) != 0) return WaitAWhile();
     if (TryTap(Stage::Current() + "/hard_curr") || TryTap(Stage::Current() + "/Free")) return true;
     _witness.Tapped("a book that rests");
     _game.Tap(next->GetNode());

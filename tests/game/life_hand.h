@@ -68,6 +68,7 @@ class Hand {
     bool PlayEvents(const std::vector<Button>& buttons);
     bool PlayBoard();
     bool TapEmitter(core::BoardScene& scene);
+    bool WaitAWhile();
     bool WaitForEmitter(const std::vector<board::Emitter*>& resting);
     bool TapSpecial(core::BoardScene& scene);
     bool ThrowSomethingAway(core::BoardScene& scene);
@@ -81,7 +82,7 @@ class Hand {
     engine::Random _random;
     bool _isCareless;  ///< With fruits, all through this visit.
     int _answers = 0;  ///< To windows, since the scene was free.
-    int _idleTaps = 0, _feasted = 0, _fruits = 0, _searches = 0;
+    int _idleTaps = 0, _feasted = 0, _fruits = 0, _searches = 0, _waits = 0;
     std::map<live::UniqueEventType, int> _visitedEvents;
 };
 

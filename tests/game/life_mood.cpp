@@ -13,7 +13,7 @@ using enum live::UniqueEventType;
 const Mood minutes  {"a few minutes",         2, 0.2f,      10,    8, false, true,  {}},
            evening  {"a long evening",       10, 0.2f,      60,    2, true,  true,  {}},
            quietly  {"quietly, no ads",      11, 1.2f,      60,    8, false, false, {}},
-           allNight {"all night",            25, 0.2f,     100,    2, true,  false, {}},
+           allNight {"all night",            50, 0.2f,     100,    2, true,  false, {}},
            race     {"a race",                8, 0.2f,      60,    8, true,  false, {RaceEvent}},
            bigBook  {"a big book",            4, 0.2f,      60,    8, false, true,
                      {BigStickerBook, BigSpecialStickerBook}},
@@ -32,8 +32,8 @@ const Week weeks[] = {
 // clang-format on
 
 /// A new game is tried out first, then there is no stopping.
-const Mood* const firstVisits[] = {&quietly,  &quietly,  &quietly,  &quietly,  &quietly,  &evening,
-                                   &allNight, &allNight, &allNight, &allNight, &allNight, &allNight};
+const Mood* const firstVisits[] = {&quietly,  &quietly,  &quietly, &quietly,  &evening, &allNight,
+                                   &allNight, &allNight, &evening, &allNight, &evening, &allNight};
 
 }  // namespace
 

@@ -38,7 +38,8 @@ bool IsWindow(const std::string& popUp) {
         "CurrencyPopUp",        "WarmupButton",        "UniversalHintSystemPopUp",
         "LoadingPopUp",         "SoftLoadingPopUp",    "DebugPanel",
         "LoadingProcessView",   "PurchaseProcessView", "AreYouSurePopUp",
-        "RaceSearchPlayerView", "RevivePopUp",         "YourScorePopUp"};
+        "RaceSearchPlayerView", "RaceInfoPopUp",       "RevivePopUp",
+        "YourScorePopUp"};
     return !others.contains(popUp);
 }
 

@@ -8,6 +8,7 @@
 #include "events/event_board/event_board_views.h"
 #include "events/story/story_line_view.h"
 #include "frame/popups/pop_up_service.h"
+#include "ui/turns.h"
 
 namespace events {
 
@@ -178,6 +179,7 @@ void StoryLineEventWrapper::StickerBookCompleted() {
 void StoryLineEventWrapper::BoardEntered() {
     if (!std::exchange(_isNeedShowStoryLineViewOnEnter, false)) return;
     UpdateTargetStickerBookId();
+    ui::EndTurns();
     OpenStoryLineViewIsCan(IsComplete(), true);
 }
 
