@@ -21,6 +21,7 @@
 #include "live/event_views.h"
 #include "live/events_system.h"
 #include "profile/player_info_provider.h"
+#include "services/ads/ad_service.h"
 #include "ui/tab_switch.h"
 
 namespace test {
@@ -143,14 +144,14 @@ std::pair<const board::Sticker*, const board::Sticker*> FindMerge(const board::B
     return {};
 }
 
-/// The tab that is open already, a task that is not done yet, a reward not yet earned; what says itself when
-/// it opens, and what only moves the picture.
+/// The tab that is open already, a task that is not done yet, a reward not yet earned, a full energy; what
+/// says itself when it opens, and what only moves the picture.
 bool IsRightlySilent(const Node& button, std::string_view name) {
     if (const auto* tab = button.Get<ui::Tab>(); tab && button.GetInParents<ui::TabSwitch>()->IsActive(*tab))
         return true;
     return name.starts_with("DailyTasksPopUp/") || name.ends_with("/FreeCell") ||
            name.starts_with("Core/Open in Level") || name == "StickerBook/minus" ||
-           name == "StickerBook/plus";
+           name == "StickerBook/plus" || name == "CurrencyPopUp/MAX";
 }
 
 std::string IconOf(const Node& button) {
@@ -208,10 +209,14 @@ bool Hand::IsDeclined(const Button& button) const {
     // Whoever starts over loses everything, as asked.
     if (name.ends_with("/Start over")) return true;
     if (button.IsClosing()) return false;
-    // Energy is for those who have none, and whoever has no gems either watches an ad on any day.
+    // Energy is for those who have none. Whoever has no gems either may watch an ad on any day.
     const bool isAboutEnergy = name.starts_with("NotEnoughEnergyPopUp/");
     if (isAboutEnergy && !IsOutOfEnergy()) return true;
-    if (button.icon == "video" && !_mood.isWatchingAds && !(isAboutEnergy && IsPoor())) return true;
+    if (button.icon == "video") {
+        const bool isInNeed = isAboutEnergy && IsPoor() && !_isCareless;
+        const bool isReady = frame::Service<services::IAdService>().IsRewardedReady();
+        if (!isReady || (!_mood.isWatchingAds && !isInNeed)) return true;
+    }
     // No ads for a week first, then for ever.
     if (name.ends_with("/No Ads, Ever") || name.starts_with("NoAdsInfinityOfferPopUp/"))
         return !_diary.seen.contains("given: no_ads");

@@ -80,7 +80,7 @@ class Hand {
     Witness& _witness;
     const Mood& _mood;
     engine::Random _random;
-    bool _isCareless;  ///< With fruits, all through this visit.
+    bool _isCareless;  ///< With fruits and with energy, all through this visit.
     int _answers = 0;  ///< To windows, since the scene was free.
     int _idleTaps = 0, _feasted = 0, _fruits = 0, _searches = 0, _waits = 0;
     std::map<live::UniqueEventType, int> _visitedEvents;
