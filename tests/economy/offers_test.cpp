@@ -6,6 +6,7 @@
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/screen.h"
 #include "economy/shop/shop_view.h"
+#include "ui/turns.h"
 
 namespace economy {
 namespace {
@@ -140,6 +141,27 @@ TEST_F(OffersTest, WhatIsTappedIsBoughtThoughOthersWait) {
     Pass(4);
     EXPECT_EQ(Iap().GetAmount(IAPPayoutType::hard_curr), gems + 5002);
     EXPECT_EQ(Shown(), "");
+}
+
+TEST_F(OffersTest, WhatBeganOnABoardWaitsForTheNextOne) {
+    Iap().ActivateAllOffers();
+    auto visit = []() -> engine::Node& {
+        engine::Node& board = engine::Stage::Scene().AddChild("Board");
+        ui::BeginVisit(board.Add<engine::Touch>());
+        return board;
+    };
+    engine::Node& board = visit();
+    Iap().TryShowManyPopUps("game_start");
+    Pass(0.5f);
+    ASSERT_EQ(Shown(), "Two");
+    board.Destroy();
+    Pass(0.1f);
+    popUps->GetPopUp<SingleOfferPopUp>().HidePopUp();
+    Pass(1);
+    EXPECT_EQ(Shown(), "") << "nobody disturbs whoever is in a book";
+    visit();
+    Pass(1);
+    EXPECT_EQ(Shown(), "Three");
 }
 
 TEST_F(OffersTest, AWindowThatIsClosingCanShowTheNext) {

@@ -72,13 +72,14 @@ bool OffersWrapper::TryShowManyPopUps(const std::string& showPlacement) {
     _queue = GetAllActiveOffers();
     std::erase_if(_queue, [](const auto& offer) { return !offer->IsCanShowPopUp(); });
     _queuePlacement = showPlacement;
+    _isQueueOfBoard = ui::IsOnBoard();
     ShowQueue();
     return IsOfferOpen();
 }
 
 void OffersWrapper::ShowNext() {
     _closed.Disconnect();
-    if (!ui::IsOnBoard()) return ShowQueue();
+    if (!_isQueueOfBoard) return ShowQueue();
     if (_queue.empty()) return;
     ui::OfferInTurn("next offer", [this] {
         ShowQueue();

@@ -52,6 +52,7 @@ class OffersWrapper {
     std::shared_ptr<const RemoteOffersConfig> _schedule;
     Offers _queue;  ///< The next one last.
     std::string _queuePlacement;
+    bool _isQueueOfBoard = false;  ///< It began on a board, and only goes on there.
     engine::Ref<frame::PopUp> _shown;
     engine::Connection _closed;
 };
