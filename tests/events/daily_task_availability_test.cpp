@@ -72,6 +72,25 @@ TEST_F(DailyTaskAvailabilityTest, EventsMustBeOpenForTheWholeDay) {
     EXPECT_FALSE(IsOffered(MergeCore, 6, 0)) << "without a target";
 }
 
+TEST_F(DailyTaskAvailabilityTest, AWeekDealtLateAsksOnlyForWhatIsLeft) {
+    Plan({live::UniqueEventType::StoryLine});
+    const TimeSave monday{2025, 3, 3};
+    auto isOffered = [&](DailyTaskDefinition task, int day, const TimeSave& now, bool hasLoggedIn = false) {
+        return IsDailyTaskAvailable(task, DailyTasksCycleSchedule::GetDay(day, monday, now, hasLoggedIn));
+    };
+    const DailyTaskDefinition story{1, PasteStory, 5};
+    EXPECT_FALSE(isOffered(story, 0, monday));
+    EXPECT_TRUE(isOffered(story, 3, monday));
+    EXPECT_TRUE(isOffered(story, 0, {2025, 3, 6, 12}))
+        << "on Thursday the story can still be pasted for Monday";
+    EXPECT_FALSE(isOffered(story, 3, {2025, 3, 9, 12})) << "on Sunday it is over";
+
+    EXPECT_TRUE(isOffered({1, LogInDays, 7}, 0, monday));
+    EXPECT_TRUE(isOffered({1, LogInDays, 2}, 6, {2025, 3, 8, 12}));
+    EXPECT_FALSE(isOffered({1, LogInDays, 2}, 6, {2025, 3, 8, 12}, true)) << "today has counted already";
+    EXPECT_FALSE(isOffered({1, LogInDays, 3}, 0, {2025, 3, 8, 12}));
+}
+
 TEST_F(DailyTaskAvailabilityTest, DeliveriesNeedAPlayerAndBooks) {
     content::LevelsConfiguration books;
     books.DeliveryInfos = {{.Id = "pizza"}, {.Id = "cake"}};

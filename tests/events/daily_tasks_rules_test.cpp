@@ -126,7 +126,7 @@ TEST(DailyTasksPoints, RewardsStandOnTheWay) {
         std::vector<std::pair<int, int>> rewards;
         for (const auto& reward : DailyTasksProgressRewardsResolver::Resolve(config, from, to, 20)) {
             rewards.emplace_back(reward.RewardIndex, reward.Payout.Amount);
-            EXPECT_EQ(reward.IsMain, reward.RewardIndex == 3);
+            EXPECT_EQ(reward.IsMain(), reward.RewardIndex == 3);
         }
         return rewards;
     };

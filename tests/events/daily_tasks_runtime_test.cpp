@@ -56,7 +56,7 @@ class DailyTasks : public economy::EconomyTest {
     std::unique_ptr<DailyTasksRuntime> Start(std::shared_ptr<DailyTasksConfig> config = Settings(),
                                              const std::string& event = "event") {
         auto tasks = std::make_unique<DailyTasksRuntime>(event, IsAvailable);
-        tasks->Initialize(std::move(config));
+        tasks->Initialize(*config);
         return tasks;
     }
     int Gems() { return iap->GetAmount(economy::IAPPayoutType::hard_curr); }
@@ -200,14 +200,79 @@ TEST_F(DailyTasks, RefuseSettingsThatCannotBePlayed) {
          {broken([](auto& c) { c.Configurations.clear(); }),
           broken([](auto& c) { c.Configurations[0].Difficulties.clear(); }),
           broken([](auto& c) { c.Configurations[0].Difficulties[1].Days.pop_back(); }),
-          broken([](auto& c) { c.Configurations[0].Difficulties[1].Days[3].Tasks[0].Id = 12; }),
-          broken([](auto& c) {
-              c.Configurations[0].Difficulties[0].Days[0].Tasks[0].Type = DailyTaskType(14);
-          })}) {
+          broken([](auto& c) { c.Configurations[0].Difficulties[1].Days[3].Tasks[0].Id = 12; })}) {
         EXPECT_ANY_THROW(Start(config));
         Merge(1);
     }
     EXPECT_EQ(Start()->GetViewModel(12)->Progress, 0) << "nothing half built has counted";
+}
+
+TEST_F(DailyTasks, LeaveOutWhatSettingsGetWrong) {
+    Start();
+    auto newer = Settings();
+    for (auto& task : newer->Configurations[0].Difficulties[0].Days[0].Tasks) task.Type = DailyTaskType(99);
+    newer->Configurations[0].Difficulties[0].Days[1].Tasks[0].Type = DailyTaskType(14);
+    auto tasks = Start(newer);
+    EXPECT_TRUE(tasks->GetViewModels(0).empty());
+    EXPECT_EQ(tasks->GetViewModels(1).size(), 1u);
+    EXPECT_EQ(tasks->GetViewModels(2).size(), 2u);
+    StartAt({2025, 3, 10, 12});
+    EXPECT_TRUE(tasks->EnsureCurrentCycle());
+    EXPECT_EQ(tasks->GetViewModels(2).size(), 2u);
+    tasks.reset();
+
+    Start()->SetAllDebugTasksProgress(100);
+    auto renumbered = Settings();
+    for (auto& task : renumbered->Configurations[0].Difficulties[0].Days[3].Tasks) task.Id += 100;
+    tasks = Start(renumbered);
+    EXPECT_EQ(tasks->GetViewModels(3).size(), 2u) << "an emptied day is dealt again";
+    EXPECT_EQ(tasks->GetViewModel(142)->Progress, 0);
+    EXPECT_EQ(tasks->GetViewModel(12)->Progress, 3) << "the other days stay";
+}
+
+TEST_F(DailyTasks, BeginAnewAfterAClockThatWasFarAhead) {
+    StartAt({2026, 3, 5, 12});
+    Start();
+    StartAt({2025, 3, 5, 12});
+    auto tasks = Start();
+    EXPECT_EQ(tasks->GetCycleEndTime(), TimeSave(2025, 3, 10));
+    EXPECT_EQ(tasks->GetCurrentDayIndex(), 2);
+}
+
+/// Settings that change the marks of the bar at any moment: whoever does all tasks gets the main prize once,
+/// and no mark pays a second time.
+TEST_F(DailyTasks, PayEachMarkOnceHoweverManyThereAre) {
+    for (uint64_t seed = 0; seed < 60; ++seed) {
+        engine::Random random(seed);
+        StartAt(TimeSave{2025, 3, 9, 12}.AddDays(int(seed) * 7));
+        int mainPrizes = 0;
+        std::vector<int> marks;
+        auto paid = iap->ONPurchaseComplete.Subscribe([&](const economy::Payouts& payouts) {
+            for (const auto& payout : payouts) {
+                mainPrizes += payout.Amount == 1000;
+                if (payout.Amount > 1 && payout.Amount < 1000) marks.push_back(payout.Amount);
+            }
+        });
+        for (int task = 0; task < 17;) {
+            auto config = Settings();
+            auto& rewards = config->Configurations[0].Difficulties[0].CycleProgress.Rewards;
+            rewards.clear();
+            const int count = random.Range(0, 7);
+            // Each pays as many gems as its percentage.
+            for (int i = 1; i <= count; ++i)
+                rewards.push_back({float(i * 100 / (count + 1)), {{}, i * 100 / (count + 1)}});
+            auto tasks = Start(config);
+            tasks->SetAllDebugTasksProgress(100);
+            for (int left = random.Range(1, 6); left > 0 && task < 17; --left, ++task) {
+                for (int day = 0, open = 1; day < 7 && open > 0; ++day)
+                    for (const auto& model : tasks->GetViewModels(day))
+                        if (open > 0 && tasks->TryClaim(model.TaskId)) --open;
+            }
+        }
+        Start();
+        EXPECT_EQ(mainPrizes, 1) << seed;
+        EXPECT_EQ(std::ranges::adjacent_find(marks, std::greater_equal{}), marks.end()) << seed;
+    }
 }
 
 /// A year of an irregular player whose clock and settings change under him.
@@ -223,7 +288,7 @@ TEST_F(DailyTasks, LastThroughAnyYear) {
                                for (auto& task : tasks) task.Id += 100;
                            })};
     engine::Random random(17);
-    TimeSave now{2025, 3, 5, 12}, week;
+    TimeSave now{2025, 3, 5, 12}, latest, week;
     std::set<std::pair<std::string, int>> claimed, marks;
     std::set<std::string> weeks;
     int points = 0, startPayouts = 0;
@@ -231,8 +296,11 @@ TEST_F(DailyTasks, LastThroughAnyYear) {
         const int luck = random.Range(0, 100);
         double hours = random.Range(0, 30);
         if (luck < 5) hours = random.Range(24 * 7, 24 * 30);
-        if (luck > 96) hours = -random.Range(1, 24 * 10);
+        if (luck > 96) hours = -random.Range(1, 24 * 7);
         now = now.AddSeconds(hours * 3600);
+        // No further back than a stored week can wait.
+        latest = !latest ? now : std::max(latest, now);
+        now = std::max(now, latest.AddDays(-7));
         if (luck % 10 == 0) now = now.StartOfDay();
         StartAt(now);
 

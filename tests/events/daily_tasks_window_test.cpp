@@ -10,7 +10,7 @@ namespace {
 class DailyTasksWindow : public RewardsScreen {
   protected:
     DailyTasksWindow() : tasks(std::make_shared<DailyTasksRuntime>("event", IsAvailable)) {
-        tasks->Initialize(config::GetConfig<DailyTasksConfig>());
+        tasks->Initialize(*config::GetConfig<DailyTasksConfig>());
         window = &popUps->GetPopUp<DailyTasksPopUp>();
     }
     static bool IsAvailable(const DailyTaskDefinition& task, const DailyTaskAvailabilityContext&) {

@@ -10,6 +10,7 @@
 #include "content/catalogue/level_configs_container.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
+#include "engine/log.h"
 #include "frame/constants.h"
 #include "frame/global_actions_service.h"
 #include "live/events_system.h"
@@ -110,13 +111,27 @@ std::string DailyTaskKind::Title(int targetValue) const {
     return fmt::format(fmt::runtime(TitleFormat), targetValue, targetValue == 1 ? "" : "s");
 }
 
+void LeaveOutUnknownTasks(DailyTasksConfiguration& configuration) {
+    for (auto& difficulty : configuration.Difficulties)
+        for (auto& day : difficulty.Days)
+            std::erase_if(day.Tasks, [](const DailyTaskDefinition& task) {
+                const bool isUnknown =
+                    std::ranges::count(DailyTaskKind::All(), task.Type, &DailyTaskKind::Type) == 0;
+                if (isUnknown)
+                    engine::log::Warning("daily task {} is of unknown type {}", task.Id, int(task.Type));
+                return isUnknown;
+            });
+}
+
 bool IsDailyTaskAvailable(const DailyTaskDefinition& definition, const DailyTaskAvailabilityContext& day) {
     if (definition.TargetValue <= 0) return false;
+    if (definition.Type == DailyTaskType::LogInDays) return definition.TargetValue <= day.LogInsLeft;
     const DailyTaskKind& kind = DailyTaskKind::Of(definition.Type);
     if (kind.IsDelivery) return AreDeliveriesOpen(definition.TargetValue);
     return kind.Events.empty() || std::ranges::any_of(live::Events().GetAllEvents(), [&](const auto& event) {
                return std::ranges::count(kind.Events, event->UniqueEventType()) > 0 &&
-                      event->IsAvailableDuring(day.Start, day.End);
+                      event->IsAvailableDuring(day.Start, day.End) &&
+                      !(event->IsStarted() && event->IsComplete());
            });
 }
 

@@ -33,11 +33,14 @@ struct DailyTaskKind {
     bool IsDelivery = false;
     const char* TitleOfOne = nullptr;  ///< Where the usual one sounds odd.
 
-    /// Throws for a type that there is not.
+    /// Throws for a type that there is not: those are left out of every configuration.
     static const DailyTaskKind& Of(DailyTaskType type);
     static const std::vector<DailyTaskKind>& All();
     std::string Title(int targetValue) const;
 };
+
+/// Newer settings may ask for what this version of the game can't count.
+void LeaveOutUnknownTasks(DailyTasksConfiguration& configuration);
 
 /// Whether a task can be finished on that day.
 using DailyTaskAvailability =

@@ -10,10 +10,12 @@ namespace DailyTasksCycleRules {
 constexpr size_t DaysCount = 7;
 }
 
-/// One day of a week, from midnight to midnight.
+/// When the tasks of one day can be done: from midnight to midnight.
 struct DailyTaskAvailabilityContext {
     int DayIndex = 0;  ///< 0 is Monday.
     TimeSave Start, End;
+    /// How often the player can still log in before the week ends, once a day.
+    int LogInsLeft = DailyTasksCycleRules::DaysCount;
 };
 
 /// A week of daily tasks goes from Monday to Sunday, in UTC.
@@ -23,7 +25,11 @@ TimeSave GetWeekStart(const TimeSave& now);
 TimeSave GetCycleEndTime(const TimeSave& cycleStartedAt);
 /// 0 to 6, also before the week has begun and after its end.
 int GetCurrentDayIndex(const TimeSave& cycleStartedAt, const TimeSave& now);
-DailyTaskAvailabilityContext GetDay(int dayIndex, const TimeSave& cycleStartedAt);
+/// A week may be dealt when some of its days are over: what they ask for must be possible today.
+DailyTaskAvailabilityContext GetDay(int dayIndex, const TimeSave& cycleStartedAt, const TimeSave& now,
+                                    bool hasLoggedInToday);
+/// Whether it lies so far ahead that only a wrong clock can have begun it.
+bool IsFromWrongClock(const TimeSave& cycleStartedAt, const TimeSave& now);
 /// At most one log-in counts for each day. One from tomorrow keeps the day blocked, as after a clock that was
 /// a little ahead; one from further on does not.
 bool IsNewLogin(const TimeSave& lastLoginAt, const TimeSave& now);

@@ -14,60 +14,71 @@ economy::Payouts DailyTasksClaimResult::Payouts() const {
     return payouts;
 }
 
-void DailyTasksCycleController::Initialize(std::shared_ptr<const DailyTasksConfig> config,
-                                           const TimeSave& now) {
+void DailyTasksCycleController::Initialize(const DailyTasksConfig& config, const TimeSave& now) {
     const DailyTasksSaveData& data = _save.Data();
     const bool isFirst = data.CycleStartedAt.IsNone();
-    if (config->Configurations.empty()) throw std::invalid_argument("daily tasks without a configuration");
-    const auto& configuration =
-        isFirst ? config->Configurations[0] : SelectById(config->Configurations, data.ConfigurationId);
-    configuration.Validate();
-    _config = std::move(config);
-    _configuration = &configuration;
+    if (config.Configurations.empty()) throw std::invalid_argument("daily tasks without a configuration");
+    _configuration =
+        isFirst ? config.Configurations[0] : SelectById(config.Configurations, data.ConfigurationId);
+    LeaveOutUnknownTasks(_configuration);
+    _configuration.Validate();
     if (isFirst) {
         auto progress = data.DifficultyProgress;
-        progress.DifficultyId = configuration.Difficulties[0].Id;
-        return StartCycle(DailyTasksCycleSchedule::GetWeekStart(now), progress);
+        progress.DifficultyId = _configuration.Difficulties[0].Id;
+        return StartCycle(now, progress);
     }
-    _difficulty = &SelectById(configuration.Difficulties, data.DifficultyProgress.DifficultyId);
+    _difficulty = &SelectById(_configuration.Difficulties, data.DifficultyProgress.DifficultyId);
     if (EnsureCurrentCycle(now)) return;
 
     CollectTasks();
-    if (_tasks.empty()) DealAgain();
-}
-
-void DailyTasksCycleController::DealAgain() {
-    DailyTasksSaveData& data = _save.Data();
-    auto fresh = DailyTasksCycleGenerator::Generate(*_configuration, *_difficulty, data.CycleStartedAt.Time(),
-                                                    _isAvailable, _random);
-    data.Days.resize(DailyTasksCycleRules::DaysCount);
-    for (auto& day : fresh.Days) {
-        auto& kept = data.Days[size_t(day.DayIndex)];
-        kept.DayIndex = day.DayIndex;
-        kept.Tasks.insert(kept.Tasks.end(), day.Tasks.begin(), day.Tasks.end());
-    }
-    _save.MarkDirty();
-    _save.Flush();
-    CollectTasks();
+    DealEmptyDays(now);
 }
 
 bool DailyTasksCycleController::EnsureCurrentCycle(const TimeSave& now) {
     const DailyTasksSaveData& data = _save.Data();
-    const TimeSave weekStart = DailyTasksCycleSchedule::GetWeekStart(now);
-    if (weekStart <= data.CycleStartedAt.Time()) return false;
-    StartCycle(weekStart, DailyTasksDifficultyEvaluator::Evaluate(*_configuration, data));
+    const TimeSave start = data.CycleStartedAt.Time();
+    if (DailyTasksCycleSchedule::IsFromWrongClock(start, now)) {
+        StartCycle(now, DailyTasksDifficultyProgress(data.DifficultyProgress));
+        return true;
+    }
+    if (DailyTasksCycleSchedule::GetWeekStart(now) <= start) return false;
+    StartCycle(now, DailyTasksDifficultyEvaluator::Evaluate(_configuration, data));
     return true;
 }
 
-void DailyTasksCycleController::StartCycle(const TimeSave& cycleStartedAt,
+void DailyTasksCycleController::StartCycle(const TimeSave& now,
                                            const DailyTasksDifficultyProgress& progress) {
-    _difficulty = &SelectById(_configuration->Difficulties, progress.DifficultyId);
-    DailyTasksSaveData data = DailyTasksCycleGenerator::Generate(*_configuration, *_difficulty,
-                                                                 cycleStartedAt, _isAvailable, _random);
+    _difficulty = &SelectById(_configuration.Difficulties, progress.DifficultyId);
+    DailyTasksSaveData data;
+    data.CycleStartedAt = DailyTasksCycleSchedule::GetWeekStart(now);
+    data.ConfigurationId = _configuration.Id;
     data.DifficultyProgress = progress;
     data.DifficultyProgress.DifficultyId = _difficulty->Id;
     _save.Data() = std::move(data);
     _save.MarkDirty();
+    _tasks.clear();
+    DealEmptyDays(now);
+}
+
+void DailyTasksCycleController::DealEmptyDays(const TimeSave& now) {
+    DailyTasksSaveData& data = _save.Data();
+    const DailyTaskAvailability isFree = [this](const DailyTaskDefinition& task, const auto& day) {
+        return !FindTask(task.Id) && (_configuration.ForceAllTasksAvailable || _isAvailable(task, day));
+    };
+    const bool hasLoggedIn = !DailyTasksCycleSchedule::IsNewLogin(data.LastLoginAt.Time(), now);
+    data.Days.resize(DailyTasksCycleRules::DaysCount);
+    for (int index = 0; index < int(data.Days.size()); ++index) {
+        auto& day = data.Days[size_t(index)];
+        day.DayIndex = index;
+        if (std::ranges::count(_tasks, index, &Task::DayIndex) > 0) continue;
+        for (const auto* task : DailyTasksSelector::Select(
+                 _difficulty->Days[size_t(index)].Tasks, _configuration.TasksCountPerDay,
+                 DailyTasksCycleSchedule::GetDay(index, data.CycleStartedAt.Time(), now, hasLoggedIn), isFree,
+                 _random)) {
+            day.Tasks.push_back({task->Id});
+            _save.MarkDirty();
+        }
+    }
     _save.Flush();
     CollectTasks();
 }
@@ -77,10 +88,11 @@ void DailyTasksCycleController::CollectTasks() {
     for (const auto& day : _difficulty->Days)
         for (const auto& task : day.Tasks) definitions[task.Id] = &task;
     _tasks.clear();
-    for (auto& day : _save.Data().Days)
-        for (auto& state : day.Tasks)
+    auto& days = _save.Data().Days;
+    for (size_t day = 0; day < std::min(days.size(), DailyTasksCycleRules::DaysCount); ++day)
+        for (auto& state : days[day].Tasks)
             if (auto found = definitions.find(state.TaskId); found != definitions.end())
-                _tasks.push_back({found->second, &state, day.DayIndex});
+                _tasks.push_back({found->second, &state, int(day)});
 }
 
 bool DailyTasksCycleController::TryRegisterLogin(const TimeSave& now) {
@@ -107,7 +119,8 @@ TimeSave DailyTasksCycleController::GetCycleEndTime() const {
 }
 
 const DailyTasksCycleController::Task* DailyTasksCycleController::FindTask(int taskId) const {
-    auto found = std::ranges::find_if(_tasks, [&](const Task& task) { return task.State->TaskId == taskId; });
+    auto found =
+        std::ranges::find_if(_tasks, [&](const Task& task) { return task.Definition->Id == taskId; });
     return found == _tasks.end() ? nullptr : &*found;
 }
 
@@ -119,19 +132,22 @@ int DailyTasksCycleController::MaxPoints() const {
 
 std::vector<DailyTasksClaimedProgressReward> DailyTasksCycleController::AddPoints(int points) {
     DailyTasksSaveData& data = _save.Data();
-    int &current = data.ProgressPoints, &paid = data.ProgressRewardsPaid;
-    const int previous = current, max = MaxPoints();
+    const int previous = data.ProgressPoints, max = MaxPoints();
     auto reachedWith = [&](int total) {
-        return DailyTasksProgressRewardsResolver::Resolve(_difficulty->CycleProgress, 0, total, max);
+        return DailyTasksProgressRewardsResolver::Resolve(_difficulty->CycleProgress, 0, std::min(total, max),
+                                                          max);
     };
-    auto countPaid = [](const auto& rewards) { return rewards.empty() ? 0 : rewards.back().RewardIndex + 1; };
-    if (paid < 0) paid = countPaid(reachedWith(previous));
+    float& paid = data.PaidPercentage;
+    auto markPaid = [&paid](const auto& rewards) {
+        if (!rewards.empty()) paid = std::max(paid, rewards.back().Percentage);
+    };
+    if (paid < 0) markPaid(reachedWith(previous));
     // Points that tasks brought before the settings took them away stay.
-    current = std::max(previous, std::min(economy::SafeSum(previous, points), max));
-    // New settings move the marks: what was paid for one of them is not paid again.
-    auto due = reachedWith(current);
-    std::erase_if(due, [&](const auto& reward) { return reward.RewardIndex < paid; });
-    paid = std::max(paid, countPaid(due));
+    data.ProgressPoints = std::max(previous, std::min(economy::SafeSum(previous, points), max));
+    auto due = reachedWith(data.ProgressPoints);
+    std::erase_if(due, [&](const auto& reward) { return reward.Percentage <= paid; });
+    paid = std::max(paid, 0.f);
+    markPaid(due);
     return due;
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <optional>
 
 #include "events/daily_tasks/daily_tasks_points.h"
@@ -16,9 +15,10 @@ struct DailyTasksClaimResult {
     economy::Payouts Payouts() const;
 };
 
-/// The week in play: its tasks, its points, and how one week follows the other. Settings may have changed
-/// since it was dealt: tasks that are gone are hidden, and a week of which nothing is left gets new ones
-/// beside them. Should the old ones come back, what was claimed stays claimed.
+/// The week in play: its tasks, its points, and how one week follows the other. Only tasks that can still be
+/// done in what is left of the week are dealt. Settings may have changed since then: tasks that are gone are
+/// hidden, and a day of which nothing is left gets new ones beside them. Should the old ones come back, what
+/// was claimed stays claimed.
 class DailyTasksCycleController {
   public:
     struct Task {
@@ -35,7 +35,7 @@ class DailyTasksCycleController {
 
     /// Goes on with the stored week or deals the present one. Throws for settings that can't be played, and
     /// only here.
-    void Initialize(std::shared_ptr<const DailyTasksConfig> config, const TimeSave& now);
+    void Initialize(const DailyTasksConfig& config, const TimeSave& now);
     /// Deals a new week when a later one has begun. The weeks between count for nothing.
     bool EnsureCurrentCycle(const TimeSave& now);
     /// Once a day.
@@ -53,27 +53,26 @@ class DailyTasksCycleController {
     const std::vector<Task>& Tasks() const { return _tasks; }
     /// Null for a task of another week.
     const Task* FindTask(int taskId) const;
-    const DailyTasksConfiguration& Configuration() const { return *_configuration; }
+    const DailyTasksConfiguration& Configuration() const { return _configuration; }
     const DailyTasksDifficulty& Difficulty() const { return *_difficulty; }
 
     int ProgressPoints() const { return _save.Data().ProgressPoints; }
     int MaxPoints() const;
-    /// Answers what the points have reached.
+    /// Answers what is to be paid for them; with 0 points what changed settings have brought into reach.
     std::vector<DailyTasksClaimedProgressReward> AddPoints(int points);
 
     /// Stored at once, so that it can be paid. None for a task that is unfinished, claimed or of a later day.
     std::optional<DailyTasksClaimResult> TryClaim(int taskId, const TimeSave& now);
 
   private:
-    void StartCycle(const TimeSave& cycleStartedAt, const DailyTasksDifficultyProgress& progress);
-    void DealAgain();
+    void StartCycle(const TimeSave& now, const DailyTasksDifficultyProgress& progress);
+    void DealEmptyDays(const TimeSave& now);
     void CollectTasks();
 
     DailyTasksSaveController& _save;
     DailyTaskAvailability _isAvailable;
     engine::Random& _random;
-    std::shared_ptr<const DailyTasksConfig> _config;
-    const DailyTasksConfiguration* _configuration = nullptr;
+    DailyTasksConfiguration _configuration;
     const DailyTasksDifficulty* _difficulty = nullptr;
     std::vector<Task> _tasks;
 };

@@ -68,7 +68,7 @@ const std::shared_ptr<DailyTasksRuntime>& DailyTasksEventWrapper::Tasks() {
     _tasks->TaskCompleted.SubscribeForever(ShowToast);
     _changed = _tasks->Changed.Subscribe([this] { NotificationChanged.Raise(); });
     _cycleChanged = _tasks->CycleChanged.Subscribe([this] { StartCycle(*_tasks); });
-    if (!engine::log::Guard("daily tasks", [this] { _tasks->Initialize(_config); })) {
+    if (!engine::log::Guard("daily tasks", [this] { _tasks->Initialize(*_config); })) {
         _isBroken = true;
         _tasks.reset();
     }

@@ -37,10 +37,11 @@ std::vector<DailyTasksClaimedProgressReward> DailyTasksProgressRewardsResolver::
     int index = 0;
     for (const auto& reward : InOrder(config)) {
         if (isCrossed(GetRequiredPoints(maxPoints, reward.ProgressPercentage)))
-            crossed.push_back({index, false, reward.Payout});
+            crossed.push_back({index, reward.ProgressPercentage, reward.Payout});
         ++index;
     }
-    if (isCrossed(maxPoints)) crossed.push_back({index, true, config.MainPayout});
+    if (isCrossed(maxPoints))
+        crossed.push_back({index, DailyTasksClaimedProgressReward::MainPercentage, config.MainPayout});
     return crossed;
 }
 

@@ -8,9 +8,12 @@ namespace events {
 
 /// A reward on the week's bar that a claim has reached. The main one comes after all others.
 struct DailyTasksClaimedProgressReward {
+    /// The main reward's mark: after that of every other one.
+    static constexpr float MainPercentage = 101;
     int RewardIndex = 0;  ///< By the order on the bar.
-    bool IsMain = false;
+    float Percentage = 0;
     IAPPayout Payout;
+    bool IsMain() const { return Percentage == MainPercentage; }
 };
 
 namespace DailyTasksProgressRewardsResolver {

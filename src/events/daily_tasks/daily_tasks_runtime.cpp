@@ -9,10 +9,21 @@ namespace events {
 using frame::Service;
 using frame::TimeUtils::NowTime;
 
-void DailyTasksRuntime::Initialize(std::shared_ptr<const DailyTasksConfig> config) {
-    _cycle.Initialize(std::move(config), NowTime());
+void DailyTasksRuntime::Initialize(const DailyTasksConfig& config) {
+    _cycle.Initialize(config, NowTime());
+    PayProgressRewards();
     _days = engine::RunGlobal(WatchDays());
     CycleStarted();
+}
+
+/// Changed settings may have brought a mark within reach when no claim is left that would pay it.
+void DailyTasksRuntime::PayProgressRewards() {
+    DailyTasksClaimResult reached{{}, _cycle.AddPoints(0)};
+    if (reached.ProgressRewards.empty()) return;
+    _save.MarkDirty();
+    _save.Flush();
+    if (const auto payouts = reached.Payouts(); !payouts.empty())
+        Service<economy::IIAPService>().HandlePayouts(payouts);
 }
 
 void DailyTasksRuntime::Clear() {

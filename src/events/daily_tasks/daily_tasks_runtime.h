@@ -23,7 +23,7 @@ class DailyTasksRuntime {
     ~DailyTasksRuntime() { Clear(); }
 
     /// Once. What it throws leaves nothing that counts.
-    void Initialize(std::shared_ptr<const DailyTasksConfig> config);
+    void Initialize(const DailyTasksConfig& config);
     /// Stores everything and stops for good: nothing counts and nothing can be claimed any more.
     void Clear();
 
@@ -61,6 +61,7 @@ class DailyTasksRuntime {
     void SetAllDebugTasksProgress(int percentage);
 
   private:
+    void PayProgressRewards();
     void StartCounting();
     void RegisterLogin();
     void CycleStarted();

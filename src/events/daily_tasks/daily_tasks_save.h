@@ -39,10 +39,11 @@ struct DailyTasksSaveData {
     int ProgressPoints = 0;
     std::vector<DailyTasksDaySaveData> Days;
     DailyTasksDifficultyProgress DifficultyProgress;
-    /// How many rewards of the week's bar the player has had; -1: those that the points reach.
-    int ProgressRewardsPaid = -1;
+    /// The rewards of the week's bar that the player has had, as the mark of the last one: settings may move
+    /// the marks or change their number. -1: those that the points reach.
+    float PaidPercentage = -1;
     RECORD(EventId, ConfigurationId, IsEventStartPayoutGranted, CycleStartedAt, LastLoginAt, ProgressPoints,
-           Days, DifficultyProgress, ProgressRewardsPaid)
+           Days, DifficultyProgress, PaidPercentage)
 };
 
 /// Where the week is kept, and how often the finger has shown the player what to claim.

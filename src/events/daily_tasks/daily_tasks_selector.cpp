@@ -27,26 +27,4 @@ std::vector<const DailyTaskDefinition*> DailyTasksSelector::Select(
     return selected;
 }
 
-DailyTasksSaveData DailyTasksCycleGenerator::Generate(const DailyTasksConfiguration& configuration,
-                                                      const DailyTasksDifficulty& difficulty,
-                                                      const TimeSave& cycleStartedAt,
-                                                      const DailyTaskAvailability& isAvailable,
-                                                      engine::Random& random) {
-    const DailyTaskAvailability everything = [](const auto&, const auto&) { return true; };
-    DailyTasksSaveData data;
-    data.CycleStartedAt = cycleStartedAt;
-    data.ConfigurationId = configuration.Id;
-    data.DifficultyProgress.DifficultyId = difficulty.Id;
-    for (int index = 0; index < int(DailyTasksCycleRules::DaysCount); ++index) {
-        auto& day = data.Days.emplace_back();
-        day.DayIndex = index;
-        for (const auto* task : DailyTasksSelector::Select(
-                 difficulty.Days[size_t(index)].Tasks, configuration.TasksCountPerDay,
-                 DailyTasksCycleSchedule::GetDay(index, cycleStartedAt),
-                 configuration.ForceAllTasksAvailable ? everything : isAvailable, random))
-            day.Tasks.push_back({task->Id});
-    }
-    return data;
-}
-
 }  // namespace events

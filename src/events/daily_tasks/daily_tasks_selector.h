@@ -15,13 +15,4 @@ std::vector<const DailyTaskDefinition*> Select(const std::vector<DailyTaskDefini
 
 }  // namespace DailyTasksSelector
 
-namespace DailyTasksCycleGenerator {
-
-/// A whole week at once, with nothing done yet.
-DailyTasksSaveData Generate(const DailyTasksConfiguration& configuration,
-                            const DailyTasksDifficulty& difficulty, const TimeSave& cycleStartedAt,
-                            const DailyTaskAvailability& isAvailable, engine::Random& random);
-
-}  // namespace DailyTasksCycleGenerator
-
 }  // namespace events
