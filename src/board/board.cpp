@@ -238,7 +238,10 @@ ActiveStickersSaveData Board::GetSavedData(bool* isAnyOutOfBounds) {
 void Board::Spawn(const ActiveStickersSaveData& saveData) {
     for (const ActiveStickerInfo& info : saveData.ActiveStickerInfos) {
         Sticker* sticker = CreateSticker(info.EmitterId, info.StickerIndex, info.StageIndex, info.TemplateId);
-        if (!sticker) continue;
+        if (!sticker) {
+            if (info.IsOfNoBook()) _keptAside.push_back(info);
+            continue;
+        }
         info.CustomTransform.ApplyTo(sticker->GetNode());
         _stickers.Add(*sticker);
         sticker->GetNode().SetActive(true);

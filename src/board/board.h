@@ -135,7 +135,8 @@ class Board : public engine::Component, public IStickersHandler {
     engine::Vec2 CalculatePositionForSticker(float size) const;
 
     /// The stored board, without what is known to be gone. Stickers of a book that isn't loaded now are kept
-    /// aside and stored again with the board. `isAnyOutOfBounds` tells to place all stickers anew after the
+    /// aside and stored again with the board; so are those of no book that can't exist now, such as items for
+    /// a delivery that isn't loaded. `isAnyOutOfBounds` tells to place all stickers anew after the
     /// restore.
     ActiveStickersSaveData GetSavedData(bool* isAnyOutOfBounds = nullptr);
     /// Puts stored stickers back where they lay, without any spawn event.

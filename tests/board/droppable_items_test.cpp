@@ -20,6 +20,8 @@ TEST_F(DroppableItems, WaitForABoard) {
     EXPECT_EQ(payouts.GetAmount(type), 3);
     EXPECT_EQ(engine::Preferences::GetString("droppable_items_storage_save_key"),
               R"({"DroppableList":["pinata_key","ENERGY_ball_2","ENERGY_ball_2"]})");
+    payouts.HandlePayout({type, 2'000'000'000, "pinata_key"}, "");
+    EXPECT_EQ(payouts.GetAmount(type), 1000) << "at once, and no more than can ever be used";
 }
 
 }  // namespace

@@ -132,6 +132,7 @@ TEST_F(EmitterRules, ACycleIsThirtyStickers) {
     EXPECT_EQ(energy.GetEnergy(Base), 70);
 
     emitter.ResetCooldown();
+    EXPECT_FALSE(Open().IsReload()) << "paid for, so it is over for whoever closes the game now";
     emitter.Tick(0.3f);
     EXPECT_TRUE(emitter.IsReload());
     emitter.Tick(0.1f);

@@ -32,8 +32,11 @@ engine::Signal<>& DroppableItemsStorage::OnItemAdded() {
     return signal;
 }
 
-void DroppableItemsStorage::Enqueue(const std::string& droppableId) const {
-    PutBack({droppableId});
+void DroppableItemsStorage::Enqueue(const std::string& droppableId, int count) const {
+    constexpr int Most = 1000;
+    const int room = std::clamp(count, 0, std::max(Most - QueueCount(), 0));
+    if (room == 0) return;
+    PutBack(std::vector<std::string>(size_t(room), droppableId));
     OnItemAdded().Raise();
 }
 
@@ -63,7 +66,7 @@ void GrantDroppableItems(economy::PayoutHandler& payouts) {
     kind.Grant = [](const economy::IAPPayout& payout, const std::string&) {
         auto isNamed = [&](const std::string& name) { return !strcasecmp(name.c_str(), payout.Id.c_str()); };
         if (!std::ranges::any_of(DroppableItemsStorage::Names(), isNamed)) return;
-        for (int i = 0; i < payout.Amount; ++i) DroppableItemsStorage().Enqueue(payout.Id);
+        DroppableItemsStorage().Enqueue(payout.Id, payout.Amount);
     };
     kind.GetAmount = [] { return DroppableItemsStorage().QueueCount(); };
     kind.GetIds = DroppableItemsStorage::Names;

@@ -24,7 +24,8 @@ class DroppableItemsStorage {
     static const std::vector<std::string>& Names();
 
     static engine::Signal<>& OnItemAdded();
-    void Enqueue(const std::string& droppableId) const;
+    /// No more than a board can take in a long time.
+    void Enqueue(const std::string& droppableId, int count = 1) const;
     /// None when nothing waits.
     std::optional<std::string> TryDequeue() const;
     /// Those that no board could take go back to where they were.

@@ -40,9 +40,7 @@ void EmitCycle::RestoreSavedData(double pastSeconds) {
 }
 
 void EmitCycle::Tick(float seconds) {
-    if (!IsReload()) return;
-    float& left = Running();
-    left = std::max(0.0f, left - seconds * (1 + _extraSpeed));
+    if (IsReload()) Running() = std::max(0.0f, Running() - seconds * (1 + _extraSpeed));
     if (!IsReload()) _extraSpeed = 0;
 }
 
@@ -55,6 +53,12 @@ float EmitCycle::ReloadPercent() const {
 void EmitCycle::ResetCooldown() {
     if (_data.Delay > 0) _data.Cooldown = 0;
     _extraSpeed = ReloadTime() / ResetDuration;
+}
+
+EmitterModelData EmitCycle::DataToStore() const {
+    EmitterModelData data = _data;
+    if (_extraSpeed > 0) data.Cooldown = data.Delay = 0;
+    return data;
 }
 
 void EmitCycle::DeactivateTimer() {

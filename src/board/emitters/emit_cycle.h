@@ -36,8 +36,9 @@ class EmitCycle {
     /// The same as a part of the whole wait.
     float ReloadPercent() const;
 
-    /// The wait runs out within a moment.
+    /// The wait runs out within a moment. For what is stored it is over at once.
     void ResetCooldown();
+    EmitterModelData DataToStore() const;
     /// At once.
     void SkipWait() { _data.Cooldown = _data.Delay = 0; }
     /// From now on there are no waits.

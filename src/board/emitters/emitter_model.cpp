@@ -98,6 +98,11 @@ bool EmitterModel::TrySpawn(const IdData& unit) const {
                                                             unit.StageIndex);
 }
 
+void EmitterModel::ResetCooldown() {
+    _cycle.ResetCooldown();
+    Save();
+}
+
 void EmitterModel::Tick(float seconds) {
     if (_isClosed) return;
     _analytics->TickMerge();
@@ -106,7 +111,7 @@ void EmitterModel::Tick(float seconds) {
 
 void EmitterModel::Save() const {
     if (_isClosed) return;
-    EmitterModelData data = _cycle.Data();
+    EmitterModelData data = _cycle.DataToStore();
     data.LastTimeSave = frame::TimeUtils::NowTime();
     _saved = frame::ToJson(data);
     _analytics->Save();

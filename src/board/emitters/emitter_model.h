@@ -64,7 +64,8 @@ class EmitterModel {
     std::optional<IdData> Emit();
 
     void Tick(float seconds);
-    void ResetCooldown() { _cycle.ResetCooldown(); }
+    /// Stored at once: it was paid for.
+    void ResetCooldown();
     void DeactivateTimer() { _cycle.DeactivateTimer(); }
 
     void Save() const;
