@@ -17,8 +17,9 @@ struct FakePopUps : IRacePopUps {
                  std::function<void()> onStartRace) override {
         story.push_back("hub " + title + (reward ? " +" + std::to_string(reward->Amount) : ""));
         start = std::move(onStartRace);
+        isHubOpen = true;
     }
-    void HideHub() override {}
+    void HideHub() override { isHubOpen = false; }
     void ShowInfo(std::function<void()> onClosed) override { info = std::move(onClosed); }
     void ShowSearch(std::function<void()> onFound) override { found = std::move(onFound); }
     void ShowEndNotice(const std::string&, std::function<void()> onNext) override {
@@ -46,7 +47,7 @@ struct FakePopUps : IRacePopUps {
     }
 
     std::vector<std::string>& story;
-    bool isOnline = true;
+    bool isOnline = true, isHubOpen = false;
     std::function<void()> start, info, found, next;
     std::function<void(const economy::Payouts&, bool)> take;
     economy::Payouts rewards;
@@ -107,7 +108,7 @@ TEST_F(RaceCycleTest, ATourFromTheStartToTheNextLeague) {
     machine->OpenView();
     popUps.start();
     EXPECT_EQ(State(), ActiveTour);
-    EXPECT_THAT(story, ElementsAre("hub Sprint +5", "grant 5 race_take_rewards", "present 5", "started"))
+    EXPECT_THAT(story, ElementsAre("hub Sprint +5", "grant 5 race_take_rewards", "started", "present 5"))
         << "only the first start reward";
     Pass(100);
     popUps.info();
@@ -205,6 +206,15 @@ TEST_F(RaceCycleTest, TheEventEndsBetweenTwoToursAndNeverDuringOne) {
     machine->Restart();
     Open();
     EXPECT_EQ(State(), AvailableNotStarted);
+}
+
+TEST_F(RaceCycleTest, ATourStartsOnlyWhileTheEventRuns) {
+    machine->OpenView();
+    event = UniqueEventState::Ending;
+    popUps.start();
+    EXPECT_EQ(State(), EndEvent);
+    EXPECT_FALSE(popUps.isHubOpen);
+    EXPECT_THAT(story, ElementsAre("hub Sprint +5")) << "nothing was granted";
 }
 
 TEST_F(RaceCycleTest, NothingOpensWithoutInternetOrUnasked) {

@@ -1,3 +1,4 @@
+#include "economy/rewards/reward_pictures.h"
 #include "events/race/race_event.h"
 #include "events/race/race_pop_ups.h"
 #include "events/race/race_view.h"
@@ -10,13 +11,14 @@ namespace {
 class RaceScreen : public RewardsScreen {
   protected:
     RaceScreen() {
-        frame::DefinePopUp<RaceInfoPopUp>();
         engine::Random::Shared().Seed(5);
         event = Event("run_1");
     }
-    static std::shared_ptr<RaceEventWrapper> Event(const std::string& id) {
+    static std::shared_ptr<RaceEventWrapper> Event(const std::string& id,
+                                                   const std::string& race = "race_1") {
         auto row = std::make_shared<live::UniqueEventInfo>();
         row->Id = id;
+        row->UniqueEventId = race;
         row->UniqueEventType = live::UniqueEventType::RaceEvent;
         row->Start = {2025, 3, 6, 9};
         row->CriticalStart = row->End = {2025, 3, 8, 9};
@@ -80,7 +82,6 @@ TEST_F(RaceScreen, ARaceFromTheHubToTheReward) {
     EXPECT_TRUE(view.IsOpen());
     Show("race_start");
 
-    Tap(view.GetNode(), "Merge!");  // closes the chest that tells what it holds
     Tap(view.GetNode(), "Merge!");
     Pass(0.4f);
     EXPECT_FALSE(view.IsOpen());
@@ -118,6 +119,23 @@ TEST_F(RaceScreen, AnEndedRaceStaysEndedAndTheNextOneBeginsAnew) {
     Race().StateMachine->ChangeState(RaceTourStateType::EndEvent);
     EXPECT_EQ(Event("run_1")->GetRace().State(), RaceTourStateType::EndEvent);
     EXPECT_EQ(Event("run_2")->GetRace().State(), RaceTourStateType::AvailableNotStarted);
+
+    Race().StateMachine->ChangeState(RaceTourStateType::EndEvent);
+    event->SetDuration(3600);
+    EXPECT_EQ(Race().State(), RaceTourStateType::AvailableNotStarted) << "testers begin it anew";
+}
+
+TEST_F(RaceScreen, ItsRulesWearItsLook) {
+    event = Event("run_2", "race_2");
+    Start();
+    auto& info = Get<RaceInfoPopUp>();
+    info.ShowPopUp();
+    Pass(4);
+    Show("race_info_reef");
+    std::vector<engine::Picture*> pictures;
+    info.GetNode().CollectInChildren(pictures);
+    const auto reef = economy::AsSticker(engine::Sprites::Get("race_reef"));
+    EXPECT_TRUE(std::ranges::any_of(pictures, [&](auto* one) { return one->GetSprite() == reef; }));
 }
 
 }  // namespace

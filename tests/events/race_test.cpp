@@ -76,7 +76,8 @@ TEST_F(RaceTest, TemporaryBotsFollowTheirCurve) {
 class BotTest : public RaceTest {
   protected:
     NormalBot Bot(const NormalBotSettings& settings, int seconds = 3600) {
-        return {{1, "milo", 0, 1000}, settings, {NowTime().AddSeconds(seconds), 1, 5}, player, random};
+        return {
+            {1, "milo", 0, 1000}, settings, {NowTime(), NowTime().AddSeconds(seconds), 1, 5}, player, random};
     }
     std::shared_ptr<RacePlayer> player = std::make_shared<RacePlayer>(0, 1000);
 };
@@ -115,8 +116,8 @@ TEST_F(BotTest, StandWhereTheyWouldStandHadTheGameStayedOpen) {
          {std::vector<double>(5000, 1.0), {1700, 3300}, {1, 86400.0 * 40}}) {
         engine::Random same(11);
         auto make = [&] {
-            return NormalBot({1, "milo", 0, 1000}, settings, {NowTime().AddSeconds(3600), 1, 5}, player,
-                             same);
+            return NormalBot({1, "milo", 0, 1000}, settings, {NowTime(), NowTime().AddSeconds(3600), 1, 5},
+                             player, same);
         };
         NormalBot bot = make();
         bot.CreateNewData();
@@ -141,6 +142,10 @@ TEST_F(BotTest, AnySettingsAndAnyStoredStateComeToAnEnd) {
     Pass(1e6);
     bot.Process();
     EXPECT_GT(bot.Score(), 900) << "played at full speed";
+
+    // A stored moment long before the tour: its life is not played from there.
+    engine::Preferences::SetInt("race_bot_next_score_1_year", 1);
+    bot.Process();
 
     // The device's clock went back: the bot rests until its next moment comes.
     StartAt(NowTime().AddSeconds(-2e6));

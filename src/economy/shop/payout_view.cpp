@@ -266,11 +266,11 @@ void ChestView::Initialize(const std::vector<IAPPayoutChest>& chestPayouts,
             views.push_back(&view->GetNode());
             cell = glm::max(cell, view->GetNode().Size() + Gap);
         }
-    // So that the bubble stays compact.
-    const size_t columns = views.size() > 4 ? 3 : std::clamp<size_t>(views.size(), 1, 2);
+    // So that the bubble stays low: it hides what lies below.
+    const size_t columns = views.size() == 4 ? 2 : std::clamp<size_t>(views.size(), 1, 3);
     const size_t rows = (views.size() + columns - 1) / columns;
     Vec2 size = cell * Vec2(columns, rows) + Margin * 2 - Gap;
-    _message->SetPlacement(Place::Center({0, (GetNode().Size().y + size.y) / 2 + Gap}, size));
+    _message->SetPlacement(Place::Center({0, -(GetNode().Size().y + size.y) / 2 - Gap}, size));
     for (size_t i = 0; i < views.size(); ++i) {
         float column = float(i % columns) - float(columns - 1) / 2,
               row = float(rows - 1) / 2 - float(i / columns);
@@ -280,6 +280,7 @@ void ChestView::Initialize(const std::vector<IAPPayoutChest>& chestPayouts,
 
 void ChestView::OpenMessage() {
     if (_onOpenMessage) _onOpenMessage();
+    GetNode().MoveToTop();
     _message->SetActive(true);
     _message->SetScale(1.06f);  // a margin to the edge of the screen
     AddOffsetXIfCrossCanvasMaxOrMinXComponent onScreen{_message, {_message}};

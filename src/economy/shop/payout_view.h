@@ -47,7 +47,7 @@ PayoutViewBase* AddPayoutView(engine::Node& parent, const IAPPayout& payout,
 void AddPayouts(engine::Node& parent, engine::Vec2 position, engine::Vec2 room, const Payouts& payouts,
                 PayoutViewType type, bool isOnPaper = false);
 
-/// A chest to tap. It opens a bubble that tells what is inside, and closes it again.
+/// A chest to tap. It opens a bubble below it that tells what is inside, and closes it again.
 class ChestView : public engine::Component {
   public:
     static ChestView& Build(engine::Node& parent, const engine::Placement& placement, ChestSkin skin);

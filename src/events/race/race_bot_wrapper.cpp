@@ -40,7 +40,8 @@ RaceBotWrapper::Field RaceBotWrapper::GetBots(const RaceDataWrapper& raceData, b
         return RaceEntity::Data{id, _names.GetRandomUniqueName(), icon(), tour.TargetScore};
     };
     if (const BotPreset* preset = raceData.CurrentBotPreset()) {
-        const NormalBot::Tour normalTour{raceData.EndTour(), raceData.PointsToAdd, tour.AfkDurationSeconds};
+        const NormalBot::Tour normalTour{raceData.StartTour(), raceData.EndTour(), raceData.PointsToAdd,
+                                         tour.AfkDurationSeconds};
         for (const auto& group : preset->NormalBotSettings)
             for (int i = 0; i < group.Count; ++i)
                 _allBots.push_back(

@@ -55,7 +55,8 @@ void NormalBot::AddScore(int delta) {
 
 void NormalBot::Process() {
     const double end = _tour.End.Date(), now = std::floor(frame::TimeUtils::Now());
-    double next = TimeSave(_nextEventTime).Date();
+    // Nothing happened before the tour, whatever is stored.
+    double next = std::max(TimeSave(_nextEventTime).Date(), _tour.Start.Date());
     if (next >= end || next > now) return;
 
     // A long absence is a long row of events: they are played in memory, and stored once.

@@ -13,7 +13,7 @@ namespace events {
 class NormalBot : public RaceBot {
   public:
     struct Tour {
-        frame::TimeSave End;
+        frame::TimeSave Start, End;
         int PointsToAdd = 1;
         int AfkDurationSeconds = 0;
     };

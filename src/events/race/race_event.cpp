@@ -46,10 +46,10 @@ class RacePopUps : public IRacePopUps {
     void HideHub() override { Hide(Get<RaceHubPopUp>()); }
     void ShowInfo(std::function<void()> onClosed) override {
         if (_isEventInfoPopUpShowed) return onClosed();
-        frame::PopUp* info = nullptr;
-        if (!Service<frame::IPopUpService>().TryShowPopUp(_skin.InfoPopUp, info)) return onClosed();
-        dynamic_cast<live::FadeOutInfoPopUp&>(*info).SetOnClose(std::move(onClosed));
         _isEventInfoPopUpShowed = true;
+        auto& info = Get<RaceInfoPopUp>();
+        info.SetSkin(_skin);
+        info.ShowPopUp(std::move(onClosed));
     }
     void ShowSearch(std::function<void()> onFound) override {
         auto& search = Get<RaceSearchPlayerView>();
@@ -170,6 +170,12 @@ bool RaceEventWrapper::CalculateIsNotificationActive() const {
     if (!_race || State() == UniqueEventState::Announcement) return false;
     const RaceTourStateType state = _race->State();
     return state == AvailableNotStarted || state == EndTour || state == Reward;
+}
+
+void RaceEventWrapper::SetDuration(int seconds) {
+    UniqueEventWrapper::SetDuration(seconds);
+    _endedEventId.Delete();
+    if (_race && _race->State() == EndEvent) _race->StateMachine->ChangeState(AvailableNotStarted);
 }
 
 // --- Analytics ---

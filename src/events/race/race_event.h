@@ -34,6 +34,8 @@ class RaceEventWrapper : public live::UniqueEventWrapper {
     /// False for a race that can't be run: one without tours.
     bool IsCanCreateView() const override;
     bool CalculateIsNotificationActive() const override;
+    /// Also a race that had ended.
+    void SetDuration(int seconds) override;
 
   private:
     void ChangeState(RaceTourStateType state);

@@ -258,7 +258,6 @@ class RaceEventSection : public RaceViewBase<live::EventSection> {
 }  // namespace
 
 live::EventKind RaceKind() {
-    frame::DefinePopUp<RaceInfoPopUp>();
     return {live::Rules<RaceEventWrapper>, live::View<RaceEventView>, live::View<RaceEventSection>,
             live::View<RaceMiniEventSection>};
 }

@@ -141,9 +141,10 @@ void RacePanel::OnDisabled() {
     _isMoving = false;
 }
 
-void RacePanel::UpdatePlaces(int indexPosition) {
+void RacePanel::UpdatePlaces(int indexPosition, int prizesCount) {
     const bool isFinished = _slider >= FinishSliderValue;
-    if (!_isPrizePosition || _score == 0 || isFinished) {
+    const bool isPrize = _isPrizePosition && indexPosition < prizesCount;
+    if (!isPrize || _score == 0 || isFinished) {
         _placeImage->Hide(indexPosition);
     } else if (_placeImage->IsVisible()) {
         _placeImage->ChangeIconAnimation(indexPosition);
@@ -151,7 +152,7 @@ void RacePanel::UpdatePlaces(int indexPosition) {
         _placeImage->Show(indexPosition);
     }
     Node& winner = _placeWinnerImage->GetNode();
-    const bool isWinner = isFinished && _isPrizePosition;
+    const bool isWinner = isFinished && isPrize;
     if (isWinner) _placeWinnerImage->SetPlace(indexPosition + 1);
     if (isWinner == winner.IsActiveSelf()) return;
     winner.SetActive(isWinner);

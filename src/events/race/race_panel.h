@@ -27,8 +27,8 @@ class RacePanel : public engine::Component, public IRacerProgress {
     void UpdateRaceProgress(const IRacerProgress& progress, bool isPrizePosition);
     /// Starts the run after the delay.
     void UpdateView(float delayCall);
-    /// The lane's place among all, from 0.
-    void UpdatePlaces(int indexPosition);
+    /// The lane's place among all, from 0. While racers run it may lag behind the prize that they hold.
+    void UpdatePlaces(int indexPosition, int prizesCount);
     bool IsCanMove() const;
     bool IsMoving() const { return _isMoving; }
 

@@ -199,10 +199,15 @@ void RaceRewardsPopUp::Take() {
 }
 
 void RaceInfoPopUp::Build() {
-    Pages("Race", Theme::Coral,
-          {{"star", "Every merge takes you a step further"},
-           {"race", "Reach the finish before your rivals"},
-           {"chest", "The first places win a chest"}});
+    _runner = Pages("Race", Theme::Coral,
+                    {{"star", "Every merge takes you a step further"},
+                     {"race", "Reach the finish before your rivals"},
+                     {"chest", "The first places win a chest"}})[1];
+}
+
+void RaceInfoPopUp::SetSkin(const RaceSkinSkinData& skin) {
+    SetTitle("Race", skin.Candy);
+    _runner->SetSprite(economy::AsSticker(Sprites::Get(skin.Icon)));
 }
 
 }  // namespace events

@@ -88,6 +88,10 @@ class RaceRewardsPopUp : public live::EventPopUp {
 class RaceInfoPopUp : public live::FadeOutInfoPopUp {
   public:
     void Build() override;
+    void SetSkin(const RaceSkinSkinData& skin);
+
+  private:
+    engine::Ref<engine::Picture> _runner;
 };
 
 }  // namespace events

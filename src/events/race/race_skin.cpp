@@ -27,21 +27,18 @@ const RaceSkinSkinData& GetRaceSkin(const std::string& id) {
           .Ground = {Theme::MintLight, Theme::MintDark},
           .Icon = "race",
           .HintIcon = "race",
-          .InfoPopUp = "RaceInfoPopUp",
           .PlayerIcons = Numbered("avatar_", 12)},
          {.Id = "reef",
           .Candy = Theme::Blue,
           .Ground = {Color::Hex(0xc4ecff), Color::Hex(0x74bde8)},
           .Icon = "race_reef",
           .HintIcon = "race_reef",
-          .InfoPopUp = "RaceInfoPopUp",
           .PlayerIcons = Numbered("avatar_reef_", 8)},
          {.Id = "space",
           .Candy = Theme::Purple,
           .Ground = {Color::Hex(0xd9d2ff), Color::Hex(0x9c8fe0)},
           .Icon = "race_space",
           .HintIcon = "race_space",
-          .InfoPopUp = "RaceInfoPopUp",
           .PlayerIcons = Numbered("avatar_space_", 8)}}};
     return *skins.GetByIdOrDefault(id);
 }

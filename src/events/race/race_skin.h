@@ -15,7 +15,6 @@ struct RaceSkinSkinData {
     ui::Theme::Candy Ground;  ///< Of the race screen, above and below.
     std::string Icon;         ///< The event's.
     std::string HintIcon;     ///< Flies up from a merge with the points.
-    std::string InfoPopUp;    ///< The class that explains the race.
     std::vector<std::string> PlayerIcons;
 
     /// One that is out of range gives the nearest.

@@ -75,6 +75,7 @@ bool RaceStateMachine::TryEndEvent(bool isEndingEnough) {
     const UniqueEventState state = _callbacks.UniqueEventState();
     if (state != UniqueEventState::NotAvailable && !(isEndingEnough && state == UniqueEventState::Ending))
         return false;
+    _popUps.HideHub();
     ChangeState(EndEvent);
     return true;
 }
@@ -130,17 +131,17 @@ void RaceStateMachine::StartRace() {
         _popUps.HideHub();
         return _popUps.ShowNoInternet();
     }
-    auto start = [this] {
-        StartTour();
+    // The event may have ended while the window was open.
+    if (TryNextState() || TourStateType() != AvailableNotStarted) return;
+    const auto& rewards = _dataWrapper.CurrentTour().RewardsForStartTour;
+    if (!rewards.empty()) _popUps.Grant({rewards.front()}, economy::CurrencyPlacements::RaceTakeRewards);
+    StartTour();
+    _callbacks.OnTourStarted();
+    auto prepare = [this] {
         _popUps.HideHub();
-        _callbacks.OnTourStarted();
         _popUps.ShowInfo(WhileAlive([this] { SearchPlayers(); }));
     };
-    const auto& rewards = _dataWrapper.CurrentTour().RewardsForStartTour;
-    if (rewards.empty()) return start();
-    const economy::Payouts reward{rewards.front()};
-    _popUps.Grant(reward, economy::CurrencyPlacements::RaceTakeRewards);
-    _popUps.Present(reward, WhileAlive(start));
+    rewards.empty() ? prepare() : _popUps.Present({rewards.front()}, WhileAlive(prepare));
 }
 
 void RaceStateMachine::StartTour() {

@@ -48,26 +48,27 @@ void RaceView::Build() {
     popUpAnimatorHide.Add(frame::CanvasGroupAnimation(GetNode(), 1, 0, 0.16f, EaseKind::InQuad));
 
     BuildTrack(page);
-    BuildFooter(page);
-
-    _ribbon = ui::AddPanel(page, Place::Center({0, 864}, {640, 112}), Theme::Ribbon(_skin->Candy));
-    _tourName = ui::AddText(_ribbon->GetNode(), "", Place::Fill(30, 8, 30, 0), Theme::OnCandy(Theme::Title));
-    ui::AddIconButton(page, Place::Center({454, 866}, {104, 104}), Theme::Purple, "info", [this] {
-        frame::PopUp* info = nullptr;
-        Service<frame::IPopUpService>().TryShowPopUp(_skin->InfoPopUp, info);
-    });
-    Node& timer = ui::AddPanel(page, Place::Center({0, 752}, {270, 70}), Theme::Pill()).GetNode();
-    ui::AddPicture(timer, "stopwatch", {-90, 3}, Vec2(50));
-    _time = ui::AddText(timer, "", Place::Fill(74, 4, 18, 0), Theme::Text(Theme::Body));
-
-    BuildPodium(page);
-
+    // Over the track and under everything that can be tapped: a message never costs a tap.
     Node& closeAll = ui::AddPanel(page, Place::Fill(-200, -200, -200, -200),
                                   {.top = White.WithAlpha(0), .bottom = White.WithAlpha(0), .radius = 0})
                          .GetNode();
     Keep(closeAll.Add<Touch>().Clicked.Subscribe([this] { CloseMessages(); }));
     _closeAllMessagesButton = closeAll;
     closeAll.SetActive(false);
+    BuildFooter(page);
+
+    _ribbon = ui::AddPanel(page, Place::Center({0, 864}, {640, 112}), Theme::Ribbon(_skin->Candy));
+    _tourName = ui::AddText(_ribbon->GetNode(), "", Place::Fill(30, 8, 30, 0), Theme::OnCandy(Theme::Title));
+    ui::AddIconButton(page, Place::Center({454, 866}, {104, 104}), Theme::Purple, "info", [this] {
+        auto& info = Service<frame::IPopUpService>().GetPopUp<RaceInfoPopUp>();
+        info.SetSkin(*_skin);
+        info.ShowPopUp();
+    });
+    Node& timer = ui::AddPanel(page, Place::Center({0, 752}, {270, 70}), Theme::Pill()).GetNode();
+    ui::AddPicture(timer, "stopwatch", {-90, 3}, Vec2(50));
+    _time = ui::AddText(timer, "", Place::Fill(74, 4, 18, 0), Theme::Text(Theme::Body));
+
+    BuildPodium(page);
     SetSkin(*_skin);
 }
 
@@ -171,6 +172,7 @@ void RaceView::InitializeRace(const RaceViewInitializingData& data) {
         _ids.push_back(racer.Id);
         if (racer.Id == 0) _playerIcon->SetSprite(Sprites::Get(_skin->PlayerIcon(racer.IconId)));
     }
+    _prizesCount = int(data.Rewards.size());
     for (size_t i = 0; i < _chestViews.size(); ++i) {
         const bool isPrize = i < data.Rewards.size();
         _chestViews[i]->GetNode().SetActive(isPrize);
@@ -205,6 +207,14 @@ void RaceView::UpdateView(const RaceViewUpdatableData& data, TourPanelType newTy
     UpdatePlaces();
     UpdateSlider(data.RacerProgress->Score(), data.TargetScore);
 
+    if (newType == TourPanelType::ActiveTour) {
+        SetRaceType(newType);
+    } else if (_currentTourPanelType == TourPanelType::ActiveTour) {
+        // The result is told when all have arrived. Until then there is nothing left to merge for.
+        _currentTourPanelType = newType;
+        _racePanelStates.HideAll();
+        UpdateTime();
+    }
     StartMoves(newType);
 }
 
@@ -237,7 +247,7 @@ void RaceView::UpdatePlaces() {
                    ? one->GetNode().IsActiveSelf()
                    : one->CompareTo(other) < 0;
     });
-    for (size_t i = 0; i < _ids.size(); ++i) _sortedPanels[i]->UpdatePlaces(int(i));
+    for (size_t i = 0; i < _ids.size(); ++i) _sortedPanels[i]->UpdatePlaces(int(i), _prizesCount);
 }
 
 void RaceView::UpdateSlider(int current, int target) {

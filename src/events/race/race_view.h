@@ -58,6 +58,7 @@ class RaceView : public frame::PopUp, public IRaceView {
     std::vector<engine::Ref<RacePanel>> _racePanels;  ///< As they stand.
     std::vector<RacePanel*> _sortedPanels;
     std::vector<int> _ids;  ///< Of the racers in the lanes.
+    int _prizesCount = 0;
     frame::TimeSave _endTourTime;
     RaceViewUpdatableData _cachedRaceViewUpdatableData;
     TourPanelType _currentTourPanelType = TourPanelType::ActiveTour;
