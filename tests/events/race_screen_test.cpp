@@ -14,14 +14,14 @@ class RaceScreen : public RewardsScreen {
         engine::Random::Shared().Seed(5);
         event = Event("run_1");
     }
-    static std::shared_ptr<RaceEventWrapper> Event(const std::string& id,
-                                                   const std::string& race = "race_1") {
+    static std::shared_ptr<RaceEventWrapper> Event(const std::string& id, const std::string& race = "race_1",
+                                                   int day = 6) {
         auto row = std::make_shared<live::UniqueEventInfo>();
         row->Id = id;
         row->UniqueEventId = race;
         row->UniqueEventType = live::UniqueEventType::RaceEvent;
-        row->Start = {2025, 3, 6, 9};
-        row->CriticalStart = row->End = {2025, 3, 8, 9};
+        row->Start = {2025, 3, day, 9};
+        row->CriticalStart = row->End = {2025, 3, day + 2, 9};
         auto event = std::make_shared<RaceEventWrapper>(row, [] { return 10; });
         event->TrySetStarted();
         return event;
@@ -123,6 +123,24 @@ TEST_F(RaceScreen, AnEndedRaceStaysEndedAndTheNextOneBeginsAnew) {
     Race().StateMachine->ChangeState(RaceTourStateType::EndEvent);
     event->SetDuration(3600);
     EXPECT_EQ(Race().State(), RaceTourStateType::AvailableNotStarted) << "testers begin it anew";
+}
+
+TEST_F(RaceScreen, APrizeWaitsForTheNextRaceAndALostTourDoesNot) {
+    for (const int merges : {60, 10}) {
+        engine::Preferences::DeleteAll();
+        StartAt({2025, 3, 6, 10});
+        event = Event("run_1");
+        Start();
+        Merge(merges);
+        StartAt({2025, 3, 7, 9});
+        event->Tick();
+        EXPECT_EQ(Race().State(), RaceTourStateType::EndTour);
+        StartAt({2025, 3, 20, 9});
+        event->Tick();
+        event = Event("run_2", "race_1", 20);
+        EXPECT_EQ(Race().State(),
+                  merges == 60 ? RaceTourStateType::EndTour : RaceTourStateType::AvailableNotStarted);
+    }
 }
 
 TEST_F(RaceScreen, ItsRulesWearItsLook) {

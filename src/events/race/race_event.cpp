@@ -125,14 +125,26 @@ RaceEventWrapper::Race& RaceEventWrapper::GetRace() {
         OnChangeState.Raise();
     });
 
-    if (machine.TourStateType() == EndEvent && _endedEventId.Value() != Id()) machine.Restart();
-    const RaceTourStateType state = machine.TourStateType();
-    if (state == ActiveTour || state == EndTour || state == Reward) {
-        coordinator.CreateEntities(false);
-        coordinator.InitializeRaceView(false);
-    }
-    machine.ChangeState(state);
+    RestoreTour();
+    machine.ChangeState(machine.TourStateType());
     return *_race;
+}
+
+/// Another event begins anew, but for a prize that the player has won in the last one and not taken yet.
+void RaceEventWrapper::RestoreTour() {
+    RaceStateMachine& machine = *_race->StateMachine;
+    RaceTourCoordinator& coordinator = *_race->TourCoordinator;
+    const bool isOfAnotherEvent = _eventId.Value() != Id();
+    const RaceTourStateType state = _race->State();
+    if (state == EndEvent && isOfAnotherEvent) machine.Restart();
+    if (state != ActiveTour && state != EndTour && state != Reward) return;
+    coordinator.CreateEntities(false);
+    if (isOfAnotherEvent && coordinator.IsEndRace() &&
+        coordinator.GetEndTourResponse().State != RewardResponseState::Available) {
+        coordinator.Clear();
+        return machine.Restart();
+    }
+    coordinator.InitializeRaceView(false);
 }
 
 void RaceEventWrapper::Tick() {
@@ -153,10 +165,8 @@ int RaceEventWrapper::ScoreMerge() {
 }
 
 void RaceEventWrapper::ChangeState(RaceTourStateType state) {
-    if (state == EndEvent) {
-        SetEnded();
-        _endedEventId = Id();
-    }
+    _eventId = Id();
+    if (state == EndEvent) SetEnded();
     if (state == Break && !_break.IsRunning()) _break = engine::RunGlobal(WaitForBreakEnd());
     OnChangeState.Raise();
 }
@@ -167,14 +177,15 @@ engine::Routine RaceEventWrapper::WaitForBreakEnd() {
 }
 
 bool RaceEventWrapper::CalculateIsNotificationActive() const {
-    if (!_race || State() == UniqueEventState::Announcement) return false;
+    if (!_race || State() == UniqueEventState::Announcement || State() == UniqueEventState::NotAvailable)
+        return false;
     const RaceTourStateType state = _race->State();
     return state == AvailableNotStarted || state == EndTour || state == Reward;
 }
 
 void RaceEventWrapper::SetDuration(int seconds) {
     UniqueEventWrapper::SetDuration(seconds);
-    _endedEventId.Delete();
+    _eventId.Delete();
     if (_race && _race->State() == EndEvent) _race->StateMachine->ChangeState(AvailableNotStarted);
 }
 

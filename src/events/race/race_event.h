@@ -49,8 +49,9 @@ class RaceEventWrapper : public live::UniqueEventWrapper {
     RaceConfig _raceConfig;
     std::unique_ptr<Race> _race;
     engine::RoutineHandle _break;
-    /// The event in which the race was ended; another one begins anew.
-    frame::SavedStringWrapper _endedEventId{"race_ended_event_id"};
+    void RestoreTour();
+    /// The event in which the race came to its stored state.
+    frame::SavedStringWrapper _eventId{"race_ended_event_id"};
 };
 
 struct RaceEventWrapper::Race {

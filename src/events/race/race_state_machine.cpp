@@ -64,7 +64,10 @@ bool RaceStateMachine::TryNextState() {
             return true;
         case EndTour:
         case Reward:
-            return TryEndEvent(false);
+            // What was won is still there when the next race begins.
+            return _callbacks.UniqueEventState() == UniqueEventState::NotAvailable &&
+                   _tourCoordinator.GetEndTourResponse().State != RewardResponseState::Available &&
+                   TryEndEvent(false);
         case EndEvent:
             break;
     }
