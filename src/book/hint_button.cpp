@@ -98,20 +98,19 @@ void HintOfferPopUp::ShowPopUp(const Booster& booster) {
         ui::AddButton(
             *_buttons, place, Theme::Green, std::to_string(booster.price),
             [this] {
-                if (economy::PayGems(_booster.price, _booster.currencyPlacement, {_booster.pack},
-                                     economy::TooFewGems::Shop))
-                    AddHints();
+                if (economy::BuyForGems(_booster.price, _booster.currencyPlacement, {_booster.pack},
+                                        economy::TooFewGems::Shop))
+                    ShowBought();
             },
             "hard_curr");
     if (Service<services::IAdService>().IsRewardOn(booster.adRewardPlacement))
         ui::AddRewardedButton(*_buttons, place, "Free", [this] {
-            economy::WatchAd(_booster.adRewardPlacement, {_booster.pack}, [this] { AddHints(); });
+            economy::WatchAdFor(_booster.adRewardPlacement, {_booster.pack}, [this] { ShowBought(); });
         });
     ShowPopUp();
 }
 
-void HintOfferPopUp::AddHints() {
-    Service<economy::IIAPService>().HandlePayouts({_booster.pack});
+void HintOfferPopUp::ShowBought() {
     Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(false, {_booster.pack});
     HidePopUp();
 }

@@ -52,7 +52,7 @@ class HintOfferPopUp : public ui::WindowPopUp {
     void ShowPopUp(const Booster& booster);
 
   private:
-    void AddHints();
+    void ShowBought();
     Booster _booster;
     engine::Ref<engine::Picture> _icon;
     engine::Ref<engine::Label> _textBuyCount;

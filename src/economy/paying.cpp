@@ -13,6 +13,12 @@ namespace economy {
 
 using frame::Service;
 
+bool BuyForGems(int price, const std::string& placement, const Payouts& bought, TooFewGems ifNotEnough) {
+    if (!PayGems(price, placement, bought, ifNotEnough)) return false;
+    Service<IIAPService>().HandlePayouts(bought);
+    return true;
+}
+
 bool PayGems(int price, const std::string& placement, const Payouts& product, TooFewGems ifNotEnough) {
     if (TakeGems(price, placement, Service<IIAPService>().GetProductForAnalytic(product))) return true;
     if (ifNotEnough == TooFewGems::Shop)
@@ -34,18 +40,34 @@ bool OfferGems() {
     return false;
 }
 
-bool WatchAd(config::AdRewardPlacement placement, const Payouts& product, std::function<void()> watched) {
-    return WatchAd(services::Name(placement), Service<IIAPService>().GetProductForAnalytic(product),
-                   std::move(watched));
+void WatchAdFor(config::AdRewardPlacement placement, const Payouts& won, AdCallback show,
+                AdCallback notWatched) {
+    WatchAdFor(services::Name(placement), won, std::move(show), std::move(notWatched));
 }
 
-bool WatchAd(const std::string& placement, const platform::Product& product, std::function<void()> watched) {
-    return Service<config::IGameplayAccessController>().TryShowRewarded(
-        placement,
-        [watched = std::move(watched)](bool isRewarded) {
-            if (isRewarded) watched();
-        },
-        std::make_shared<platform::Reward>(placement, product));
+void WatchAdFor(const std::string& placement, const Payouts& won, AdCallback show, AdCallback notWatched) {
+    auto& iap = Service<IIAPService>();
+    auto grant = [&iap, won, show = std::move(show)] {
+        iap.HandlePayouts(won);
+        show();
+    };
+    WatchAd(placement, iap.GetProductForAnalytic(won), grant, std::move(notWatched));
+}
+
+void WatchAd(config::AdRewardPlacement placement, const Payouts& product, AdCallback watched,
+             AdCallback notWatched) {
+    WatchAd(services::Name(placement), Service<IIAPService>().GetProductForAnalytic(product),
+            std::move(watched), std::move(notWatched));
+}
+
+void WatchAd(const std::string& placement, const platform::Product& product, AdCallback watched,
+             AdCallback notWatched) {
+    auto end = [watched = std::move(watched), notWatched](bool isRewarded) {
+        if (const auto& callback = isRewarded ? watched : notWatched) callback();
+    };
+    const bool isAsked = Service<config::IGameplayAccessController>().TryShowRewarded(
+        placement, end, std::make_shared<platform::Reward>(placement, product));
+    if (!isAsked && notWatched) notWatched();
 }
 
 void OpenShop() {

@@ -7,14 +7,18 @@
 #include "economy/iap_payout.h"
 #include "platform/analytics.h"
 
-/// How the game asks for something in return, the same everywhere: gems, or an ad. Whoever has too few gems
+/// How the game asks for something in return, the same everywhere: gems, or an ad. A player with too few gems
 /// is offered some.
 ///
-///     void RevivePopUp::ReviveForGems() {
-///         if (economy::PayGems(price, economy::CurrencyPlacements::Revive)) Revive();
+/// Who buys rewards has them when these functions return or call back: what happens in one call is stored in
+/// one frame, so a game that is killed finds both the payment and the reward, or neither. Callers only show
+/// it:
+///
+///     void HintOfferPopUp::Buy() {
+///         if (economy::BuyForGems(_price, economy::CurrencyPlacements::HintsOffer, {_pack})) ShowBought();
 ///     }
-///     void RevivePopUp::ReviveForAd() {
-///         economy::WatchAd(AdRewardPlacement::fruit_event_revive, {}, [this] { Revive(); });
+///     void HintOfferPopUp::Watch() {
+///         economy::WatchAdFor(AdRewardPlacement::hints_offer, {_pack}, [this] { ShowBought(); });
 ///     }
 namespace economy {
 
@@ -22,20 +26,36 @@ namespace economy {
 /// shop at once.
 enum class TooFewGems { Offers, Shop };
 
-/// Takes the gems; false, and nothing is taken, when there are too few. The placement names the sink for
-/// analytics, one of CurrencyPlacements; the product is what the gems buy.
+/// Takes the gems and grants what they buy; false, and nothing happens, when there are too few. The placement
+/// names the sink for analytics, one of CurrencyPlacements.
+bool BuyForGems(int price, const std::string& placement, const Payouts& bought,
+                TooFewGems ifNotEnough = TooFewGems::Offers);
+/// For what is more than payouts, such as the end of a wait: the caller gives all of it at once. The product
+/// tells analytics which payouts are in it.
 bool PayGems(int price, const std::string& placement, const Payouts& product = {},
              TooFewGems ifNotEnough = TooFewGems::Offers);
-/// The same without a word to whoever has too few: the caller tells them.
+/// The same without a word to a player who has too few: the caller tells them. The product is what is bought,
+/// for analytics.
 bool TakeGems(int price, const std::string& placement, const platform::Product& product = {});
 /// For those who find out by themselves that the gems won't do. True when an offer showed itself.
 bool OfferGems();
 
-/// Shows a rewarded ad and calls back when it was watched to its end, and only then. False when none can be
-/// shown now because another is running. The product is what the ad buys, for analytics.
-bool WatchAd(config::AdRewardPlacement placement, const Payouts& product, std::function<void()> watched);
-/// For what analytics know under another name, or what is no payout.
-bool WatchAd(const std::string& placement, const platform::Product& product, std::function<void()> watched);
+/// Called when the ad has ended, maybe long after the view that asked for it has gone.
+using AdCallback = std::function<void()>;
+
+/// Shows a rewarded ad. When it was watched to its end the player gets what it pays for, then `show` is
+/// called. In all other cases, also when no ad can be shown now, `notWatched` is called.
+void WatchAdFor(config::AdRewardPlacement placement, const Payouts& won, AdCallback show,
+                AdCallback notWatched = {});
+/// For what analytics know under another name.
+void WatchAdFor(const std::string& placement, const Payouts& won, AdCallback show,
+                AdCallback notWatched = {});
+/// For what is more than payouts: `watched` gives all of it, and must not need a view for that. The product
+/// is what the ad buys, for analytics.
+void WatchAd(config::AdRewardPlacement placement, const Payouts& product, AdCallback watched,
+             AdCallback notWatched = {});
+void WatchAd(const std::string& placement, const platform::Product& product, AdCallback watched,
+             AdCallback notWatched = {});
 
 /// From anywhere.
 void OpenShop();

@@ -236,7 +236,7 @@ TEST_F(Rewards, GemsDoubleAChest) {
     int gems = Gems();
     rewards->Show(false, Granted({{chest, 1, "gems"}}));
     ASSERT_TRUE(TapWhenSeen("60"));
-    EXPECT_EQ(Gems(), gems + 20 - 60);
+    EXPECT_EQ(Gems(), gems + 20 - 60 + 20) << "paid and doubled at once";
     ASSERT_TRUE(TapWhenSeen("Take"));
     EXPECT_EQ(Gems(), gems + 20 - 60 + 20);
     EXPECT_TRUE(WaitFor([&] { return !rewards->IsRewardAnimationActive(); }));
@@ -253,7 +253,7 @@ TEST_F(RewardsWithAds, OnlyAWatchedAdDoublesAChest) {
         video = end;
         ASSERT_TRUE(TapWhenSeen("Double it!"));
     }
-    EXPECT_EQ(Gems(), gems + 20) << "the second half comes when it is taken";
+    EXPECT_EQ(Gems(), gems + 40) << "whoever closes the game now keeps it";
     ASSERT_TRUE(TapWhenSeen("Take"));
     EXPECT_EQ(Gems(), gems + 40);
 }

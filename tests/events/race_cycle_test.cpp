@@ -27,10 +27,10 @@ struct FakePopUps : IRacePopUps {
         next = std::move(onNext);
     }
     void HideEndNotice() override {}
-    void ShowRewards(const economy::Payouts& payouts,
-                     std::function<void(const economy::Payouts&, bool)> onTakeRewards) override {
-        rewards = payouts;
-        take = std::move(onTakeRewards);
+    void ShowRewards(const economy::Payouts&, std::function<void()> onTake,
+                     std::function<void()> onClosed) override {
+        take = std::move(onTake);
+        closed = std::move(onClosed);
     }
     void Grant(const economy::Payouts& payouts, const std::string& placement) override {
         for (const auto& payout : payouts)
@@ -40,17 +40,10 @@ struct FakePopUps : IRacePopUps {
         story.push_back("present " + std::to_string(payouts.front().Amount));
         if (onPresented) onPresented();
     }
-    economy::Payouts Double(const economy::Payouts& payouts) const override {
-        economy::Payouts doubled = payouts;
-        for (auto& payout : doubled) payout.Amount *= 2;
-        return doubled;
-    }
 
     std::vector<std::string>& story;
     bool isOnline = true, isHubOpen = false;
-    std::function<void()> start, info, found, next;
-    std::function<void(const economy::Payouts&, bool)> take;
-    economy::Payouts rewards;
+    std::function<void()> start, info, found, next, take, closed;
 };
 
 class RaceCycleTest : public RaceTest {
@@ -127,11 +120,10 @@ TEST_F(RaceCycleTest, ATourFromTheStartToTheNextLeague) {
     view.OnEndRace.Raise();
     EXPECT_EQ(State(), Reward);
     story.clear();
-    auto take = popUps.take;
-    take(popUps.rewards, true);
-    take(popUps.rewards, true);
-    EXPECT_THAT(story, ElementsAre("grant 10 race_take_rewards", "grant 10 ", "present 20", "won"))
-        << "once, whatever is tapped";
+    popUps.take();
+    popUps.take();
+    popUps.closed();
+    EXPECT_THAT(story, ElementsAre("grant 10 race_take_rewards", "won")) << "once, whatever is tapped";
     EXPECT_EQ(State(), Break);
     EXPECT_EQ(machine->GetTimeText(), "01:00:00");
     Pass(3599);
@@ -158,7 +150,7 @@ TEST_F(RaceCycleTest, TheBreakAndTheNextLeagueDependOnThePlace) {
         Pass(row.seconds);
         coordinator->UpdateBots();
         Finish(row.score);
-        if (row.league) popUps.take(popUps.rewards, false);
+        if (row.league) popUps.take();
         EXPECT_EQ(State(), row.state);
         EXPECT_EQ(data->LeagueIndex(), row.league);
         EXPECT_THAT(story, testing::Contains(row.result));
@@ -181,8 +173,8 @@ TEST_F(RaceCycleTest, GoesOnAfterARestartInEveryState) {
     Open();
     EXPECT_EQ(State(), Reward);
     machine->OpenView();
-    EXPECT_EQ(popUps.rewards.size(), 1u);
-    popUps.take(popUps.rewards, false);
+    EXPECT_TRUE(popUps.take);
+    popUps.take();
     Open();
     EXPECT_EQ(State(), Break);
 
@@ -197,7 +189,7 @@ TEST_F(RaceCycleTest, TheEventEndsBetweenTwoToursAndNeverDuringOne) {
     EXPECT_FALSE(machine->TryNextState());
     Finish(10);
     EXPECT_EQ(State(), Reward) << "what was won can still be taken";
-    popUps.take(popUps.rewards, false);
+    popUps.take();
     EXPECT_EQ(State(), EndEvent);
     EXPECT_EQ(machine->GetTimeText(), "Event Ending");
     event = UniqueEventState::Available;

@@ -96,10 +96,8 @@ class DropsLedger : public testing::Test {
                     Add(IsOfDelivery(collected) ? ledger.ofDelivery : ledger.ofBooks,
                         -(1 << copy->CurrentStageIndex()));
         });
-        taken = Rewards().OnTakeRewards.Subscribe([this](const core::DeliveryRewards& rewards) {
-            Add(ledger.ofDelivery, rewards.StickersCount * (rewards.IsDouble ? 2 : 1));
-            for (int i = 0; i < (rewards.IsDouble ? 2 : 1); ++i) Expect(rewards.Payouts);
-        });
+        taken = Rewards().OnTakeRewards.Subscribe(
+            [this](const core::DeliveryRewards& rewards) { Expect(rewards); });
     }
     void Return() {
         taken = {};
@@ -141,6 +139,11 @@ class DropsLedger : public testing::Test {
                 Add(payout.Id.starts_with("energy") ? ledger.energyBalls : ledger.gemBalls,
                     payout.Amount << (payout.Id.back() - '1'));
         }
+    }
+
+    void Expect(const core::DeliveryRewards& rewards) {
+        Add(ledger.ofDelivery, rewards.StickersCount);
+        Expect(rewards.Payouts);
     }
 
     // --- What can be done ---
@@ -239,15 +242,15 @@ class DropsLedger : public testing::Test {
     }
     void Take() {
         constexpr int Price = 10;
-        const bool isDoubled = Preferences::Has("delivery_doubled_rewards");
-        if (isDoubled || random.Range(0, 2) == 0) {
+        if (random.Range(0, 2) == 0) {
             Deliveries().View().OnTakeRewardsClicked.Raise();
         } else {
-            Rewards().ShowPopUp(Sprites::Get("white"), "",
-                                {random.Range(1, 4), {{IAPPayoutType::hard_curr, 3}}}, Price);
+            const core::DeliveryRewards rewards{random.Range(1, 4), {{IAPPayoutType::hard_curr, 3}}};
+            Rewards().ShowPopUp(Sprites::Get("white"), "", rewards, Price);
             Live(random.Range(1, 30));
             if (Gems() >= Price) {
                 Add(ledger.gems, -Price);
+                Expect(rewards);
                 Press<core::DeliveryRewardsPopUp>(std::to_string(Price));
             }
         }

@@ -320,15 +320,14 @@ TEST_F(Drops, DoubledRewardsAreNotLostWithTheGame) {
     rewards.ShowPopUp(Sprites::Get("white"), "", {3, {{economy::IAPPayoutType::hard_curr, 7}}}, 10);
     player->game.Seconds(0.5f);
     player->game.Tap("10");
-    EXPECT_EQ(Gems(), had - 10);
-    Return(3600);
-    const size_t lay = player->Stickers().size();
-    player->game.Tap("Take!");
+    EXPECT_EQ(Gems(), had - 10 + 14);
     player->game.Seconds(0.5f);
     player->game.Picture("delivery_doubled");
     EXPECT_TRUE(player->game.IsSeen("x6") && player->game.IsSeen("x14"));
-    player->game.Tap("Take!");
+    const size_t lay = player->Stickers().size();
+    Return(3600);
     EXPECT_EQ(Gems(), had - 10 + 14);
+    EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::NotReadyToSend) << "the van is empty";
     player->game.Seconds(1);
     EXPECT_EQ(player->Stickers().size(), lay + 6);
 }

@@ -31,11 +31,6 @@ namespace Placements = economy::CurrencyPlacements;
 
 namespace {
 
-/// Stickers that the player was given and that are not on the board yet.
-const frame::SavedIntWrapper stickersToGive("delivery_stickers_to_give");
-/// Those whose doubling was paid for and that were not taken yet.
-const frame::SavedRecord<DeliveryRewards> doubledRewards("delivery_doubled_rewards");
-
 DeliveryRewards DrawRewards(const board::RewardsSettings& settings) {
     DeliveryRewards rewards{
         .StickersCount = Random::Shared().Range(settings.MinStickersDrop, settings.MaxStickersDrop + 1)};
@@ -77,8 +72,6 @@ void DeliveryEngine::Initialize(board::Board& board, board::EmittersHandler& emi
     view.OnSpeedUpForRewardButtonClicked.SubscribeForever([this] { SpeedUpForReward(); });
     view.OnSpeedUpForFreeButtonClicked.SubscribeForever([this] { SpeedUpForFree(); });
     Keep(_rewardsPopUp->OnPopUpOpen.Subscribe([this](frame::PopUp&) { OnRewardsPopUpShow.Raise(); }));
-    Keep(_rewardsPopUp->OnDouble.Subscribe(
-        [](const DeliveryRewards& rewards) { doubledRewards.SetValue(rewards); }));
     Keep(_rewardsPopUp->OnTakeRewards.Subscribe(
         [this](const DeliveryRewards& rewards) { TakeRewards(rewards); }));
     Keep(Service<profile::IPlayerInfoProvider>().Changed.Subscribe([this] { HandleLevel(); }));
@@ -207,12 +200,13 @@ void DeliveryEngine::SpeedUpForHard() {
 
 void DeliveryEngine::SpeedUpForReward() {
     if (DeliveryState() != board::DeliveryState::InProgress) return;
-    economy::WatchAd(
-        config::AdRewardPlacement::delivery_speed_up, {},
-        [engine = Ref<DeliveryEngine>(*this), seconds = _model.Settings().SpeedUpSettings.SecondsPerReward] {
-            if (engine && engine->DeliveryState() == board::DeliveryState::InProgress)
-                engine->_model.SpeedUp(seconds);
-        });
+    const auto seconds = _model.Settings().SpeedUpSettings.SecondsPerReward;
+    economy::WatchAd(config::AdRewardPlacement::delivery_speed_up, {},
+                     [engine = Ref(*this), seconds, bookId = _model.SelectedStickerBookId()] {
+                         board::DeliveryRepository trip(bookId);
+                         if (trip.IsDeliverySend()) trip.AddDeltaSecondsToStartTime(-double(seconds));
+                         if (engine) engine->ForceUpdate();
+                     });
 }
 
 void DeliveryEngine::SpeedUpForFree() {
@@ -227,35 +221,29 @@ void DeliveryEngine::EndTrip() {
 
 void DeliveryEngine::ShowRewards() {
     if (DeliveryState() != board::DeliveryState::ReadyToTakeReward || _rewardsPopUp->IsOpen()) return;
-    DeliveryRewards rewards = doubledRewards.Value();
-    if (!rewards.IsDouble) rewards = DrawRewards(_model.Settings().RewardsSettings);
-    _rewardsPopUp->ShowPopUp(_skin->ReadyIcon(), _deliveryId, rewards,
+    _rewardsPopUp->ShowPopUp(_skin->ReadyIcon(), _deliveryId, DrawRewards(_model.Settings().RewardsSettings),
                              _config->IsDoubleItForHard ? std::max(_config->HardCount, 1) : 0);
 }
 
 void DeliveryEngine::TakeRewards(const DeliveryRewards& rewards) {
     if (DeliveryState() != board::DeliveryState::ReadyToTakeReward) return;
-    doubledRewards.Delete();
     _model.MarkRewardsReceived();
     _model.UpdateSelectedDelivery();
-    stickersToGive = stickersToGive + rewards.StickersCount * (rewards.IsDouble ? 2 : 1);
-
-    auto& iap = Service<economy::IIAPService>();
-    iap.HandlePayouts(rewards.Payouts, Placements::DeliveryTakeRewards);
-    if (rewards.IsDouble) iap.HandlePayouts(rewards.Payouts);
-    Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(
-        false, rewards.IsDouble ? iap.DoublePayouts(rewards.Payouts) : rewards.Payouts);
+    DeliveryStickersToGive = economy::SafeSum(DeliveryStickersToGive, rewards.StickersCount);
+    Service<economy::IIAPService>().HandlePayouts(rewards.Payouts, Placements::DeliveryTakeRewards);
     if (!_giving.IsRunning()) _giving = Run(GiveStickers());
 }
 
 void DeliveryEngine::GiveWaitingStickers() {
-    if (stickersToGive > 0 && !_giving.IsRunning()) _giving = Run(GiveStickers());
+    if (DeliveryStickersToGive > 0 && !_giving.IsRunning()) _giving = Run(GiveStickers());
 }
 
 Routine DeliveryEngine::GiveStickers() {
-    while (stickersToGive > 0 && _emitter && !_emitter->Model().IsClosed()) {
+    // The player sees them fall.
+    while (_rewardsPopUp->IsOpen()) co_await NextFrame();
+    while (DeliveryStickersToGive > 0 && _emitter && !_emitter->Model().IsClosed()) {
         // A book that has no more stickers owes none.
-        stickersToGive = _emitter->Model().Emit() ? stickersToGive - 1 : 0;
+        DeliveryStickersToGive = _emitter->Model().Emit() ? DeliveryStickersToGive - 1 : 0;
         co_await NextFrame();
     }
     OnRewardsTaken.Raise();

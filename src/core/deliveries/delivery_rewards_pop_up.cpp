@@ -4,12 +4,12 @@
 
 #include <utility>
 
-#include "config/gameplay_access.h"
 #include "config/general_params.h"
 #include "config/remote_settings.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/paying.h"
 #include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
 #include "economy/shop/payout_view.h"
 #include "engine/layout.h"
 #include "services/ads/ad_service.h"
@@ -50,15 +50,14 @@ void DeliveryRewardsPopUp::ShowPopUp(const Sprite& item, const std::string& stic
                                      const DeliveryRewards& rewards, int doublingPrice) {
     _rewards = rewards;
     _doublingPrice = doublingPrice;
-    _isWaitingForAd = false;
+    _isWaitingForAd = _isTaken = false;
     _item->SetSprite(item);
     _book->Get<ui::IconFetcher>()->FetchIcon(stickerBookId);
     ShowRewards();
 
     const bool isForGems = doublingPrice > 0;
-    const bool isOffered =
-        !rewards.IsDouble && (isForGems || frame::Service<services::IAdService>().IsRewardOn(
-                                               services::AdRewardPlacement::delivery_double_it));
+    const bool isOffered = isForGems || frame::Service<services::IAdService>().IsRewardOn(
+                                            services::AdRewardPlacement::delivery_double_it);
     _doubleForGems->SetActive(isOffered && isForGems);
     _price->SetText(std::to_string(doublingPrice));
     _doubleForAd->SetActive(isOffered && !isForGems);
@@ -77,38 +76,34 @@ Routine DeliveryRewardsPopUp::OfferSmall() {
 }
 
 void DeliveryRewardsPopUp::ShowRewards() {
-    const auto payouts =
-        _rewards.IsDouble ? economy::PayoutHandler::DoublePayouts(_rewards.Payouts) : _rewards.Payouts;
     _row->DestroyChildren();
-    for (const economy::IAPPayout& payout : payouts)
+    for (const economy::IAPPayout& payout : _rewards.Payouts)
         economy::AddPayoutView(*_row, payout, {economy::PayoutViewType::CircleCenter});
-    _count->SetText(fmt::format("x{}", _rewards.StickersCount * (_rewards.IsDouble ? 2 : 1)));
+    _count->SetText(fmt::format("x{}", _rewards.StickersCount));
 }
 
 void DeliveryRewardsPopUp::DoubleForGems() {
-    if (_rewards.IsDouble) return;
-    if (economy::PayGems(_doublingPrice, DeliveryDoubleIt, _rewards.Payouts, economy::TooFewGems::Shop))
-        Double();
+    if (!_isTaken &&
+        economy::BuyForGems(_doublingPrice, DeliveryDoubleIt, _rewards.Payouts, economy::TooFewGems::Shop))
+        ShowDoubled();
 }
 
 void DeliveryRewardsPopUp::DoubleForAd() {
     // Nothing can be taken meanwhile, or the ad would double what is gone.
     _isWaitingForAd = true;
-    const char* placement = services::Name(services::AdRewardPlacement::delivery_double_it);
-    const bool isAsked = frame::Service<config::IGameplayAccessController>().TryShowRewarded(
-        placement,
-        [this](bool isRewarded) {
-            // Also when the board was left meanwhile: the next visit shows them doubled.
-            if (std::exchange(_isWaitingForAd, false) && isRewarded) Double();
-        },
-        std::make_shared<platform::Reward>(
-            placement, frame::Service<economy::IIAPService>().GetProductForAnalytic(_rewards.Payouts)));
-    if (!isAsked) _isWaitingForAd = false;
+    economy::WatchAdFor(
+        services::AdRewardPlacement::delivery_double_it, _rewards.Payouts, [this] { ShowDoubled(); },
+        [this] { _isWaitingForAd = false; });
 }
 
-void DeliveryRewardsPopUp::Double() {
-    if (std::exchange(_rewards.IsDouble, true)) return;
-    OnDouble.Raise(_rewards);
+void DeliveryRewardsPopUp::ShowDoubled() {
+    _isWaitingForAd = false;
+    _isTaken = true;
+    DeliveryStickersToGive = economy::SafeSum(DeliveryStickersToGive, _rewards.StickersCount);
+    // Without a board the first half stays in the van until the next visit.
+    OnTakeRewards.Raise(_rewards);
+
+    _rewards = {_rewards.StickersCount * 2, economy::PayoutHandler::DoublePayouts(_rewards.Payouts)};
     for (const auto& gone : {_doubleForAd, _doubleForGems, _getSmall}) gone->SetActive(false);
     _getBig->SetActive(true);
     ShowRewards();
@@ -117,8 +112,9 @@ void DeliveryRewardsPopUp::Double() {
 
 void DeliveryRewardsPopUp::Take() {
     if (_isWaitingForAd) return;
+    if (!std::exchange(_isTaken, true)) OnTakeRewards.Raise(_rewards);
     HidePopUp();
-    OnTakeRewards.Raise(_rewards);
+    frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(false, _rewards.Payouts);
 }
 
 }  // namespace core

@@ -82,14 +82,13 @@ void OpenBubblePopUp::OpenForRewarded() {
         GetNode().SetInteractable(!isWaiting);
     };
     setWaiting(true);
-    const bool isAsked = frame::Service<config::IGameplayAccessController>().TryShowRewarded(
-        placement,
-        [this, setWaiting, sticker = _sticker](bool isRewarded) {
+    economy::WatchAd(
+        placement, _sticker->GetProduct(),
+        [this, setWaiting, sticker = _sticker] {
             setWaiting(false);
-            if (isRewarded) OpenBubble(sticker);
+            OpenBubble(sticker);
         },
-        std::make_shared<platform::Reward>(placement, _sticker->GetProduct()));
-    if (!isAsked) setWaiting(false);
+        [setWaiting] { setWaiting(false); });
 }
 
 void OpenBubblePopUp::OpenBubble(Ref<StickerInBubble> sticker) {

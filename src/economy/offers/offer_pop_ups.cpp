@@ -253,11 +253,11 @@ void MultiEnergyOfferPopUp::AddItem(Vec2 position, const EnergyItemInfo& info) {
 }
 
 void MultiEnergyOfferPopUp::Buy(const EnergyItemInfo& info) {
-    if (!PayGems(info.Price, CurrencyPlacements::BuyMultiEnergyPlace, {info.IAPPayout}, TooFewGems::Shop)) {
+    if (!BuyForGems(info.Price, CurrencyPlacements::BuyMultiEnergyPlace, {info.IAPPayout},
+                    TooFewGems::Shop)) {
         if (auto* hints = UniversalHints()) hints->ShowBigHint("Not enough gems...", {0, 0}, {0, 450});
         return;
     }
-    Service<IIAPService>().HandlePayouts({info.IAPPayout});
     HidePopUp();
     Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>().Show(false, {info.IAPPayout});
     Service<frame::IAudioService>().PlaySound(frame::KindOfSound::EnergyChange);

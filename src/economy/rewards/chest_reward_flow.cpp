@@ -17,12 +17,7 @@ namespace {
 /// One chest, until its rewards are taken.
 struct Round {
     /// Answers whether the view stays open for the next chest.
-    bool Take(Payouts payouts, bool isDouble) {
-        auto& iap = Service<IIAPService>();
-        if (isDouble) {
-            iap.HandlePayouts(payouts);
-            payouts = iap.DoublePayouts(payouts);
-        }
+    bool Take(const Payouts& payouts) {
         onRewardsTaken(payouts);
         return isStaying = hasMoreChests || isNextPayoutChest();
     }
@@ -72,7 +67,7 @@ Routine ChestRewardFlow::Show(Request request) {
         auto round =
             std::make_shared<Round>(Round{request.IsNextPayoutChest, request.OnRewardsTaken, left > 0});
         _chestVisualRoot->SetActive(true);
-        auto take = [round](const Payouts& taken, bool isDouble) { return round->Take(taken, isDouble); };
+        auto take = [round](const Payouts& taken) { return round->Take(taken); };
         _rewardView->ShowChest(payouts, sprite, config->Skin, take, request.Placement);
         auto isOver = [this, round] { return round->isStaying || !_rewardView->IsOpen(); };
         co_await Until(isOver);

@@ -13,8 +13,7 @@ struct ChestConfig;
 class CurrencyRewardChestView;
 
 /// Shows chests that have been won: each is opened on the screen, the player takes what is in it, and the
-/// taken rewards go back to whoever shows them. They were granted together with the chest; only what a player
-/// doubles is granted here.
+/// taken rewards go back to whoever shows them. They were granted before.
 class ChestRewardFlow : public engine::Component {
   public:
     struct Request {

@@ -119,7 +119,6 @@ void CurrencyRewardChestView::ShowChest(Payouts payouts, Sprite chestSprite, Che
     _payouts = std::move(payouts);
     _chestSprite = std::move(chestSprite);
     _onTakeRewards = std::move(onTakeRewards);
-    _isDouble = false;
     _hardPrice->SetText(std::to_string(GetConfig<ChestsConfig>()->HardCountForDouble));
 
     auto opener = std::ranges::find(_skinChestOpeners, skin, [](const auto& one) { return one->Skin(); });
@@ -144,7 +143,7 @@ Routine CurrencyRewardChestView::Opening() {
     co_await opener->Open();
 
     PlayWithPulse(KindOfSound::ChestOpen);
-    ShowRewards(_payouts);
+    ShowRewards();
     RestoreRewardChoice();
     PlayRewardsReveal();
     co_await opener->Hide();
@@ -173,9 +172,9 @@ void CurrencyRewardChestView::SetState(State state) {
     _rewardButton->GetNode().SetActive(state == State::RewardReady);
 }
 
-void CurrencyRewardChestView::ShowRewards(const Payouts& payouts) {
+void CurrencyRewardChestView::ShowRewards() {
     _payoutsContainer->DestroyChildren();
-    for (const auto& payout : payouts) {
+    for (const auto& payout : _payouts) {
         Node& place = _payoutsContainer->AddChild("Reward", Place::Center({0, 0}, {0, 0}));
         AddPayoutView(place, payout, {PayoutViewType::CircleCenter});
     }
@@ -225,27 +224,26 @@ void CurrencyRewardChestView::PlayRewardsReveal() {
 
 void CurrencyRewardChestView::DoubleItButtonClicked() {
     SetState(State::RewardedVideo);
-    auto reward = std::make_shared<platform::Reward>(
-        platform::Reward{DoublePlacement(), Service<IIAPService>().GetProductForAnalytic(_payouts)});
-    Ref<CurrencyRewardChestView> self = this;
-    auto completed = [self](bool isRewarded) {
-        if (!self || self->_state != State::RewardedVideo) return;
-        isRewarded ? self->DoubleRewards() : self->RestoreRewardChoice();
+    // Another chest may have taken the place of this one.
+    auto ifWaiting = [self = Ref(*this)](auto then) {
+        return [self, then] {
+            if (self && self->_state == State::RewardedVideo) (self.Get()->*then)();
+        };
     };
-    // While another ad runs nobody answers.
-    if (!Service<config::IGameplayAccessController>().TryShowRewarded(DoublePlacement(), completed, reward))
-        RestoreRewardChoice();
+    WatchAdFor(DoublePlacement(), _payouts, ifWaiting(&CurrencyRewardChestView::ShowDoubled),
+               ifWaiting(&CurrencyRewardChestView::RestoreRewardChoice));
 }
 
 void CurrencyRewardChestView::DoubleItButtonClickedForHard() {
-    if (_isDouble) return;
-    if (PayGems(GetConfig<ChestsConfig>()->HardCountForDouble, DoublePlacement(), _payouts, TooFewGems::Shop))
-        DoubleRewards();
+    if (_state != State::RewardChoice) return;
+    if (BuyForGems(GetConfig<ChestsConfig>()->HardCountForDouble, DoublePlacement(), _payouts,
+                   TooFewGems::Shop))
+        ShowDoubled();
 }
 
-void CurrencyRewardChestView::DoubleRewards() {
-    _isDouble = true;
-    ShowRewards(Service<IIAPService>().DoublePayouts(_payouts));
+void CurrencyRewardChestView::ShowDoubled() {
+    _payouts = Service<IIAPService>().DoublePayouts(_payouts);
+    ShowRewards();
     SetState(State::RewardReady);
     PlayRewardsReveal();
 }
@@ -254,7 +252,7 @@ void CurrencyRewardChestView::GetRewards() {
     _rewardsRevealSequence.Kill();
     _rewardsState->SetInteractable(false);
     _getWithoutDoubleButton->GetNode().SetActive(false);
-    if (_onTakeRewards && _onTakeRewards(_payouts, _isDouble)) return;
+    if (_onTakeRewards && _onTakeRewards(_payouts)) return;
     HideStages();
     Ref<Node> node = GetNode();
     FadeTo(node, 0, 0.15f).OnComplete([node] { node->SetActive(false); }).Play();

@@ -18,12 +18,12 @@ namespace economy {
 class ChestOpener;
 
 /// The screen on which a chest opens: the chest itself, then what was in it, which the player takes as it is
-/// or doubles first, for an ad or for gems.
+/// or doubles first, for an ad or for gems. What was in it was granted with the chest, and the second half is
+/// granted as soon as it is paid for.
 class CurrencyRewardChestView : public engine::Component {
   public:
-    /// Gets the configured rewards, never the doubled ones; answers whether the view stays for the next
-    /// chest.
-    using TakeRewards = std::function<bool(const Payouts& payouts, bool isDouble)>;
+    /// The player has seen them, doubled or not; answers whether the view stays for the next chest.
+    using TakeRewards = std::function<bool(const Payouts& payouts)>;
     static CurrencyRewardChestView& Build(engine::Node& parent);
 
     void ShowChest(Payouts payouts, engine::Sprite chestSprite, ChestSkin skin, TakeRewards onTakeRewards,
@@ -40,10 +40,10 @@ class CurrencyRewardChestView : public engine::Component {
     engine::Routine Opening();
     void HideStages();
     void SetState(State state);
-    void ShowRewards(const Payouts& payouts);
+    void ShowRewards();
     void RestoreRewardChoice();
     void PlayRewardsReveal();
-    void DoubleRewards();
+    void ShowDoubled();
     std::string DoublePlacement() const { return _placement + "_double_rewards"; }
 
     engine::Ref<engine::Node> _rewardsState, _payoutsContainer;
@@ -59,7 +59,6 @@ class CurrencyRewardChestView : public engine::Component {
 
     State _state = State::Chest;
     Payouts _payouts;
-    bool _isDouble = false;
     engine::Sprite _chestSprite;
     TakeRewards _onTakeRewards;
     std::string _placement;

@@ -72,7 +72,7 @@ void NotEnoughEnergyPopUp::OnEnabled() {
     // What is bought here is shown here; the shop shows its own.
     _purchaseComplete = Service<IIAPService>().ONPurchaseComplete.Subscribe([this](const Payouts& payouts) {
         auto& popUps = Service<frame::IPopUpService>();
-        if (_isGivingEnergy || popUps.GetPopUp<ShopView>().IsOpen()) return;
+        if (popUps.GetPopUp<ShopView>().IsOpen()) return;
         _isEnergyPurchased = true;
         HidePopUp();
         popUps.GetPopUp<CurrencyPopUp>().ShowPayouts(false, "", payouts);
@@ -195,21 +195,19 @@ Node* NotEnoughEnergyPopUp::GetTutorButtonTransform() const {
 // --- Refilling ---
 
 void NotEnoughEnergyPopUp::BuyForGems() {
-    const IAPPayout energy = EnergyPayout(_data.EnergyCountForSoft);
-    const bool isPaid =
-        Gems().TryTakeCurrency(_buyEnergyHardPrice->GetValue(), CurrencyPlacements::BuyEnergyPlace,
-                               Service<IIAPService>().GetProductForAnalytic({energy}));
-    _isEnergyPurchased = isPaid;
-    HidePopUp();
-    if (!isPaid) return OnNotEnough.Raise();
+    const int price = _buyEnergyHardPrice->GetValue();
+    if (!Gems().IsEnough(price)) {
+        HidePopUp();
+        return OnNotEnough.Raise();
+    }
+    economy::BuyForGems(price, CurrencyPlacements::BuyEnergyPlace, {EnergyPayout(_data.EnergyCountForSoft)});
     _buyEnergyHardPrice->Increase();
-    GiveEnergy(energy);
+    EnergyBought();
 }
 
 void NotEnoughEnergyPopUp::TakeForFree() {
-    _isEnergyPurchased = true;
-    HidePopUp();
-    GiveEnergy(EnergyPayout(_data.EnergyCountForSoft));
+    Service<IIAPService>().HandlePayouts({EnergyPayout(_data.EnergyCountForSoft)});
+    EnergyBought();
 }
 
 void NotEnoughEnergyPopUp::WatchForEnergy() {
@@ -219,20 +217,14 @@ void NotEnoughEnergyPopUp::WatchForEnergy() {
         return OnRefresh.Raise();
     }
     const IAPPayout energy = EnergyPayout(_energyCountForRewardVideo->GetValue());
-    WatchAd(services::AdRewardPlacement::not_enough_energy, {energy}, [this, energy] {
-        _isEnergyPurchased = true;
-        if (IsOpen()) HidePopUp();
+    WatchAdFor(services::AdRewardPlacement::not_enough_energy, {energy}, [this] {
         _buyEnergyRewardedAdLimit->Increase();
         _energyCountForRewardVideo->Increase();
-        GiveEnergy(energy);
+        EnergyBought();
     });
 }
 
-void NotEnoughEnergyPopUp::GiveEnergy(const IAPPayout& energy) {
-    _isGivingEnergy = true;
-    Service<IIAPService>().HandlePayouts({energy});
-    _isGivingEnergy = false;
-    Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>().ShowPayouts(false, "", {energy});
+void NotEnoughEnergyPopUp::EnergyBought() {
     Service<frame::IAudioService>().PlaySound(frame::KindOfSound::EnergyChange);
     OnEnergyBuy.Raise();
     _energyBuyingCount = _energyBuyingCount + 1;

@@ -56,7 +56,7 @@ class NotEnoughEnergyPopUp : public ui::WindowPopUp {
     void BuyForGems();
     void TakeForFree();
     void WatchForEnergy();
-    void GiveEnergy(const IAPPayout& energy);
+    void EnergyBought();
     IAPPayout EnergyPayout(int amount) const;
     std::string WithEnergyType(const char* placement) const;
 
@@ -72,7 +72,6 @@ class NotEnoughEnergyPopUp : public ui::WindowPopUp {
     /// The dearest offer that runs, for those who have few gems.
     engine::Ref<engine::Node> _extraOffer;
     engine::Connection _purchaseComplete;
-    bool _isGivingEnergy = false;
     Offer _buyEnergy, _getEnergyForFree, _getEnergyFree;
 };
 

@@ -110,21 +110,14 @@ void FreeGemPack::AvailableStatus() {
 
 void FreeGemPack::Click() {
     if (!_claims.IsAvailable()) return;
-    if (!_isRewarded) return Purchase(CurrencyPlacements::FreeGemPack);
-    // The ad's own report tells what it gave.
-    engine::Ref<FreeGemPack> cell = this;
-    auto claim = [cell, pack = _freePackData, claims = _claims] {
-        if (cell) return cell->Purchase("");
+    auto claim = [cell = engine::Ref(*this), claims = _claims] {
         claims.Claim();
-        Service<IIAPService>().HandlePayouts(pack->GetPayouts());
+        if (cell) cell->AvailableStatus();
     };
-    WatchAd(config::AdRewardPlacement::gem_pack_rewarded, _freePackData->GetPayouts(), claim);
-}
-
-void FreeGemPack::Purchase(const char* incomePlacement) {
-    _claims.Claim();
-    Service<IIAPService>().HandlePayouts(_freePackData->GetPayouts(), incomePlacement);
-    AvailableStatus();
+    if (_isRewarded)
+        return WatchAdFor(config::AdRewardPlacement::gem_pack_rewarded, _freePackData->GetPayouts(), claim);
+    Service<IIAPService>().HandlePayouts(_freePackData->GetPayouts(), CurrencyPlacements::FreeGemPack);
+    claim();
 }
 
 // --- Offers ---

@@ -30,7 +30,6 @@ class FreeGemPack : public engine::Component {
 
   private:
     void AvailableStatus();
-    void Purchase(const char* incomePlacement);
 
     std::shared_ptr<IAPFreePackData> _freePackData;
     bool _isRewarded;

@@ -62,20 +62,16 @@ class RacePopUps : public IRacePopUps {
         end.ShowPopUp(tourName, std::move(onNext));
     }
     void HideEndNotice() override { Hide(Get<RaceEndPopUp>()); }
-    void ShowRewards(const economy::Payouts& payouts,
-                     std::function<void(const economy::Payouts&, bool)> onTakeRewards) override {
-        Get<RaceRewardsPopUp>().ShowPopUp(payouts, std::move(onTakeRewards));
+    void ShowRewards(const economy::Payouts& payouts, std::function<void()> take,
+                     std::function<void()> closed) override {
+        Get<RaceRewardsPopUp>().ShowPopUp(payouts, std::move(take), std::move(closed));
     }
 
     void Grant(const economy::Payouts& payouts, const std::string& placement) override {
         Service<economy::IIAPService>().HandlePayouts(payouts, placement);
     }
     void Present(const economy::Payouts& payouts, std::function<void()> onPresented) override {
-        auto& rewards = Get<economy::CurrencyPopUp>();
-        onPresented ? rewards.Show(payouts.front(), std::move(onPresented)) : rewards.Show(false, payouts);
-    }
-    economy::Payouts Double(const economy::Payouts& payouts) const override {
-        return Service<economy::IIAPService>().DoublePayouts(payouts);
+        Get<economy::CurrencyPopUp>().Show(payouts.front(), std::move(onPresented));
     }
 
   private:

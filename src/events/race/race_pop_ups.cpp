@@ -9,6 +9,7 @@
 #include "config/remote_settings.h"
 #include "economy/paying.h"
 #include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
 #include "economy/rewards/reward_pictures.h"
 #include "economy/shop/payout_view.h"
 #include "engine/time.h"
@@ -159,12 +160,13 @@ void RaceRewardsPopUp::Build() {
     _rewardButton = Button({Theme::Green, "Take", [this] { Take(); }}, {0, -434}, {400, 122}).GetNode();
 }
 
-void RaceRewardsPopUp::ShowPopUp(const economy::Payouts& payouts, TakeRewards onTakeRewards) {
+void RaceRewardsPopUp::ShowPopUp(const economy::Payouts& payouts, std::function<void()> take,
+                                 std::function<void()> closed) {
     _payouts = payouts;
-    _onTakeRewards = std::move(onTakeRewards);
-    _isDouble = false;
+    _take = std::move(take);
+    _closed = std::move(closed);
     Dress({.Title = "You won!", .Candy = Theme::Yellow, .Sprite = "trophy"});
-    ShowRewards(payouts);
+    ShowRewards();
     const bool isOffered =
         Service<services::IAdService>().IsRewardOn(config::AdRewardPlacement::race_double_rewards);
     _doubleRewardButton->SetActive(isOffered);
@@ -172,8 +174,8 @@ void RaceRewardsPopUp::ShowPopUp(const economy::Payouts& payouts, TakeRewards on
     if (isOffered) Run(ShowLater());
 }
 
-void RaceRewardsPopUp::ShowRewards(const economy::Payouts& payouts) {
-    ShowPayouts({0, -80}, {780, 220}, payouts);
+void RaceRewardsPopUp::ShowRewards() {
+    ShowPayouts({0, -80}, {780, 220}, _payouts);
 }
 
 Routine RaceRewardsPopUp::ShowLater() {
@@ -185,17 +187,22 @@ Routine RaceRewardsPopUp::ShowLater() {
 }
 
 void RaceRewardsPopUp::Double() {
-    economy::WatchAd(config::AdRewardPlacement::race_double_rewards, _payouts, [this] {
-        if (!IsOpen() || std::exchange(_isDouble, true)) return;
+    economy::WatchAdFor(config::AdRewardPlacement::race_double_rewards, _payouts, [this, take = _take] {
+        // The first half with the second: whoever closes the game now has both.
+        take();
+        if (!IsOpen()) return;
+        _take = nullptr;
         _doubleRewardButton->SetActive(false);
-        ShowRewards(Service<economy::IIAPService>().DoublePayouts(_payouts));
+        _payouts = Service<economy::IIAPService>().DoublePayouts(_payouts);
+        ShowRewards();
     });
 }
 
 void RaceRewardsPopUp::Take() {
-    auto take = std::exchange(_onTakeRewards, nullptr);
+    if (auto take = std::exchange(_take, nullptr)) take();
     HidePopUp();
-    if (take) take(_payouts, _isDouble);
+    Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(false, _payouts);
+    if (auto closed = std::exchange(_closed, nullptr)) closed();
 }
 
 void RaceInfoPopUp::Build() {

@@ -62,26 +62,25 @@ class RaceEndPopUp : public ui::WindowPopUp {
     std::function<void()> _nextAction;
 };
 
-/// What the player's place has won, and twice as much for an ad. It grants nothing.
+/// What the player's place has won, and twice as much for an ad.
 class RaceRewardsPopUp : public live::EventPopUp {
   public:
-    using TakeRewards = std::function<void(const economy::Payouts& payouts, bool isDouble)>;
     RaceRewardsPopUp() : EventPopUp(frame::PopUpShowCurrencyAndHideBanner) {}
     void Build() override;
     using PopUp::ShowPopUp;
-    /// The payouts are handed back as they came; the flag says that the player has earned them twice.
-    void ShowPopUp(const economy::Payouts& payouts, TakeRewards onTakeRewards);
+    /// `take` grants the payouts; it comes once, with the player's first decision. The second half is granted
+    /// here when the ad was watched. `closed` comes when the player has seen everything.
+    void ShowPopUp(const economy::Payouts& payouts, std::function<void()> take, std::function<void()> closed);
 
   private:
     void Take();
     void Double();
-    void ShowRewards(const economy::Payouts& payouts);
+    void ShowRewards();
     engine::Routine ShowLater();
 
     engine::Ref<engine::Node> _doubleRewardButton, _rewardButton;
     economy::Payouts _payouts;
-    TakeRewards _onTakeRewards;
-    bool _isDouble = false;
+    std::function<void()> _take, _closed;
 };
 
 /// How the race is run.

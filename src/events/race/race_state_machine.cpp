@@ -185,24 +185,22 @@ void RaceStateMachine::EndRace() {
 void RaceStateMachine::ShowReward() {
     const EndTourResponse response = _tourCoordinator.GetEndTourResponse();
     const int position = response.PlayerPosition;
-    if (response.State != RewardResponseState::Available) return LeaveTour(position);
+    if (response.State != RewardResponseState::Available) {
+        LeaveTour(position);
+        return OfferNextTour();
+    }
     economy::Payouts payouts;
     for (economy::IAPPayoutChest payout : response.Reward->Rewards) {
         if (payout.MaxDrop > 0) payout.CalculateAmount();
         payouts.push_back(payout);
     }
-    _popUps.ShowRewards(payouts, WhileAlive([this, position](const economy::Payouts& taken, bool isDouble) {
-                            TakeRewards(taken, position, isDouble);
-                        }));
+    _popUps.ShowRewards(payouts, WhileAlive([this, payouts, position] { TakeRewards(payouts, position); }),
+                        WhileAlive([this] { OfferNextTour(); }));
 }
 
-void RaceStateMachine::TakeRewards(const economy::Payouts& payouts, int position, bool isDouble) {
+void RaceStateMachine::TakeRewards(const economy::Payouts& payouts, int position) {
     if (TourStateType() != Reward) return;
-    if (!payouts.empty()) {
-        _popUps.Grant(payouts, economy::CurrencyPlacements::RaceTakeRewards);
-        if (isDouble) _popUps.Grant(payouts, "");
-        _popUps.Present(isDouble ? _popUps.Double(payouts) : payouts, {});
-    }
+    _popUps.Grant(payouts, economy::CurrencyPlacements::RaceTakeRewards);
     LeaveTour(position);
 }
 
@@ -216,9 +214,11 @@ void RaceStateMachine::LeaveTour(int position) {
     position <= int(tour.Rewards.size()) ? _callbacks.OnWin() : _callbacks.OnLose();
     if (position <= tour.PlayerPlaceForNextLeague) _dataWrapper.IncrementLeagueIndex();
     _tourCoordinator.Clear();
-    if (seconds > 0) return ChangeState(Break);
-    ChangeState(AvailableNotStarted);
-    OpenView();
+    ChangeState(seconds > 0 ? Break : AvailableNotStarted);
+}
+
+void RaceStateMachine::OfferNextTour() {
+    if (TourStateType() == AvailableNotStarted) OpenView();
 }
 
 }  // namespace events

@@ -28,14 +28,13 @@ class IRacePopUps {
     virtual void ShowSearch(std::function<void()> onFound) = 0;
     virtual void ShowEndNotice(const std::string& tourName, std::function<void()> onNext) = 0;
     virtual void HideEndNotice() = 0;
-    /// Calls back once; isDouble when the player has earned them twice.
-    virtual void ShowRewards(const economy::Payouts& payouts,
-                             std::function<void(const economy::Payouts&, bool isDouble)> onTakeRewards) = 0;
+    /// `take` grants them, `closed` comes when the player has seen what there was.
+    virtual void ShowRewards(const economy::Payouts& payouts, std::function<void()> take,
+                             std::function<void()> closed) = 0;
 
     virtual void Grant(const economy::Payouts& payouts, const std::string& placement) = 0;
     /// Shows what was granted; calls back when all has landed.
     virtual void Present(const economy::Payouts& payouts, std::function<void()> onPresented) = 0;
-    virtual economy::Payouts Double(const economy::Payouts& payouts) const = 0;
 };
 
 /// The cycle of tours: start, race, result, reward, break, and the next tour, until the live event ends. The
@@ -82,8 +81,9 @@ class RaceStateMachine {
     void ShowResult();
     void EndRace();
     void ShowReward();
-    void TakeRewards(const economy::Payouts& payouts, int position, bool isDouble);
+    void TakeRewards(const economy::Payouts& payouts, int position);
     void LeaveTour(int position);
+    void OfferNextTour();
 
     Callbacks _callbacks;
     RaceDataWrapper& _dataWrapper;

@@ -33,6 +33,7 @@ void BuyBoosterPopUp::Build() {
 void BuyBoosterPopUp::Initialize(economy::CurrencyType boosterType, std::function<bool()> start) {
     using economy::IAPPayoutType;
     _start = std::move(start);
+    _boosterType = boosterType;
     _placement = economy::CurrencyPlacements::GetBooster + std::string(economy::Name(boosterType));
     const auto config = config::GetConfig<content::BoostersConfig>();
     const bool isBomb = boosterType == economy::CurrencyType::Destroy;
@@ -51,22 +52,19 @@ void BuyBoosterPopUp::Initialize(economy::CurrencyType boosterType, std::functio
 }
 
 void BuyBoosterPopUp::BuyForGems() {
-    if (economy::PayGems(_price, _placement, {_pack})) AddBooster();
+    if (economy::BuyForGems(_price, _placement, {_pack})) UseOne();
 }
 
 void BuyBoosterPopUp::BuyForAd() {
-    auto& iap = Service<economy::IIAPService>();
-    economy::WatchAd(_placement, iap.GetProductForAnalytic({_pack}), [self = Ref(this), pack = _pack, &iap] {
-        // The event may have ended during the ad.
-        self ? self->AddBooster() : iap.HandlePayouts({pack});
+    economy::WatchAdFor(_placement, {_pack}, [self = Ref(*this)] {
+        // The event may have ended during the ad: the pack is kept.
+        if (self) self->UseOne();
     });
 }
 
-void BuyBoosterPopUp::AddBooster() {
+void BuyBoosterPopUp::UseOne() {
     if (IsOpen()) HidePopUp();
-    economy::IAPPayout rest = _pack;
-    if (_start()) --rest.Amount;
-    if (rest.Amount > 0) Service<economy::IIAPService>().HandlePayouts({rest});
+    if (_start()) Service<economy::IMultiCurrencyStorage>().Get(_boosterType).TryTakeCurrency(1);
 }
 
 }  // namespace minigame

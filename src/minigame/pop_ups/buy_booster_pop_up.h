@@ -8,8 +8,8 @@
 
 namespace minigame {
 
-/// Sells a booster to who has none, for gems or an ad. One of the pack is used at once, the rest goes to the
-/// player's balance.
+/// Sells a booster to who has none, for gems or an ad. The pack goes to the player's balance, and one of it
+/// is used at once.
 class BuyBoosterPopUp : public ui::WindowPopUp {
   public:
     void Build() override;
@@ -19,8 +19,9 @@ class BuyBoosterPopUp : public ui::WindowPopUp {
   private:
     void BuyForGems();
     void BuyForAd();
-    void AddBooster();
+    void UseOne();
 
+    economy::CurrencyType _boosterType = economy::CurrencyType::Destroy;
     economy::IAPPayout _pack;
     int _price = 0;
     std::string _placement;
