@@ -27,9 +27,9 @@ namespace {
 /// A product of the store that no catalogue sells: of an event, for example.
 class ProductPurchase : public IAPPurchase {
   public:
-    ProductPurchase(const IAPProductGP& product, Payouts payouts) : _payouts(std::move(payouts)) {
-        Id = product.RefId;
-        ProductId = product.Id;
+    ProductPurchase(int id, const std::string& productId, Payouts payouts) : _payouts(std::move(payouts)) {
+        Id = id;
+        ProductId = productId;
     }
     Payouts GetPayouts() const override { return _payouts; }
 
@@ -48,9 +48,10 @@ const frame::SavedRecord<std::vector<std::string>> givenPurchases("iap_given_pur
 /// What the player saw when the purchase under way began, for a game that is killed before it ends: the next
 /// start may bring another catalogue.
 struct ShownPurchase {
+    int Id = 0;
     std::string ProductId;
     economy::Payouts Payouts;
-    RECORD(ProductId, Payouts)
+    RECORD(Id, ProductId, Payouts)
 };
 const frame::SavedRecord<ShownPurchase> shownPurchase("iap_shown_purchase");
 
@@ -80,10 +81,13 @@ IAPService::IAPService(MultiCurrencyStorage& currencies, EnergyService& energy,
       _offers(std::make_unique<OffersWrapper>([this] { return IsBusy() || _isOverlayShown; })) {
     _answers.push_back(_store->PurchaseCompleted.Subscribe([this](const auto& purchase) {
         // One that nobody waits for stays with the store until the next load.
-        if (_isPurchaseProcessActive) _paid = purchase;
+        if (!IsUnderWay(purchase)) return;
+        _paid = purchase;
         _isAnswered = true;
     }));
-    _answers.push_back(_store->PurchaseFailed.Subscribe([this](const auto&) { _isAnswered = true; }));
+    _answers.push_back(_store->PurchaseFailed.Subscribe([this](const std::string& productId) {
+        if (productId == _productUnderWay) _isAnswered = true;
+    }));
 }
 
 IAPService::~IAPService() {
@@ -166,7 +170,8 @@ void IAPService::TryBuy(std::shared_ptr<IAPPurchase> purchaseData) {
     // The same thing may have changed in a new catalogue: the player gets it as it was shown.
     if (!sold || sold->Id == purchaseData->Id) sold = std::move(purchaseData);
     Payouts shown = sold->GetPayouts();
-    Check({std::move(sold), std::move(shown)});
+    std::string productId = sold->ProductId;
+    Check({std::move(sold), std::move(productId), std::move(shown)});
 }
 
 void IAPService::TryBuy(const std::string& productId, Callback isFastCompleteCallback,
@@ -179,20 +184,26 @@ void IAPService::TryBuy(const std::string& productId, Callback isFastCompleteCal
     }
     auto sold = Match(productId);
     const bool isGrantedByCaller = !sold;
-    if (!sold) sold = std::make_shared<ProductPurchase>(*product, payouts);
+    if (!sold) sold = std::make_shared<ProductPurchase>(product->RefId, productId, payouts);
     Payouts shown = sold->GetPayouts();
-    Check({std::move(sold), std::move(shown), std::move(isFastCompleteCallback),
+    Check({std::move(sold), productId, std::move(shown), std::move(isFastCompleteCallback),
            std::move(isCompleteCallback), isGrantedByCaller});
 }
 
 void IAPService::Check(Request request) {
     _isCheckInternetConnectionActive = true;
+    // On a slow line the check takes seconds: the player must see that the tap was heard, and can't close
+    // what is being bought.
+    frame::Service<frame::IPopUpService>().ShowPopUp<PurchaseProcessView>();
+    _isOverlayShown = true;
     CheckConnection([this, request = std::move(request)](bool isConnected) {
         _isCheckInternetConnectionActive = false;
         if (isConnected) {
             _purchaseRoutine = engine::RunGlobal(Buy(request));
             return;
         }
+        _isOverlayShown = false;
+        frame::Service<frame::IPopUpService>().GetPopUp<PurchaseProcessView>().HidePopUp();
         Answer(request.ModelCallback, false);
         Answer(request.ViewCallback, false);
         _offers->ShowNext();
@@ -202,11 +213,13 @@ void IAPService::Check(Request request) {
 engine::Routine IAPService::Buy(Request request) {
     _isPurchaseProcessActive = true;
     _isAnswered = false;
-    auto& view = frame::Service<frame::IPopUpService>().ShowPopUp<PurchaseProcessView>();
-    _isOverlayShown = true;
-    if (!request.IsGrantedByCaller) shownPurchase.SetValue({request.Purchase->ProductId, request.Shown});
+    _productUnderWay = request.ProductId;
+    _olderPurchases.clear();
+    for (const auto& paid : _store->UnfinishedPurchases()) _olderPurchases.push_back(paid.Id);
+    if (!request.IsGrantedByCaller)
+        shownPurchase.SetValue({request.Purchase->Id, request.ProductId, request.Shown});
     const bool isReached = _store->IsInitialized();
-    if (isReached && StartPurchase(*request.Purchase)) {
+    if (isReached && StartPurchase(request)) {
         auto isAnswered = [this] { return _isAnswered; };
         co_await engine::Until(isAnswered);
     }
@@ -218,6 +231,7 @@ engine::Routine IAPService::Buy(Request request) {
     _paid.reset();
     _isPurchaseProcessActive = false;
 
+    auto& view = frame::Service<frame::IPopUpService>().GetPopUp<PurchaseProcessView>();
     view.HidePopUp(isComplete,
                    [this, isReached, isComplete, payouts = request.Shown, callback = request.ViewCallback] {
                        _isOverlayShown = false;
@@ -232,13 +246,18 @@ engine::Routine IAPService::Buy(Request request) {
                    });
 }
 
-bool IAPService::StartPurchase(const IAPPurchase& purchase) {
-    if (!_iapProductsConfig->Find(purchase.ProductId)) {
-        engine::log::Error("Store Product for {} not found", purchase.ProductName());
+bool IAPService::StartPurchase(const Request& request) {
+    if (!_iapProductsConfig->Find(request.ProductId)) {
+        engine::log::Error("Store Product for {} not found", request.Purchase->ProductName());
         return false;
     }
-    _store->Buy(purchase.ProductId);
+    _store->Buy(request.ProductId);
     return true;
+}
+
+bool IAPService::IsUnderWay(const platform::IStore::Purchase& paid) const {
+    return _isPurchaseProcessActive && paid.ProductId == _productUnderWay &&
+           !std::ranges::count(_olderPurchases, paid.Id);
 }
 
 std::shared_ptr<IAPPurchase> IAPService::Match(const std::string& productId) const {
@@ -283,7 +302,7 @@ std::vector<platform::IStore::Purchase> IAPService::NotGiven() const {
     auto purchases = _store->UnfinishedPurchases();
     std::erase_if(purchases, [this, given = givenPurchases.Value()](const auto& paid) {
         // The one that is being bought has its own routine.
-        return (_paid && _paid->Id == paid.Id) || std::ranges::count(given, paid.Id);
+        return IsUnderWay(paid) || std::ranges::count(given, paid.Id);
     });
     return purchases;
 }
@@ -293,12 +312,17 @@ void IAPService::Restore() {
     for (const auto& paid : NotGiven()) {
         for (const auto& offer : _iapDataConfig->MultiOffers)
             if (offer && offer->TrySelectSubOffer(paid.ProductId)) break;
-        if (auto sold = Match(paid.ProductId)) {
-            Payouts payouts = paid.ProductId == shown.ProductId ? shown.Payouts : sold->GetPayouts();
-            Complete(paid, {std::move(sold), std::move(payouts)});
-        } else {
+        const bool isNoted = paid.ProductId == shown.ProductId;
+        auto sold = Match(paid.ProductId);
+        // The offer may be over by now.
+        if (!sold && isNoted)
+            sold = std::make_shared<ProductPurchase>(shown.Id, shown.ProductId, shown.Payouts);
+        if (!sold) {
             engine::log::Warning("Nothing sells {}, which was paid for", paid.ProductId);
+            continue;
         }
+        Payouts payouts = isNoted ? shown.Payouts : sold->GetPayouts();
+        Complete(paid, {std::move(sold), paid.ProductId, std::move(payouts)});
     }
     if (!_isPurchaseProcessActive) shownPurchase.Delete();
     if (!givenPurchases.Value().empty() && !_finishRoutine.IsRunning())
@@ -309,7 +333,7 @@ bool IAPService::TakeUnfinished(const std::string& productId) {
     const auto* product = _iapProductsConfig->Find(productId);
     for (const auto& paid : NotGiven()) {
         if (paid.ProductId != productId || !product) continue;
-        Complete(paid, {.Purchase = std::make_shared<ProductPurchase>(*product, Payouts()),
+        Complete(paid, {.Purchase = std::make_shared<ProductPurchase>(product->RefId, productId, Payouts()),
                         .IsGrantedByCaller = true});
         return true;
     }

@@ -131,9 +131,11 @@ class IAPService : public frame::IService {
     void ActivateAllOffers();
 
   private:
-    /// What the player saw when it was tapped; that is what will be given.
+    /// What the player saw when it was tapped; that is what will be charged and given, whatever becomes of
+    /// the offer meanwhile.
     struct Request {
         std::shared_ptr<IAPPurchase> Purchase;
+        std::string ProductId;
         Payouts Shown;
         Callback ModelCallback, ViewCallback;
         bool IsGrantedByCaller = false;
@@ -144,7 +146,8 @@ class IAPService : public frame::IService {
     engine::Routine FinishGiven();
     void Restore();
     std::shared_ptr<IAPPurchase> Match(const std::string& productId) const;
-    bool StartPurchase(const IAPPurchase& purchase);
+    bool StartPurchase(const Request& request);
+    bool IsUnderWay(const platform::IStore::Purchase& paid) const;
     std::vector<platform::IStore::Purchase> NotGiven() const;
     void Grant(const Payouts& payouts, const std::string& incomePlacement);
 
@@ -160,6 +163,8 @@ class IAPService : public frame::IService {
     bool _isInitialized = false;
     bool _isCheckInternetConnectionActive = false, _isPurchaseProcessActive = false;
     bool _isAnswered = false, _isOverlayShown = false;
+    std::string _productUnderWay;
+    std::vector<std::string> _olderPurchases;  ///< Numbers of those that were unfinished when it began.
     std::optional<platform::IStore::Purchase> _paid;  ///< The store's good answer.
 };
 /// What it is registered under.

@@ -54,17 +54,17 @@ void PiggyBankEventWrapper::Add(int gems) {
     _collectedReward = std::clamp(economy::SafeSum(CollectedReward(), gems), 0, std::max(0, Bank().Size));
 }
 
-void PiggyBankEventWrapper::Break() {
-    if (IsEnded()) return;
-    SetEnded();
+void PiggyBankEventWrapper::Break(int amount) {
+    // It was paid for, whatever has become of the event.
+    if (!IsEnded()) SetEnded();
     // No bank is sold with less in it.
-    const int gems = std::max(CollectedReward(), Bank().MinSize);
+    const int gems = std::max(amount, Bank().MinSize);
     frame::Service<economy::IIAPService>().HandlePayouts({{economy::IAPPayoutType::hard_curr, gems, ""}},
                                                          live::RewardPlacement(UniqueEventType()));
 }
 
 void PiggyBankEventWrapper::GiveUnfinished() {
-    if (frame::Service<economy::IIAPService>().TakeUnfinished(Bank().ProductId)) Break();
+    if (frame::Service<economy::IIAPService>().TakeUnfinished(Bank().ProductId)) Break(CollectedReward());
 }
 
 void PiggyBankEventWrapper::EndIfWorthless() {

@@ -55,7 +55,7 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
     int StickerCollected(float draw);
     void IncrementCollectedReward() { Add(1); }
     /// It was paid for: ends the event and gives the gems, once.
-    void Break();
+    void Break(int amount);
     /// A bank that can't be broken ends with the event's time.
     void EndIfWorthless();
 

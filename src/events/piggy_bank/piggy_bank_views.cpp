@@ -89,8 +89,8 @@ class PiggyBankPlace : public Base {
             const int amount = piggy->CollectedReward();
             Service<economy::IIAPService>().TryBuy(
                 piggy->Bank().ProductId,
-                [piggy](bool isComplete) {
-                    if (isComplete) piggy->Break();
+                [piggy, amount](bool isComplete) {
+                    if (isComplete) piggy->Break(amount);
                 },
                 [window, view, amount](bool isComplete) {
                     if (!isComplete || !window) return;
