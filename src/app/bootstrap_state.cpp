@@ -152,7 +152,7 @@ void ConnectDebugTools() {
         debug::HiddenEntry::Create(sheet, engine::Place::At({0, 0}, {0, 0}, {130, 130}));
     };
     debug::DebugLinks::RestartGame = [] { engine::GameLoop::Restart(StartGame); };
-    debug::DebugLinks::ReloadGame = [] { LoadState().ReloadGameAfterLongAFK(); };
+    debug::DebugLinks::ReloadGame = GameLoadState::ReloadGameAfterLongAFK;
     debug::DebugLinks::RegisterPushNotifications = [] {
         services::RegisterNotificationsWrapper(Service<services::IPushNotificationsService>())
             .RegisterPushNotifications();

@@ -26,6 +26,8 @@ class GameBootstrapper : public engine::Component {
 
     /// From now on leaving the game stores when that was. Called when the sign-in has finished.
     void SetCanSaveExitTime() { _isCanSaveExitTime = true; }
+    /// What is stored stays, although the game ends.
+    void KeepExitTime() { _isCanSaveExitTime = false; }
 
   protected:
     void OnCreated() override;

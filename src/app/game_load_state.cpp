@@ -4,6 +4,7 @@
 
 #include "app/enter_game.h"
 #include "app/game_bootstrapper.h"
+#include "app/scenes.h"
 #include "config/attribution.h"
 #include "config/general_params.h"
 #include "config/player_attributes.h"
@@ -17,6 +18,7 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/purchases/purchase_history.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "engine/game_loop.h"
 #include "engine/stage.h"
 #include "engine/time.h"
 #include "frame/app_events.h"
@@ -90,11 +92,10 @@ const SceneEnum* GameLoadState::Scene() const {
 void GameLoadState::Enter() {
     Service<IPopUpService>().ShowPopUp<ui::LoadingPopUp>().StartLoading();
     _loadingStartedAt = engine::Time::RealNow();
-    _retryFetchRemoteTime.reset();
     Service<services::IAnalyticsService>().AddDeveloperData("player_profile_id",
                                                             Service<profile::IPlayerInfoProvider>().Id());
 
-    auto progress = _progress = std::make_shared<Progress>();
+    auto progress = std::make_shared<Progress>();
     _initializationRoutine = engine::RunGlobal(Load(progress));
     InitializeRemoteStorage(progress);
 }
@@ -102,7 +103,6 @@ void GameLoadState::Enter() {
 void GameLoadState::Exit() {
     _initializationRoutine.Stop();
     _documents.Stop();
-    _progress.reset();
     LoadingScreen().StopLoading();
 }
 
@@ -171,7 +171,6 @@ engine::Routine GameLoadState::InitializeRemoteSettings(ProgressPtr progress) {
     SendPlayerProperty(config::AttributeNames::SegmentationSubGroup, config::GetSegmentationSubGroup());
 
     settings.FetchRemoteConfig([this, progress](const std::string&) {
-        if (progress != _progress) return;
         auto& settings = Service<config::IRemoteSettingsService>();
         Service<services::IAnalyticsService>().SendAbCohortEvent(
             settings.GetString(config::ExperimentCohortKey), settings.GetString(config::ExperimentNameKey));
@@ -236,8 +235,7 @@ void GameLoadState::InitializeMemoryFreeUpConfigs() {
 
 bool GameLoadState::InitializeServices() {
     config::GameAttributeValues::Initialize();
-    if (!Service<config::IGameplayAccessController>().TryAllowGameplay([this] { ReloadGameAfterLongAFK(); }))
-        return false;
+    if (!Service<config::IGameplayAccessController>().TryAllowGameplay(ReloadGameAfterLongAFK)) return false;
 
     economy::InitializeCurrencies();
     Service<content::ILevelConfigsContainer>().Initialize(*GetConfig<content::LevelsConfiguration>());
@@ -262,7 +260,6 @@ bool GameLoadState::InitializeServices() {
 }
 
 void GameLoadState::StartOneTimeInitializeStage() {
-    if (std::exchange(_isOneTimeInitializeComplete, true)) return;
     _privacyPolicy.Initialize([](std::function<void()> started) {
         Service<services::IAdService>().WhenStarted(std::move(started));
     });
@@ -314,9 +311,8 @@ void GameLoadState::FreeMemory() {
 }
 
 void GameLoadState::ReloadGameAfterLongAFK() {
-    LoadingScreen().ResetTexts();
-    Service<IPopUpService>().ShowPopUp<ui::LoadingPopUp>();
-    GameStateMachine::Instance().Enter(StateName::gameload);
+    GameBootstrapper::Instance()->KeepExitTime();
+    engine::GameLoop::Restart(StartGame);
 }
 
 }  // namespace app

@@ -15,7 +15,8 @@ namespace app {
 
 /// Prepares everything that the game needs before the player sees a board, behind the loading screen:
 /// settings, trusted time, attribution, documents, the account's copy of purchases, and then the services in
-/// a fixed order. Entered at the start and again for every reload.
+/// a fixed order. Entered once: whatever loads the game again restarts it, so that only what is stored lives
+/// on.
 class GameLoadState : public frame::IState {
   public:
     GameLoadState();
@@ -24,13 +25,14 @@ class GameLoadState : public frame::IState {
     void Enter() override;
     void Exit() override;
 
-    void ReloadGameAfterLongAFK();
+    /// Nothing that was open comes back, and the player left when the game went to the background, not now.
+    static void ReloadGameAfterLongAFK();
     /// Deletes what the player's progress no longer needs; each load does it as well.
     void FreeMemory();
 
   private:
-    /// What one load has got so far. Answers that come after it was abandoned end up in its own record, where
-    /// they harm nobody.
+    /// What loading has got so far. Answers that come after the game was restarted end up in its own record,
+    /// where they harm nobody.
     struct Progress {
         bool remoteSettingsFetchComplete = false, attributionFetched = false, remoteTimeFetched = false,
              remoteDataFetched = false;
@@ -54,14 +56,12 @@ class GameLoadState : public frame::IState {
     void TryReloadGameAfterLongAFK();
 
     double _loadingStartedAt = 0;
-    ProgressPtr _progress;
     engine::RoutineHandle _initializationRoutine, _documents;
     std::unique_ptr<content::MemoryFreeUpWrapper> _memoryFreeUp;
     std::unique_ptr<RetryFetchRemoteTimeWrapper> _retryFetchRemoteTime;
     services::PrivacyPolicyUpdateManager _privacyPolicy;
     std::vector<engine::Connection> _pauseEvents;
     engine::Connection _firstScene;
-    bool _isOneTimeInitializeComplete = false;
 };
 
 }  // namespace app

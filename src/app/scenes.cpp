@@ -5,6 +5,7 @@
 #include "core/core_scene.h"
 #include "engine/canvas.h"
 #include "engine/stage.h"
+#include "frame/constants.h"
 #include "menu/menu_entry_point.h"
 #include "minigame/fall_sticker_merge_event_state.h"
 #include "ui/loading_pop_ups.h"
@@ -39,6 +40,7 @@ void StartGame() {
     Stage::Define("Core", core::BuildCoreScene);
     Stage::Define("Menu", menu::BuildMenuScene);
     Stage::Define("StickerBook", book::BuildStickerBookScene);
+    frame::Constants::CurrentGameState = frame::StateName::bootstrap;
     Stage::Load("Entry");
 }
 

@@ -312,6 +312,7 @@ void GameLoop::RunFrame() {
 void GameLoop::RunFrame(double seconds) {
     ReadWindowEvents();
     if (_paused || _finished) return;
+    BeginAnewIfAsked();
     Time::Advance(seconds);
     Stage::ApplyLoads();
     PollHttp();
@@ -326,14 +327,18 @@ void GameLoop::RunFrame(double seconds) {
     Routines::StepEndOfFrame();
     Preferences::Flush();
     Stage::Sweep();
-    if (auto start = std::exchange(restart, nullptr)) {
-        End();
-        // Whoever waited for a picture is gone.
-        Sprites::Close();
-        Sprites::Open();
-        Begin();
-        start();
-    }
+    BeginAnewIfAsked();
+}
+
+void GameLoop::BeginAnewIfAsked() {
+    auto start = std::exchange(restart, nullptr);
+    if (!start) return;
+    End();
+    // Whoever waited for a picture is gone.
+    Sprites::Close();
+    Sprites::Open();
+    Begin();
+    start();
 }
 
 void GameLoop::Draw() {

@@ -52,8 +52,8 @@ class GameLoop {
     static Signal<bool>& Paused();
     /// Raised once when the game ends, after the pause.
     static Signal<>& Quitting();
-    /// Ends the whole game after this frame and begins it anew in the same window, as if it had been closed
-    /// and opened: `start` does what main() does then.
+    /// Ends the whole game before anything else of it runs, or after the present frame, and begins it anew in
+    /// the same window, as if it had been closed and opened: `start` does what main() does then.
     static void Restart(std::function<void()> start);
     /// Leaves the game for the system's browser; without a window nothing opens.
     static bool OpenInBrowser(const std::string& url);
@@ -66,6 +66,7 @@ class GameLoop {
   private:
     void RunFrame(double seconds);
     void Begin();
+    void BeginAnewIfAsked();
     void End();
     void Draw();
     void ReadWindowEvents();

@@ -51,6 +51,12 @@ TEST(DebugTools, EveryControlWorksOnTheBoardAndInTheMenu) {
                 }
                 EXPECT_NO_THROW(control.Action(texts));
                 player.game.Frames(2);
+                // Some begin the game anew.
+                if (!frame::GameStateMachine::Instance().Has(place)) {
+                    ASSERT_TRUE(player.Start());
+                    frame::GameStateMachine::Instance().Enter(place);
+                    player.game.Seconds(3);
+                }
             }
     }
     player.game.Seconds(5);

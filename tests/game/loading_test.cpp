@@ -2,14 +2,21 @@
 
 #include <fstream>
 
+#include "app/game_load_state.h"
+#include "board/emitters/double_game_mode.h"
 #include "config/player_history.h"
 #include "content/catalogue/level_configs_container.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/purchases/iap_service.h"
 #include "frame/app_events.h"
 #include "frame/constants.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/remote_time.h"
 #include "frame/time_calculates.h"
+#include "frame/time_utils.h"
 #include "game/paster.h"
+#include "game/player.h"
+#include "menu/settings_pop_up.h"
 #include "platform/reachability.h"
 #include "platform/vesk_core.h"
 #include "services/analytics/sources.h"
@@ -47,7 +54,6 @@ T& PopUpOf() {
 }  // namespace
 
 TEST_F(Loading, EndsOnTheBoardWithTheNetworksTime) {
-    Constants::CurrentGameState = StateName::bootstrap;
     test::GameDriver game(data.Path());
     game.Seconds(2);
     game.Picture("loading");
@@ -71,7 +77,6 @@ TEST_F(Loading, ServicesThatFailDoNotKeepThePlayerFromTheBoard) {
           R"({"Publisher": {"SecondsToInitialize": -1}})", R"({"Games": {"Fails": 1}})",
           R"({"Games": {"Fails": 5}})", R"({"Ads": {"Fails": 4}})", R"({"RemoteSettings": {"Fails": 2}})",
           "this is no JSON"}) {
-        Constants::CurrentGameState = StateName::bootstrap;
         Platform(platform);
         test::GameDriver game(data.Path());
         EXPECT_TRUE(game.WaitFor(IsOnBoard, 60)) << platform;
@@ -79,7 +84,6 @@ TEST_F(Loading, ServicesThatFailDoNotKeepThePlayerFromTheBoard) {
 }
 
 TEST_F(Loading, WithoutANetworkTheGameRunsOnTheDevicesClockAndAsksForARestartOnceItIsBack) {
-    Constants::CurrentGameState = StateName::bootstrap;
     Online(false);
     test::GameDriver game(data.Path());
     ASSERT_TRUE(game.WaitFor(IsOnBoard, 60));
@@ -101,7 +105,6 @@ TEST_F(Loading, ABadServerDelaysTheBoardButNeverKeepsItAway) {
     for (test::HttpAnswer answer :
          {test::HttpAnswer{.body = "<html>Please log in</html>"}, test::HttpAnswer{.body = senseless},
           test::HttpAnswer{.body = "{}", .delay = 2}}) {
-        Constants::CurrentGameState = StateName::bootstrap;
         server.Answer("/settings.json", answer);
         test::GameDriver game(data.Path());
         EXPECT_TRUE(game.WaitFor(IsOnBoard, 200)) << answer.body << answer.status;
@@ -112,7 +115,6 @@ TEST_F(Loading, ABadServerDelaysTheBoardButNeverKeepsItAway) {
 TEST_F(Loading, WhoMustBeOnlineWaitsForTheConnection) {
     std::ofstream(data.Path() / "settings.json")
         << R"({"GeneralParams": {"InternetRequiredCondition": "true"}})";
-    Constants::CurrentGameState = StateName::bootstrap;
     // The settings still arrive: only the time does not.
     Platform(fmt::format(R"({{"Server": {{"Address": "{}"}}, "Publisher": {{"Fails": 1}}}})",
                          data.Path().string()));
@@ -129,25 +131,54 @@ TEST_F(Loading, WhoMustBeOnlineWaitsForTheConnection) {
     EXPECT_FALSE(PopUpOf<ui::GameLoadNoInternetPopUp>().IsOpen());
 }
 
-TEST_F(Loading, ALongAbsenceLoadsTheGameAnew) {
-    Constants::CurrentGameState = StateName::bootstrap;
-    test::GameDriver game(data.Path());
-    auto isLoaded = [] { return IsOnBoard() && !PopUpOf<ui::LoadingPopUp>().IsOpen(); };
-    ASSERT_TRUE(game.WaitFor(isLoaded));
+TEST_F(Loading, ADayAwayIsANewStart) {
+    test::Player player(data);
+    auto& game = player.game;
+    ASSERT_TRUE(player.Start());
+    Service<IRemoteTimeService>().SetSaveDebugDeltaTime(true);
     auto leave = [&game](float seconds) {
         game.Loop().SetPaused(true);
         Service<IRemoteTimeService>().AddDebugDeltaTime(seconds);
         game.Loop().SetPaused(false);
         game.Frames(1);
     };
-    leave(86300);
-    EXPECT_FALSE(PopUpOf<ui::LoadingPopUp>().IsOpen());
     for (int sessions : {2, 3}) {
+        PopUpOf<menu::SettingsPopUp>().ShowPopUp();
+        const engine::Ref<menu::SettingsPopUp> window = PopUpOf<menu::SettingsPopUp>();
+        const engine::Ref<core::CoreEntryPoint> board = player.Scene();
+        auto& gems = Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard);
+        gems.AddCurrency(7);
+        const int had = gems.CurrencyCount();
+
+        leave(86300);
+        EXPECT_TRUE(window && window->IsOpen() && board);
+        const double left = TimeUtils::Now();
         leave(86400);
-        EXPECT_TRUE(PopUpOf<ui::LoadingPopUp>().IsOpen());
-        ASSERT_TRUE(game.WaitFor(isLoaded));
+        EXPECT_FALSE(window || board);
+        EXPECT_FALSE(IsOnBoard());
+        ASSERT_TRUE(player.Start());
+        EXPECT_NEAR(TimeCalculates::LeaveTime().Date(), left, 2);
         EXPECT_EQ(config::SessionsAmountRepository().SessionsAmount(), sessions);
+        EXPECT_EQ(Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard).CurrencyCount(),
+                  had);
     }
+}
+
+TEST_F(Loading, ADoubleModeBoughtOnAnotherDeviceArrivesWithADayAway) {
+    {
+        test::Player elsewhere(data);
+        ASSERT_TRUE(elsewhere.Start());
+        board::DoubleGameModeConstants::SetDoubleGameModePurchased(true);
+        elsewhere.game.Seconds(1);
+    }
+    test::Player player(data);
+    ASSERT_TRUE(player.Start());
+    board::DoubleGameModeConstants::IsDoubleGameModePurchased = false;
+    app::GameLoadState::ReloadGameAfterLongAFK();
+    player.game.Frames(1);
+    ASSERT_TRUE(player.Start());
+    EXPECT_TRUE(board::DoubleGameModeConstants::IsDoubleGameModePurchased);
+    EXPECT_TRUE(Service<economy::IIAPService>().IsInitialized());
 }
 
 TEST_F(Loading, LeavingStoresWhenOnceThePlayerIsSignedIn) {
@@ -178,7 +209,6 @@ TEST_F(Loading, NewPlayersOfTheExperimentBeginInsideTheFirstBookUntilTheyLeaveIt
         "IsStartFromStickerBookABEnabled": true, "StartFromStickerBookABOpenedStickersCount": 2}})";
     for (int visit = 0; visit < 3; ++visit) {
         SCOPED_TRACE(visit);
-        Constants::CurrentGameState = StateName::bootstrap;
         test::Paster player(data);
         if (visit == 2) {
             EXPECT_TRUE(player.game.WaitFor(IsOnBoard, 60));

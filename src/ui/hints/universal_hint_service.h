@@ -11,7 +11,6 @@ class IUniversalHintService : public frame::IService {
   public:
     /// None until Initialize.
     virtual ui::UniversalHintSystem* UniversalHintSystem() const = 0;
-    /// At every load; what exists already is only shown again.
     virtual void Initialize() = 0;
 };
 

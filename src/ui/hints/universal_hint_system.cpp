@@ -52,8 +52,6 @@ void UniversalHintSystem::OnCreated() {
 }
 
 void UniversalHintSystem::Initialize() {
-    if (_isInitialized) return;
-    _isInitialized = true;
     Node& hints = GetNode();
     _bigHintPool = engine::ObjectPool(TextPool(hints, 84));
     _smallHintPool = engine::ObjectPool(TextPool(hints, 54));

@@ -46,7 +46,6 @@ class UniversalHintSystem : public engine::Component {
     engine::ObjectPool<HintNotificationPanel> _hintNotificationPanelPool;
     engine::Ref<DailyTaskHint> _dailyTaskHint;
     std::deque<std::pair<DailyTaskHintData, std::function<void()>>> _dailyTaskHints;
-    bool _isInitialized = false;
 };
 
 }  // namespace ui
