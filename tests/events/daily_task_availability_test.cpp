@@ -1,5 +1,6 @@
 #include "board/deliveries/delivery_config.h"
 #include "content/catalogue/level_configs_container.h"
+#include "events/big_book/big_book_event.h"
 #include "events/daily_tasks/daily_task_kinds.h"
 #include "frame/clock.h"
 #include "frame/constants.h"
@@ -33,17 +34,19 @@ class DailyTaskAvailabilityTest : public frame::ClockTest {
         live::UniqueEventsConfig config;
         for (auto type : types) {
             auto row = std::make_shared<live::UniqueEventInfo>();
-            row->Id = live::ToText(type);
+            row->Id = row->UniqueEventId = live::ToText(type);
             row->UniqueEventType = type;
             row->Start = {2025, 3, 5, 12};
             row->CriticalStart = row->End = {2025, 3, 8};
             config.Events.push_back(row);
         }
-        system->Initialize(config, [] { return 1; });
+        system->Initialize(config, [] { return 30; });
     }
 
     test::Settings settings{
-        {"DeliveryConfig", R"({"_defaultOpenLevel": 3, "_deliveryPresets": [{"Condition": "true"}]})"}};
+        {"DeliveryConfig", R"({"_defaultOpenLevel": 3, "_deliveryPresets": [{"Condition": "true"}]})"},
+        {"BigStickerBookConfig", R"({"Infos": [{"UniqueId": "BigStickerBook", "StickerBookId": "safari",
+            "AvailableCondition": "", "BattlePassConfig": {"Levels": [{"CountForOpen": 10}]}}]})"}};
     content::ILevelConfigsContainer* levels;
     live::UniqueEventsSystem* system;
 };
@@ -89,6 +92,22 @@ TEST_F(DailyTaskAvailabilityTest, AWeekDealtLateAsksOnlyForWhatIsLeft) {
     EXPECT_TRUE(isOffered({1, LogInDays, 2}, 6, {2025, 3, 8, 12}));
     EXPECT_FALSE(isOffered({1, LogInDays, 2}, 6, {2025, 3, 8, 12}, true)) << "today has counted already";
     EXPECT_FALSE(isOffered({1, LogInDays, 3}, 0, {2025, 3, 8, 12}));
+}
+
+TEST_F(DailyTaskAvailabilityTest, NobodyIsAskedForMoreStickersThanTheEventHas) {
+    content::LevelsConfiguration books;
+    books.AdditionalInfos = {{.Id = "safari"}};
+    levels->Initialize(books);
+    live::EventKinds() = {{live::UniqueEventType::BigStickerBook, BigStickerBookKind()}};
+    StartAt({2025, 3, 6, 12});
+    Plan({live::UniqueEventType::BigStickerBook});
+    EXPECT_TRUE(IsOffered(PasteBigStickerBook, 6, 10));
+    EXPECT_FALSE(IsOffered(PasteBigStickerBook, 6, 11));
+    ASSERT_TRUE(live::Events().GetAllEvents()[0]->TrySetStarted());
+    content::StickerBookRepository("safari").SetStickerPasted(0);
+    EXPECT_TRUE(IsOffered(PasteBigStickerBook, 6, 9));
+    EXPECT_FALSE(IsOffered(PasteBigStickerBook, 6, 10));
+    live::EventKinds().clear();
 }
 
 TEST_F(DailyTaskAvailabilityTest, DeliveriesNeedAPlayerAndBooks) {

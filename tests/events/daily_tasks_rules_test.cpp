@@ -186,7 +186,7 @@ TEST(DailyTasksShipped, EveryDayHasTasksForEveryPlayer) {
                     const auto& kind = DailyTaskKind::Of(task.Type);
                     EXPECT_TRUE(task.TargetValue > 0 && task.ProgressPoints > 0 && task.Reward.Amount > 0)
                         << task.Id;
-                    always += kind.Events.empty() && !kind.IsDelivery;
+                    always += kind.Events.empty() && kind.Takes != DailyTaskKind::Stock::DeliveryBooks;
                 }
                 EXPECT_GE(always, configuration.TasksCountPerDay);
             }

@@ -15,7 +15,7 @@ class DailyTasksWindow : public RewardsScreen {
     }
     static bool IsAvailable(const DailyTaskDefinition& task, const DailyTaskAvailabilityContext&) {
         const auto& kind = DailyTaskKind::Of(task.Type);
-        return kind.Events.empty() && !kind.IsDelivery;
+        return kind.Events.empty() && kind.Takes != DailyTaskKind::Stock::DeliveryBooks;
     }
     void Open() {
         window->Show(tasks, [this] { ++pulses; });

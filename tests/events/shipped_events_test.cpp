@@ -8,6 +8,7 @@
 #include "engine/game_loop.h"
 #include "engine/pack.h"
 #include "events/big_book/big_book_event.h"
+#include "events/daily_tasks/daily_tasks_config.h"
 #include "events/story/story_line_config.h"
 
 namespace events {
@@ -75,6 +76,29 @@ TEST(ShippedEvents, BigBooksCanBePlayedToTheirEnd) {
         ExpectPlayable(info.BattlePassConfig, info.Color, info.EmitterColor, StickersOf(info.StickerBookId));
         ExpectArt({info.BackgroundId, info.BattlePassConfig.SkinBundle.BundleName});
     }
+}
+
+TEST(ShippedEvents, HaveStickersForTheDailyTasks) {
+    std::map<DailyTaskType, int> fewest;
+    const auto count = [&](DailyTaskType type, const live::BattlePassConfig& pass) {
+        const int stickers = pass.CalculateSumCountForOpenLevel(pass.MaxLevel());
+        fewest[type] = std::min(fewest.try_emplace(type, stickers).first->second, stickers);
+    };
+    for (const auto& story : Shipped<StoriesConfig>()._configs)
+        for (auto type : {DailyTaskType::PasteStory, DailyTaskType::PasteStorySpecial})
+            count(type, story.BattlePassConfig);
+    for (const auto& book : Shipped<BigStickerBookConfig>().Infos)
+        for (auto type : {DailyTaskType::PasteBigStickerBook, DailyTaskType::PasteBigStickerBookSpecial})
+            count(type, book.BattlePassConfig);
+
+    const std::string folder = (engine::GameLoop::ContentFolder() / "config/settings").string();
+    const auto daily =
+        frame::FromJson<DailyTasksConfig>(config::ShippedDefaults(folder).Value(DailyTasksConfig::ConfigKey));
+    for (const auto& difficulty : daily.Configurations.at(0).Difficulties)
+        for (const auto& day : difficulty.Days)
+            for (const auto& task : day.Tasks)
+                if (const auto limit = fewest.find(task.Type); limit != fewest.end())
+                    EXPECT_LE(task.TargetValue, limit->second) << task.Id;
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <limits>
 #include <stdexcept>
 
 #include "board/deliveries/delivery_config.h"
@@ -11,6 +12,7 @@
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
 #include "engine/log.h"
+#include "events/event_board/board_event.h"
 #include "frame/constants.h"
 #include "frame/global_actions_service.h"
 #include "live/events_system.h"
@@ -63,12 +65,21 @@ bool AreDeliveriesOpen(int books) {
            }) >= books;
 }
 
+/// By the pass, which is made for all stickers of the event's books.
+int StickersToPasteIn(const live::UniqueEventWrapper& event) {
+    const auto* board = dynamic_cast<const BoardEventWrapper*>(&event);
+    if (!board || !board->Pass()) return std::numeric_limits<int>::max();
+    const int pasted = event.IsStarted() ? board->CalculatePastedStickersCount() : 0;
+    return board->Pass()->CalculateSumCountForOpenLevel(board->Pass()->MaxLevel()) - pasted;
+}
+
 }  // namespace
 
 const std::vector<DailyTaskKind>& DailyTaskKind::All() {
     using enum DailyTaskType;
     using enum DailyTaskGroup;
     using enum Counting;
+    using enum Stock;
     using enum live::UniqueEventType;
     using Hub = GlobalActionsService;
     using economy::EnergyType;
@@ -76,24 +87,24 @@ const std::vector<DailyTaskKind>& DailyTaskKind::All() {
     static const std::vector<DailyTaskKind> kinds = {
         {MergeCore, CoreGameplay, Add, Once<&Hub::CoreMerged>, "Merge {0} sticker{1}", "sunflower"},
         {CollectCoreSticker, CoreGameplay, Add, Once<&Hub::CoreStickerCollected>, "Complete {0} sticker{1}", "butterfly"},
-        {PasteBigStickerBook, TimeLimitedEvent, Add, Once<&Hub::BigStickerBookStickerPasted>, "Stick {0} in the big book", "gallery", {BigStickerBook}},
+        {PasteBigStickerBook, TimeLimitedEvent, Add, Once<&Hub::BigStickerBookStickerPasted>, "Stick {0} in the big book", "gallery", {BigStickerBook}, StickersToPaste},
         {SpendBaseEnergy, CoreGameplay, Add, Energy<EnergyType::Base>, "Spend {0} energy", "energy"},
         {SpendGems, Monetization, Add, Gems, "Spend {0} gem{1}", "hard_curr"},
-        {LogInDays, Basic, Add, Once<&Hub::LoggedIn>, "Log in on {0} days", "calendar", {}, false, "Log in today"},
+        {LogInDays, Basic, Add, Once<&Hub::LoggedIn>, "Log in on {0} days", "calendar", {}, LogIns, "Log in today"},
         {CompleteClassicStickerBook, CoreGameplay, Add, Once<&Hub::ClassicStickerBookCompleted>, "Finish {0} book{1}", "book"},
         {SpendBlueEnergy, TimeLimitedEvent, Add, Energy<EnergyType::Blue>, "Spend {0} blue energy", "energy_blue", {BigStickerBook, StoryLine}},
         {SpendSpecialEnergy, TimeLimitedEvent, Add, Energy<EnergyType::Special>, "Spend {0} special energy", "energy_special", {BigSpecialStickerBook, StoryLineSpecial}},
-        {PasteBigStickerBookSpecial, TimeLimitedEvent, Add, Once<&Hub::BigStickerBookSpecialStickerPasted>, "Stick {0} in the special book", "palette", {BigSpecialStickerBook}},
-        {SendDeliveryElement, TimeLimitedEvent, Add, Once<&Hub::DeliveryElementSent>, "Send {0} sticker{1}", "delivery", {}, true},
-        {CompleteDeliveryBook, TimeLimitedEvent, Add, Once<&Hub::DeliveryBookCompleted>, "Deliver {0} book{1}", "delivery", {}, true},
+        {PasteBigStickerBookSpecial, TimeLimitedEvent, Add, Once<&Hub::BigStickerBookSpecialStickerPasted>, "Stick {0} in the special book", "palette", {BigSpecialStickerBook}, StickersToPaste},
+        {SendDeliveryElement, TimeLimitedEvent, Add, Once<&Hub::DeliveryElementSent>, "Send {0} sticker{1}", "delivery", {}, DeliveryBooks},
+        {CompleteDeliveryBook, TimeLimitedEvent, Add, Once<&Hub::DeliveryBookCompleted>, "Deliver {0} book{1}", "delivery", {}, DeliveryBooks},
         {ReachFruitDropScore, TimeLimitedEvent, Best, Value<&Hub::FruitDropScoreChanged>, "Score {0} in Fruit Drop", "trophy", {FallStickersEvent}},
         {MergeFruitDropItem, TimeLimitedEvent, Add, Once<&Hub::FruitDropMerged>, "Merge {0} fruit{1}", "watermelon", {FallStickersEvent}},
         {ReachHorseRaceStage, TimeLimitedEvent, Best, Value<&Hub::HorseRaceStageReached>, "Reach race stage {0}", "finish_flag", {RaceEvent}},
         {UseHint, TimeLimitedEvent, Add, Once<&Hub::HintUsed>, "Use {0} booster{1}", "sticker_book_hint", {BigStickerBook, StoryLine, BigSpecialStickerBook, StoryLineSpecial}},
         {WatchRewardedVideo, Monetization, Add, RewardedVideo, "Watch {0} video{1}", "video"},
         {UnlockBubble, Monetization, Add, Once<&Hub::BubbleUnlocked>, "Open {0} bubble{1}", "bubble"},
-        {PasteStory, TimeLimitedEvent, Add, Once<&Hub::StoryStickerPasted>, "Stick {0} in the story", "scroll", {StoryLine}},
-        {PasteStorySpecial, TimeLimitedEvent, Add, Once<&Hub::StorySpecialStickerPasted>, "Stick {0} in the special story", "scroll", {StoryLineSpecial}},
+        {PasteStory, TimeLimitedEvent, Add, Once<&Hub::StoryStickerPasted>, "Stick {0} in the story", "scroll", {StoryLine}, StickersToPaste},
+        {PasteStorySpecial, TimeLimitedEvent, Add, Once<&Hub::StorySpecialStickerPasted>, "Stick {0} in the special story", "scroll", {StoryLineSpecial}, StickersToPaste},
     };
     // clang-format on
     return kinds;
@@ -125,13 +136,15 @@ void LeaveOutUnknownTasks(DailyTasksConfiguration& configuration) {
 
 bool IsDailyTaskAvailable(const DailyTaskDefinition& definition, const DailyTaskAvailabilityContext& day) {
     if (definition.TargetValue <= 0) return false;
-    if (definition.Type == DailyTaskType::LogInDays) return definition.TargetValue <= day.LogInsLeft;
+    using enum DailyTaskKind::Stock;
     const DailyTaskKind& kind = DailyTaskKind::Of(definition.Type);
-    if (kind.IsDelivery) return AreDeliveriesOpen(definition.TargetValue);
+    if (kind.Takes == LogIns) return definition.TargetValue <= day.LogInsLeft;
+    if (kind.Takes == DeliveryBooks) return AreDeliveriesOpen(definition.TargetValue);
     return kind.Events.empty() || std::ranges::any_of(live::Events().GetAllEvents(), [&](const auto& event) {
                return std::ranges::count(kind.Events, event->UniqueEventType()) > 0 &&
                       event->IsAvailableDuring(day.Start, day.End) &&
-                      !(event->IsStarted() && event->IsComplete());
+                      !(event->IsStarted() && event->IsComplete()) &&
+                      (kind.Takes != StickersToPaste || definition.TargetValue <= StickersToPasteIn(*event));
            });
 }
 

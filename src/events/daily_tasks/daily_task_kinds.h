@@ -30,7 +30,9 @@ struct DailyTaskKind {
     const char* Icon;
     /// One of these events must run for the whole day for the task to be offered.
     std::vector<live::UniqueEventType> Events = {};
-    bool IsDelivery = false;
+    /// As much of this as the target says must be left.
+    enum class Stock { Endless, LogIns, DeliveryBooks, StickersToPaste };
+    Stock Takes = Stock::Endless;
     const char* TitleOfOne = nullptr;  ///< Where the usual one sounds odd.
 
     /// Throws for a type that there is not: those are left out of every configuration.
