@@ -13,6 +13,7 @@ struct OnboardingStickerSpawnInfo {
     int StickerIndex = 0;  ///< Counted from the first sticker that the player has not collected yet.
     int StageIndex = 0;
     RECORD(StickerIndex, StageIndex)
+    USABLE(IsCount(StickerIndex), IsCount(StageIndex))
 };
 
 struct OnboardingSpawnOrderConfig {
@@ -29,6 +30,7 @@ struct TargetWorldSizeByIndex {
     int Index = 0;
     float TargetWorldSizeMultiplier = 1;
     RECORD(Index, TargetWorldSizeMultiplier)
+    USABLE(Within(TargetWorldSizeMultiplier, 0.1f, 10.0f))
 };
 
 /// What a new player finds: the stickers of the first board and those the tutorial teaches.
@@ -50,6 +52,9 @@ struct OnboardingConfig {
            SpawnAdditionalStickersCount, IsStartFromStickerBookABEnabled,
            StartFromStickerBookABOpenedStickersCount, GoToMenuAfterFirstStickerBookComplete,
            AutoSpawnCountOnLevel2, DelayBetweenAutoSpawn, OverrideSizes)
+    USABLE(IsCount(PastedStickersCountAtStart), IsCount(SpawnAdditionalStickersCount),
+           IsCount(StartFromStickerBookABOpenedStickersCount), IsCount(AutoSpawnCountOnLevel2),
+           Within(DelayBetweenAutoSpawn, 0, 60))
 
     const OnboardingSpawnOrderConfig& FirstBoard() const {
         return FirstFirstLevelConfig.Stickers.empty() ? FirstLevelConfig : FirstFirstLevelConfig;

@@ -14,6 +14,7 @@ struct JsonDownloaderConfig {
     float DelayBetweenSwitchServers = 0.5f;
     int TryCount = 3;  ///< After the first attempt.
     RECORD(DownloadLinks, SecondsTimeout, DelayBetweenSwitchServers, TryCount)
+    USABLE(IsDuration(SecondsTimeout), IsDuration(DelayBetweenSwitchServers), IsCount(TryCount))
 };
 
 /// Everything about downloads, those of the content packs first.
@@ -36,6 +37,9 @@ struct BackConfig {
            IsDownloadBundleTimeoutEnabled, DownloadBundleTimeout, PreDownloadLevelsCount,
            PreDownloadDeliveryLevelsCount, MaxPreviewCount, PreDownloadLevelsCondition, JsonDownloaderConfig,
            IsRussianRegion)
+    USABLE(IsCount(MaxDownloadTryCount), IsDuration(DelayBetweenSwitchServers),
+           IsDuration(DownloadBundleTimeout), IsCount(PreDownloadLevelsCount),
+           IsCount(PreDownloadDeliveryLevelsCount), IsCount(MaxPreviewCount))
 };
 
 }  // namespace config

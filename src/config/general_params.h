@@ -18,6 +18,7 @@ struct ResetCooldownConfig {
     int PricePerMinute = 0;
     bool FloorToBig = false;  ///< One more than the truncated price.
     RECORD(IsOn, FreeCount, MinPrice, PricePerMinute, FloorToBig)
+    USABLE(IsAmount(MinPrice), IsAmount(PricePerMinute))
 };
 
 /// Switches and numbers that belong to no single feature.
@@ -66,6 +67,9 @@ struct GeneralParams {
            FetchAttributionTimeoutSeconds, IsChestForCompleteLevel, UseOneEuroFilter,
            PlacementsWithoutDoubleRewards, CampaignsRequiringInternet, InternetRequiredCondition,
            IsAutoPasteAnimationOn)
+    USABLE(IsAmount(RevivePrice), Within(GlobalStickerSizeMultiplier, 0.1f, 10.0f),
+           Within(DelayUntilShowNoThanksButton, 0, 60), Within(IsNewMergeRadius, 0.0f, 10.0f),
+           IsDuration(FetchAttributionTimeoutSeconds))
 };
 
 }  // namespace config

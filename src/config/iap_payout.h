@@ -37,6 +37,13 @@ struct IAPPayout {
     int Amount = 0;
     std::string Id;  ///< Which chest or which droppable item; empty for other types.
     RECORD(Type, Amount, Id)
+    USABLE(CanGive(Amount))
+
+    /// Chests and what falls onto the board come one after another.
+    bool CanGive(int amount) const {
+        const bool isOneByOne = Type == IAPPayoutType::chest || Type == IAPPayoutType::droppable_item;
+        return engine::Within(amount, 0, isOneByOne ? 100 : 10'000'000);
+    }
     bool operator==(const IAPPayout&) const = default;
 };
 

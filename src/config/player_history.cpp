@@ -16,7 +16,7 @@ frame::TimeSave InstallTime() {
 void SessionsAmountRepository::IncrementSessionsAmount() {
     auto times = _sessionsTimes.Value();
     times.push_back(frame::TimeUtils::NowTime());
-    _sessionsAmount = _sessionsAmount + 1;
+    _sessionsAmount += 1;
     _sessionsTimes.SetValue(times);
 }
 

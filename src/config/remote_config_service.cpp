@@ -186,7 +186,7 @@ ConfigPointer RemoteConfigService::Cached(const std::type_info& type, const std:
         Report("Remote Config Service cannot read " + key + ", using local defaults");
         record = read(_load->defaults->Value(key));
     }
-    if (!record) record = read("{}");
+    if (!record) record = read("");
     _load->records[type] = record;
     return record;
 }

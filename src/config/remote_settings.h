@@ -32,10 +32,11 @@ concept ConfigRecord = frame::Record<T> && requires {
 
 /// A record of a type that only its reader knows.
 using ConfigPointer = std::shared_ptr<const void>;
-/// None for a text that does not read.
+/// None for a text that does not read; the record's own defaults for an empty one.
 using ConfigReader = ConfigPointer (*)(const std::string& text);
 template <class T>
 ConfigPointer ReadRecord(const std::string& text) {
+    if (text.empty()) return std::make_shared<const T>();
     auto record = frame::TryFromJson<T>(text);
     return record ? std::make_shared<const T>(std::move(*record)) : nullptr;
 }

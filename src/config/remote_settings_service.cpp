@@ -137,7 +137,7 @@ ConfigPointer RemoteSettingsService::Read(const std::string& key, ConfigReader r
     ForceSendErrorEvent(ErrorEventType::Error,
                         "Remote settings GetConfig failed for " + key + " (null), using default");
     if (ConfigPointer record = read(_defaults.Value(key))) return record;
-    return read("{}");
+    return read("");
 }
 
 }  // namespace config

@@ -60,6 +60,7 @@ struct ChestsConfig {
     bool IsDoubleItForHard = false;  ///< Doubling a chest costs gems, else a rewarded ad.
     mutable std::vector<ChestConfig> _chestConfigs;
     RECORD(HardCountForDouble, IsDoubleItForHard, _chestConfigs)
+    USABLE(IsAmount(HardCountForDouble))
 
     /// The first of that id which is there for the player; null when none is.
     const ChestConfig* TryGetChestConfig(const std::string& id,

@@ -5,6 +5,7 @@
 
 #include "config/iap_payout.h"
 #include "engine/random.h"
+#include "frame/saved.h"
 
 namespace economy {
 
@@ -16,13 +17,13 @@ using Payouts = std::vector<IAPPayout>;
 struct RangeIAPPayout : IAPPayout {
     int MinDrop = 0, MaxDrop = 0;
     RECORD_OF(IAPPayout, MinDrop, MaxDrop)
+    USABLE(CanGive(Amount), CanGive(MinDrop), CanGive(MaxDrop))
 
     void CalculateAmount(engine::Random& random = engine::Random::Shared());
     /// "5", or "3-7" while it is open.
     std::string GetAmountText() const;
 };
 
-/// Sums that stay at the end of their range instead of wrapping around.
-int SafeSum(int64_t a, int64_t b);
+using frame::SafeSum;
 
 }  // namespace economy

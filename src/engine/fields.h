@@ -23,6 +23,59 @@
     }
 #define RECORD_FIELD(field) visit(#field, field);
 
+/// What a record can hold, one rule after another:
+///
+///     USABLE(IsCount(MaxCount), _period > 0)
+///
+/// A text that breaks one counts as unreadable. Counts that something loops over, durations, sizes and
+/// amounts need such a rule, because one wrong number in the remote settings reaches every player at once.
+#define USABLE(...)                        \
+    const char* BrokenRule() const {       \
+        using namespace engine::usable;    \
+        FOR_EACH(RECORD_RULE, __VA_ARGS__) \
+        return nullptr;                    \
+    }
+#define RECORD_RULE(rule) \
+    if (!(rule)) return #rule;
+
+/// The words of those rules.
+namespace engine::usable {
+
+/// Both ends included; what is not a number lies nowhere. Of a list every item must lie there.
+template <class Value, class Limit>
+constexpr bool Within(const Value& value, Limit least, Limit most) {
+    if constexpr (requires { value.begin(); }) {
+        for (const auto& item : value)
+            if (!Within(item, least, most)) return false;
+        return true;
+    } else {
+        return value >= least && value <= most;
+    }
+}
+
+/// What something loops over, or shows one by one.
+constexpr bool IsCount(const auto& value) {
+    return Within(value, 0, 1000);
+}
+/// Prices, rewards, scores.
+constexpr bool IsAmount(const auto& value) {
+    return Within(value, 0, 10'000'000);
+}
+/// Seconds, up to ten years. Some settings say none with -1.
+constexpr bool IsDuration(const auto& value) {
+    return Within(value, -1, 315'360'000);
+}
+/// A position or a size on a page.
+constexpr bool IsPlace(const auto& vector) {
+    return Within(vector.x, -10'000, 10'000) && Within(vector.y, -10'000, 10'000);
+}
+
+}  // namespace engine::usable
+
+namespace engine {
+using usable::Within;
+}
+
 /// FOR_EACH(macro, a, b, …) expands to macro(a) macro(b) … for up to 342 arguments.
 #define FOR_EACH(macro, ...) __VA_OPT__(FOR_EACH_EXPAND(FOR_EACH_STEP(macro, __VA_ARGS__)))
 #define FOR_EACH_STEP(macro, first, ...) \

@@ -10,7 +10,7 @@ int Constants::ActualNumberOfLevelsComplete() {
 }
 
 void Constants::IncrementActualNumberOfLevelsComplete() {
-    levelsComplete = levelsComplete + 1;
+    levelsComplete += 1;
     OnLevelsCompleteCount().Raise(levelsComplete);
 }
 
@@ -24,7 +24,7 @@ int Constants::PastedStickersCount() {
 }
 
 void Constants::IncrementPastedStickersCount() {
-    pastedStickers = pastedStickers + 1;
+    pastedStickers += 1;
 }
 
 }  // namespace frame

@@ -15,6 +15,19 @@ namespace {
     throw JsonError(fmt::format("expected {} but found {}", wanted, json.type_name()));
 }
 
+/// What is left out while the player's things are read; null while any fault spoils the whole.
+std::string* leftOut = nullptr;
+
+void ReadItem(const std::function<void()>& read) {
+    if (!leftOut) return read();
+    try {
+        read();
+    } catch (const JsonError& error) {
+        *leftOut += leftOut->empty() ? "" : "; ";
+        *leftOut += error.what();
+    }
+}
+
 template <class T>
 void AppendNumber(std::string& text, T value) {
     char digits[40];
@@ -146,21 +159,20 @@ bool JsonReader::IsNull(const char* name) const {
     return found != _object.end() && found->is_null();
 }
 
-size_t JsonReader::Count(const Json& json) {
-    if (!json.is_array()) Mismatch(json, "a list");
-    return json.size();
+void JsonReader::Refuse(const char* brokenRule) {
+    throw JsonError(fmt::format("a value is out of range: {}", brokenRule));
 }
 
-const Json* JsonReader::Element(const Json& json, size_t index) {
-    const Json& element = json[index];
-    return element.is_null() ? nullptr : &element;
+void JsonReader::ForEachElement(const Json& json, const std::function<void(const Json*)>& visit) {
+    if (!json.is_array()) Mismatch(json, "a list");
+    for (const Json& element : json) ReadItem([&] { visit(element.is_null() ? nullptr : &element); });
 }
 
 void JsonReader::ForEachMember(const Json& json,
                                const std::function<void(const std::string&, const Json&)>& visit) {
     if (!json.is_object()) Mismatch(json, "an object");
     for (const auto& [name, member] : json.items())
-        if (!member.is_null()) visit(name, member);
+        if (!member.is_null()) ReadItem([&] { visit(name, member); });
 }
 
 void WriteJson(JsonWriter& writer, const engine::Color& color) {
@@ -229,6 +241,16 @@ bool detail::ReadText(std::string_view text, const std::function<void(const Json
         fault ? void(*fault = error.what()) : engine::log::Caught("reading JSON");
     }
     return false;
+}
+
+bool detail::SalvageText(std::string_view text, const std::function<void(const Json&)>& read,
+                         std::string& fault) {
+    std::string items, whole;
+    auto* outer = std::exchange(leftOut, &items);
+    const bool isRead = ReadText(text, read, &whole);
+    leftOut = outer;
+    fault = isRead ? items : whole;
+    return isRead;
 }
 
 }  // namespace frame

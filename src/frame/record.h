@@ -123,7 +123,7 @@ class JsonWriter {
 };
 
 /// Reads the members of one JSON object into the fields of a record; throws JsonError on a value of the wrong
-/// type.
+/// type and on one that the record can't hold.
 class JsonReader {
   public:
     explicit JsonReader(const Json& object);
@@ -159,24 +159,28 @@ class JsonReader {
     }
     template <class T>
     static void Read(const Json& json, std::vector<T>& list) {
-        size_t count = Count(json);
         list.clear();
-        list.reserve(count);
-        for (size_t i = 0; i < count; ++i) {
+        ForEachElement(json, [&list](const Json* element) {
             T item{};
-            if (const Json* element = Element(json, i)) Read(*element, item);
+            if (element) Read(*element, item);
             list.push_back(std::move(item));
-        }
+        });
     }
     template <class T>
     static void Read(const Json& json, std::map<std::string, T>& map) {
         map.clear();
-        ForEachMember(json, [&map](const std::string& name, const Json& member) { Read(member, map[name]); });
+        ForEachMember(json, [&map](const std::string& name, const Json& member) {
+            T item{};
+            Read(member, item);
+            map[name] = std::move(item);
+        });
     }
     template <Record T>
     static void Read(const Json& json, T& record) {
         JsonReader reader(json);
         record.VisitFields(reader);
+        if constexpr (requires { record.BrokenRule(); })
+            if (const char* rule = record.BrokenRule()) Refuse(rule);
     }
     template <CustomJson T>
     requires(!Record<T>) static void Read(const Json& json, T& value) { ReadJson(json, value); }
@@ -185,8 +189,9 @@ class JsonReader {
     /// Null for a missing or null member.
     const Json* Member(const char* name) const;
     bool IsNull(const char* name) const;
-    static size_t Count(const Json& json);
-    static const Json* Element(const Json& json, size_t index);
+    [[noreturn]] static void Refuse(const char* brokenRule);
+    /// Null for a null element.
+    static void ForEachElement(const Json& json, const std::function<void(const Json*)>& visit);
     static void ForEachMember(const Json& json,
                               const std::function<void(const std::string&, const Json&)>& visit);
     const Json& _object;
@@ -195,6 +200,7 @@ class JsonReader {
 namespace detail {
 /// Parses the text and hands it to `read`; answers false on any failure, which is logged or put into `fault`.
 bool ReadText(std::string_view text, const std::function<void(const Json&)>& read, std::string* fault);
+bool SalvageText(std::string_view text, const std::function<void(const Json&)>& read, std::string& fault);
 }  // namespace detail
 
 template <class T>
@@ -212,6 +218,17 @@ std::optional<T> TryFromJson(std::string_view text, std::string* fault = nullptr
     T value{};
     auto read = [&value](const Json& json) { JsonReader::Read(json, value); };
     if (!detail::ReadText(text, read, fault)) return {};
+    return value;
+}
+
+/// For what belongs to the player: an item of a list that can't be read costs only itself. The fault tells of
+/// everything that was left out, also when there is a value.
+template <class T>
+std::optional<T> Salvage(std::string_view text, std::string& fault) {
+    if (text.empty()) return {};
+    T value{};
+    auto read = [&value](const Json& json) { JsonReader::Read(json, value); };
+    if (!detail::SalvageText(text, read, fault)) return {};
     return value;
 }
 

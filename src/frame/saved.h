@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <string>
 
 #include "engine/preferences.h"
@@ -7,7 +8,26 @@
 
 namespace frame {
 
+/// Sums that stay at the end of their range instead of wrapping around.
+int SafeSum(int64_t a, int64_t b);
+
+/// Keeps a copy of a stored text that can't be read, or only in part, under its key and "_unreadable", before
+/// anything is written over it. The log says so once.
+void PutAside(const std::string& key, const std::string& text, const std::string& fault);
+
+/// The least and the most that a stored number can be.
+template <class T>
+struct Limits {
+    T Least = std::numeric_limits<T>::lowest(), Most = std::numeric_limits<T>::max();
+};
+
 namespace detail {
+void ReportOutside(const std::string& key, double value);
+
+template <class T>
+concept Number = std::is_same_v<T, int> || std::is_same_v<T, float>;
+struct NoLimits {};
+
 inline int Load(std::string_view key, int fallback) {
     return engine::Preferences::GetInt(key, fallback);
 }
@@ -45,22 +65,42 @@ void Store(std::string_view key, T value) {
 }  // namespace detail
 
 /// One value that the game remembers between two starts: a key, a default and nothing else. It keeps no copy,
-/// so any number of them on one key see the same value.
+/// so any number of them on one key see the same value. A number that something loops over, or that is a
+/// length of time, has limits: outside them it counts as never stored.
 template <class T>
 class Saved {
   public:
-    explicit Saved(std::string key, T fallback = {}) : _key(std::move(key)), _default(std::move(fallback)) {}
+    using Range = std::conditional_t<detail::Number<T>, Limits<T>, detail::NoLimits>;
+
+    explicit Saved(std::string key, T fallback = {}, Range range = {})
+        : _key(std::move(key)), _default(std::move(fallback)), _range(range) {}
     Saved(const Saved&) = default;
     Saved(Saved&&) = default;
     /// `a = b` could mean the value or the key: write `a = b.Value()`.
     Saved& operator=(const Saved&) = delete;
     Saved& operator=(Saved&&) = default;
-    T Value() const { return detail::Load(_key, _default); }
+    T Value() const {
+        T value = detail::Load(_key, _default);
+        if constexpr (detail::Number<T>)
+            if (!engine::Within(value, _range.Least, _range.Most)) {
+                detail::ReportOutside(_key, value);
+                Delete();
+                return _default;
+            }
+        return value;
+    }
     void SetValue(const T& value) const { detail::Store(_key, value); }
     operator T() const { return Value(); }
     const Saved& operator=(const T& value) const {
         SetValue(value);
         return *this;
+    }
+    /// Stays at the end of the type's range instead of wrapping around.
+    const Saved& operator+=(const T& more) const {
+        if constexpr (std::is_same_v<T, int>)
+            return *this = SafeSum(Value(), more);
+        else
+            return *this = Value() + more;
     }
     bool IsHasSaves() const { return engine::Preferences::Has(_key); }
     void Delete() const { engine::Preferences::Delete(_key); }
@@ -71,6 +111,7 @@ class Saved {
   private:
     std::string _key;
     T _default;
+    [[no_unique_address]] Range _range;
 };
 
 using SavedIntWrapper = Saved<int>;
@@ -78,12 +119,28 @@ using SavedFloatWrapper = Saved<float>;
 using SavedStringWrapper = Saved<std::string>;
 using SavedBoolWrapper = Saved<bool>;
 
-/// A record kept as JSON under one key. Unreadable text reads as the record's defaults.
+/// Reads what belongs to the player, all that can be read of it; the text of anything else is put aside.
+/// Nothing when the whole can't be read.
+template <class T>
+std::optional<T> ReadKept(const std::string& key, const std::string& text) {
+    std::string fault;
+    auto value = Salvage<T>(text, fault);
+    if (!fault.empty()) PutAside(key, text, fault);
+    return value;
+}
+
+/// A record kept as JSON under one key.
 template <class T>
 class SavedRecord {
   public:
     explicit SavedRecord(std::string key) : _text(std::move(key)) {}
-    T Value() const { return FromJson<T>(_text.Value()); }
+    /// None when nothing is stored or nothing of it can be read.
+    std::optional<T> TryValue() const { return ReadKept<T>(_text.Key(), _text.Value()); }
+    /// The record's defaults in that case.
+    T Value() const {
+        auto value = TryValue();
+        return value ? std::move(*value) : T{};
+    }
     void SetValue(const T& value) const { _text.SetValue(ToJson(value)); }
     bool IsHasSaves() const { return _text.IsHasSaves(); }
     void Delete() const { _text.Delete(); }

@@ -108,7 +108,8 @@ bool Saved<TimeSave>::TryLoad(TimeSave& time) const {
         if (!engine::Preferences::Has(_key + ending)) return false;
         time.*part = engine::Preferences::GetInt(_key + ending);
     }
-    return time.IsValid();
+    // No player has ever been further away: whoever counts from such a date would never come to an end.
+    return time.IsValid() && engine::Within(time.Year, 1900, 2999);
 }
 
 TimeSave Saved<TimeSave>::Value() const {

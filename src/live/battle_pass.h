@@ -20,6 +20,7 @@ struct BattlePassLevelInfo {
     int CountForOpen = 0;  ///< Points from the level before to this one.
     BattlePassCellInfo Free, Paid;
     RECORD(CountForOpen, Free, Paid)
+    USABLE(IsAmount(CountForOpen))
 };
 
 /// How far the player is on the way to the next level: what every bar of a pass shows.
@@ -60,7 +61,7 @@ class BattlePassRepository {
   public:
     explicit BattlePassRepository(const std::string& id);
     int Level() const { return _level; }
-    void IncrementLevel() const { _level = _level + 1; }
+    void IncrementLevel() const { _level += 1; }
     bool IsPurchased() const { return _purchased; }
     void Purchase() const { _purchased = true; }
     bool IsRewardCollect(const std::string& cellId) const { return RewardCollect(cellId); }

@@ -47,6 +47,7 @@ struct UniqueEventInfo {
     config::ConditionWrapper IsCanStart = config::ConditionWrapper::None();
     RECORD(Id, UniqueEventId, UniqueEventType, Start, CriticalStart, OfflineTime, OfflineTimeValue, End,
            AnnouncementDuration, EndingDuration, AccessibilityLevel, IsCanStart)
+    USABLE(IsDuration(OfflineTimeValue), IsDuration(AnnouncementDuration), IsDuration(EndingDuration))
 };
 
 /// The windows of one run, one after another: announced, available, ending. What happens between two moments

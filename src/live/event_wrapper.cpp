@@ -85,7 +85,7 @@ bool UniqueEventWrapper::CalculateIsCanStartByCriticalStartTime() {
 }
 
 void UniqueEventWrapper::ExtendDuration(int seconds) {
-    _endOffset = _endOffset + seconds;
+    _endOffset += seconds;
     Initialize();
 }
 

@@ -12,6 +12,7 @@ namespace menu {
 struct MenuGridSection {
     engine::Vec2 Position{0}, Size{0};
     RECORD(Position, Size)
+    USABLE(IsPlace(Position), IsPlace(Size))
 };
 
 struct MenuGrid {
@@ -20,6 +21,7 @@ struct MenuGrid {
     engine::Vec2 ContainerSize{0};
     std::vector<MenuGridSection> Sections;
     RECORD(ElementsCount, VariationIndex, ContainerSize, Sections)
+    USABLE(IsCount(ElementsCount), IsPlace(ContainerSize))
 };
 
 /// All walls for so many books.

@@ -20,9 +20,9 @@ class FallStickersEventRepository {
     const std::string& Id() const { return _id; }
     /// The points of the event's pass.
     int StarsCount() const { return _starsCount; }
-    void AddStars(int countStars) const { _starsCount = _starsCount + countStars; }
+    void AddStars(int countStars) const { _starsCount += countStars; }
     int MissionAttempt() const { return _missionAttempt; }
-    void IncrementMissionAttempt() const { _missionAttempt = _missionAttempt + 1; }
+    void IncrementMissionAttempt() const { _missionAttempt += 1; }
     /// A fruit of this stage was dropped or merged at least once.
     bool IsStickerOpened(int stageIndex) const { return Opened(stageIndex); }
     void SetStickerOpened(int stageIndex) const { Opened(stageIndex) = true; }

@@ -11,6 +11,7 @@ namespace minigame {
 struct IntPair {
     int Id = 0, Value = 0;
     RECORD(Id, Value)
+    USABLE(IsAmount(Value))
 };
 
 /// The stars that a merge into a stage pays.
@@ -55,6 +56,7 @@ struct FallStickers {
     std::vector<float> Sizes;
     std::vector<engine::Color> Colors;
     RECORD(Sizes, Colors)
+    USABLE(Within(Sizes, 0.05f, 10.0f))
 
     /// A stage beyond the list is like the last one.
     float SizeOf(int stage) const;

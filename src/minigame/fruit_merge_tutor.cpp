@@ -44,7 +44,7 @@ void FruitMergeTutor::OnFrame() {
 
 void FruitMergeTutor::CountDrop() {
     constexpr int Lessons = 6;
-    _dropsCount = _dropsCount + 1;
+    _dropsCount += 1;
     if (_dropsCount < Lessons) return _softTutorTimer.Restart();
     for (auto& point : {_left, _right}) point->Destroy();
     GetNode().Destroy();

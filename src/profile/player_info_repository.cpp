@@ -7,7 +7,7 @@
 namespace profile {
 
 void PlayerInfoRepository::AddStars(int amount) {
-    _stars = economy::SafeSum(_stars, amount);
+    _stars += amount;
 }
 
 std::string PlayerInfoRepository::Id() const {

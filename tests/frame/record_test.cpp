@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "frame/custom_transform.h"
+#include "frame/saved.h"
 
 namespace frame {
 namespace {
@@ -47,6 +48,58 @@ TEST(Record, MissingAndNullKeepTheDefaultAndAnyFaultGivesAllDefaults) {
     for (const char* text : {R"({"First":7,"Name":5})", R"({"First":7)", R"([])", R"({"First":7,"Tags":[5]})",
                              R"({"First":99999999999})", R"({"First":1.5})", ""})
         EXPECT_EQ(FromJson<Prize>(text).First, 1) << text;
+}
+
+struct Wave {
+    int Count = 3;
+    float Size = 1;
+    std::vector<int> Prices;
+    RECORD(Count, Size, Prices)
+    USABLE(IsCount(Count), Within(Size, 0.1f, 10.0f), IsAmount(Prices))
+};
+struct Waves {
+    std::vector<Wave> List;
+    RECORD(List)
+};
+
+TEST(Record, WhatItCantHoldIsAFault) {
+    EXPECT_TRUE(TryFromJson<Wave>(R"({"Count":1000,"Size":0.1,"Prices":[0,5]})"));
+    for (const char* text : {R"({"Count":-1})", R"({"Count":1001})", R"({"Size":0})", R"({"Size":1e300})",
+                             R"({"Prices":[5,-5]})"}) {
+        std::string fault;
+        EXPECT_FALSE(TryFromJson<Wave>(text, &fault)) << text;
+        EXPECT_THAT(fault, testing::HasSubstr("out of range")) << text;
+        EXPECT_FALSE(TryFromJson<Waves>(std::string(R"({"List":[{},)") + text + "]}")) << text;
+    }
+}
+
+TEST(SavedRecord, OneBadItemCostsThatItemAndTheTextIsKept) {
+    engine::Preferences::DeleteAll();
+    const SavedRecord<Waves> saved("waves");
+    const SavedStringWrapper text("waves"), aside("waves_unreadable");
+    text = R"({"List":[{"Count":1},{"Count":"x"},{"Count":-5},{"Count":4}]})";
+    EXPECT_EQ(saved.Value().List.size(), 2u);
+    EXPECT_EQ(saved.Value().List.back().Count, 4);
+    EXPECT_EQ(aside.Value(), text.Value() + "\n");
+
+    text = "{broken";
+    EXPECT_FALSE(saved.TryValue());
+    EXPECT_THAT(aside.Value(), testing::EndsWith("]}\n{broken\n"));
+    // Settings stay strict.
+    EXPECT_FALSE(TryFromJson<Waves>(R"({"List":[{"Count":"x"}]})"));
+}
+
+TEST(Saved, NumbersKeepToTheirLimits) {
+    engine::Preferences::DeleteAll();
+    const SavedIntWrapper free("number"), count("number", 7, {1, 100});
+    free = 100;
+    EXPECT_EQ(count, 100);
+    free = 1'000'000'000;
+    EXPECT_EQ(count, 7);
+    EXPECT_FALSE(count.IsHasSaves());
+    free = 2'147'483'000;
+    free += 1000;
+    EXPECT_EQ(free, 2'147'483'647);
 }
 
 TEST(Record, Colours) {

@@ -10,6 +10,7 @@ namespace board {
 struct ReturnTimeSettings {
     int _minReturnSeconds = 30, _maxReturnSeconds = 90;
     RECORD(_minReturnSeconds, _maxReturnSeconds)
+    USABLE(IsDuration(_minReturnSeconds), IsDuration(_maxReturnSeconds))
 
     int CalculateRandomDeliveryDuration(engine::Random& random = engine::Random::Shared()) const {
         return random.Range(_minReturnSeconds, _maxReturnSeconds + 1);
@@ -31,6 +32,7 @@ struct RewardsSettings {
     int MinStickersDrop = 0, MaxStickersDrop = 0;  ///< Free stickers of the delivery's book.
     std::vector<economy::RangeIAPPayout> OtherRewards;
     RECORD(MinStickersDrop, MaxStickersDrop, OtherRewards)
+    USABLE(IsCount(MinStickersDrop), IsCount(MaxStickersDrop))
 };
 
 /// Delivery items that come in a bubble.
@@ -39,6 +41,7 @@ struct BubbleSettings {
     float TimeForDestroy = 0;
     std::vector<int> _openBubblePrices;
     RECORD(IsReward, TimeForDestroy, _openBubblePrices)
+    USABLE(IsDuration(TimeForDestroy), IsAmount(_openBubblePrices))
 
     int GetOpenBubblePrice(int stageIndex) const;
 };
@@ -73,6 +76,7 @@ struct DeliveryConfig {
     int _defaultOpenLevel = 3;
     std::vector<OpenLevelPreset> _openLevelPresets;
     RECORD(IsDoubleItForHard, HardCount, _deliveryPresets, _defaultOpenLevel, _openLevelPresets)
+    USABLE(IsAmount(HardCount))
 
     /// The level of the player's profile at which deliveries begin.
     int GetOpeningPlayerLevel() const;

@@ -13,11 +13,9 @@ class DeliveryGlobalRepository {
     int ReadyToSendCount() const { return _readyToSendCount; }
     /// Trips so far.
     int DeliveriesCount() const { return _deliveriesCount; }
-    void IncrementReadyToSendCount(int count = 1) {
-        _readyToSendCount = economy::SafeSum(_readyToSendCount, count);
-    }
-    void DecrementReadyToSendCount() { _readyToSendCount = _readyToSendCount - 1; }
-    void AddSendTime() { _deliveriesCount = _deliveriesCount + 1; }
+    void IncrementReadyToSendCount(int count = 1) { _readyToSendCount += count; }
+    void DecrementReadyToSendCount() { _readyToSendCount += -1; }
+    void AddSendTime() { _deliveriesCount += 1; }
 
   private:
     frame::SavedIntWrapper _readyToSendCount{"delivery_ready_to_send_count"};
@@ -53,7 +51,7 @@ class DeliveryRepository : public content::StickerBookRepository {
     void MigrateOldSave();
     DeliveryGlobalRepository _global;
     frame::SavedTimeSaveWrapper _sendTime{"delivery_send_time"};
-    frame::SavedFloatWrapper _duration{"delivery_send_duration"};
+    frame::SavedFloatWrapper _duration{"delivery_send_duration", 0, {0, 30 * 86400}};
 };
 
 }  // namespace board

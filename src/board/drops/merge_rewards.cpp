@@ -6,8 +6,8 @@ namespace board {
 
 bool MergeRewards::HandleMerge(const CustomEmitterSettings& settings, const TrySpawn& trySpawn,
                                engine::Random& random) {
-    _mergesForBubbling = _mergesForBubbling + 1;
-    _mergesForSideMerge = _mergesForSideMerge + 1;
+    _mergesForBubbling += 1;
+    _mergesForSideMerge += 1;
     const frame::TimeSave now = frame::TimeUtils::NowTime();
     if (_lastBubble.Value().StartOfDay() != now.StartOfDay()) {
         _bubblesToday = 0;
@@ -27,7 +27,7 @@ bool MergeRewards::HandleMerge(const CustomEmitterSettings& settings, const TryS
         GetRandomId(isBubbleDue ? settings.BubblingWeights : settings.SideMergeWeights, random);
     if (id.empty() || !trySpawn(id)) return false;
     if (isBubbleDue) {
-        _bubblesToday = _bubblesToday + 1;
+        _bubblesToday += 1;
         _lastBubble = now;
     }
     return true;

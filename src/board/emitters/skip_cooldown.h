@@ -16,7 +16,7 @@ class ResetCooldownRepository {
     bool IsOn() const { return _config.IsOn; }
     bool IsFree() const { return _resetCooldownCount < _config.FreeCount; }
     int CalculatePrice(float reloadTime) const;
-    void IncrementResetCooldownCount() { _resetCooldownCount = _resetCooldownCount + 1; }
+    void IncrementResetCooldownCount() { _resetCooldownCount += 1; }
 
   private:
     config::ResetCooldownConfig _config;

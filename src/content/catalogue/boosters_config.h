@@ -32,6 +32,9 @@ struct BoostersConfig {
            IsBoostersActiveInCore, HintBuyPrice, HintBuyCount, IsBuyHintForGemAvailable, AutoPastePrice,
            AutoPasteCount, IsBuyAutoPasteForGemAvailable, DestroyBuyPrice, DestroyBuyCount, ShuffleBuyPrice,
            ShuffleBuyCount)
+    USABLE(IsCount(HintBuyCount), IsCount(AutoPasteCount), IsCount(DestroyBuyCount), IsCount(ShuffleBuyCount),
+           IsAmount(HintBuyPrice), IsAmount(AutoPastePrice), IsAmount(DestroyBuyPrice),
+           IsAmount(ShuffleBuyPrice))
 };
 
 /// A reward that makes up for a fault of ours, once for every player whom it concerns.

@@ -171,7 +171,7 @@ bool LevelConfigsContainer::TryIncreaseLevelConfiguration(int offset) {
     if (newest.empty()) return false;
     if (std::ranges::count_if(newest, IsInfoComplete) < std::ptrdiff_t(newest.size()) - offset) return false;
 
-    _loop = _loop + 1;
+    _loop += 1;
     Infos all = List(IdsKey::CoreAll);
     AppendLoop(all, List(IdsKey::CoreBaseIds), _loop);
     Register(IdsKey::CoreAll, std::move(all));

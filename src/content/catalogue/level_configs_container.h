@@ -93,13 +93,15 @@ class LevelConfigsContainer : public ILevelConfigsContainer {
     void CreatePool();
     void AddToPool(const LevelInfoPtr& info, int analyticLevelNumber);
 
+    /// More than a life of playing fills.
+    static constexpr int MostLoops = 200;
     LevelsConfiguration _configuration;
     std::vector<LevelGroupInfo> _groups;
     std::map<IdsKey, BookList> _lists;
     std::vector<InfoWrapper> _books;  // in the order of their registration
     std::unordered_map<std::string, size_t> _numbers;
-    frame::SavedIntWrapper _loop{"SavedLoopValue", 0};
-    frame::SavedIntWrapper _firstRetainedLoop{"FirstRetainedCoreLoop", 1};
+    frame::SavedIntWrapper _loop{"SavedLoopValue", 0, {0, MostLoops}};
+    frame::SavedIntWrapper _firstRetainedLoop{"FirstRetainedCoreLoop", 1, {1, MostLoops}};
 };
 
 }  // namespace content

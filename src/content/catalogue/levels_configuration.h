@@ -39,6 +39,7 @@ struct LevelGroupInfo {
     int VariationIndex = 0;  ///< The group's look in the gallery.
     economy::IAPPayout Reward;
     RECORD(Count, VariationIndex, Reward)
+    USABLE(IsCount(Count))
 };
 
 /// The catalogue document.
@@ -53,6 +54,7 @@ struct LevelsConfiguration {
     std::vector<LevelGroupInfo> GroupInfos;
     RECORD(LevelAlwaysOpenCount, LevelInfos, AdditionalInfos, FruitMergeInfos, DeliveryInfos, StoryInfos,
            GroupInfos)
+    USABLE(IsCount(LevelAlwaysOpenCount))
 };
 
 }  // namespace content

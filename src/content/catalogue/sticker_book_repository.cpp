@@ -7,15 +7,17 @@
 
 namespace content {
 
+static constexpr int MostStickers = 1000;
+
 StickerBookRepository::StickerBookRepository(const std::string& id)
     : _id(id),
       _openedStem(id + "_Sticker_Opened_"),
       _pastedStem(id + "_Sticker_Pasted_"),
       _opened(id + "_StickerBook_Opened"),
       _complete(id + "_StickerBook_Complete"),
-      _maxOpenedIndex(id + "_MaxOpenedIndex", -1),
-      _maxPastedIndex(id + "_MaxPastedIndex", -1),
-      _storedCount(id + "_Stickers_Count_", 1),
+      _maxOpenedIndex(id + "_MaxOpenedIndex", -1, {-1, MostStickers - 1}),
+      _maxPastedIndex(id + "_MaxPastedIndex", -1, {-1, MostStickers - 1}),
+      _storedCount(id + "_Stickers_Count_", 1, {1, MostStickers}),
       _stickersCount(_storedCount) {
     // Older versions stored no highest indexes.
     if (_opened && !_complete && _maxOpenedIndex < 0) {

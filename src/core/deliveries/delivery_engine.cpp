@@ -229,7 +229,7 @@ void DeliveryEngine::TakeRewards(const DeliveryRewards& rewards) {
     if (DeliveryState() != board::DeliveryState::ReadyToTakeReward) return;
     _model.MarkRewardsReceived();
     _model.UpdateSelectedDelivery();
-    DeliveryStickersToGive = economy::SafeSum(DeliveryStickersToGive, rewards.StickersCount);
+    DeliveryStickersToGive += rewards.StickersCount;
     Service<economy::IIAPService>().HandlePayouts(rewards.Payouts, Placements::DeliveryTakeRewards);
     if (!_giving.IsRunning()) _giving = Run(GiveStickers());
 }

@@ -16,7 +16,7 @@ struct DeliveryRewards {
 
 /// Stickers that the player was given and that are not on the board yet. They come with the next visit at the
 /// latest.
-inline const frame::SavedIntWrapper DeliveryStickersToGive("delivery_stickers_to_give");
+inline const frame::SavedIntWrapper DeliveryStickersToGive("delivery_stickers_to_give", 0, {0, 1000});
 
 /// What the van has brought: stickers of the delivery's book and other rewards, which the player may double
 /// once before taking them. Who doubles them has taken them: the window then only shows how much it was.

@@ -105,7 +105,7 @@ Routine DeliveryTutor::GuideAfterAWhile() {
 }
 
 void DeliveryTutor::EndCycle() {
-    hardTutorComplete = hardTutorComplete + 1;
+    hardTutorComplete += 1;
     _deliveries.View().SetIsCanRotateView(true);
     if (!isInfoShown) Run(ShowInfo());
     if (!IsHardTutorComplete()) return;

@@ -10,7 +10,7 @@ namespace core {
 class CollectRewardFromBubbleRepository {
   public:
     int NumberOfBubblesCollected() const { return _count; }
-    void IncrementNumberOfBubblesCollected() { _count = _count + 1; }
+    void IncrementNumberOfBubblesCollected() { _count += 1; }
 
   private:
     frame::SavedIntWrapper _count{"NumberOfBubblesCollectedKey"};

@@ -75,7 +75,7 @@ bool RateUsPopUp::TryShowRateUs(int currentLevel) {
     nextShow = show + 1;
     ResetDisplay();
     ShowPopUp();
-    attempts = attempts + 1;
+    attempts += 1;
     lastShowTime = LocalTime();
     return true;
 }

@@ -28,7 +28,7 @@ BuyEnergyTutor& BuyEnergyTutor::Create(Node& parent, NotEnoughEnergyPopUp& notEn
 
     tutor.Keep(notEnoughEnergyPopUp.OnPopUpOpen.Subscribe([&tutor](frame::PopUp&) { tutor.RefreshHint(); }));
     tutor.Keep(notEnoughEnergyPopUp.OnRefresh.Subscribe([&tutor] { tutor.RefreshHint(); }));
-    tutor.Keep(notEnoughEnergyPopUp.OnEnergyBuy.Subscribe([] { buyCount = buyCount + 1; }));
+    tutor.Keep(notEnoughEnergyPopUp.OnEnergyBuy.Subscribe([] { buyCount += 1; }));
     tutor.Keep(notEnoughEnergyPopUp.OnPopUpStartHideAnimation.Subscribe(
         [&tutor] { tutor._clickFingerNotEnoughPopUp->StopShowHint(); }));
     return tutor;

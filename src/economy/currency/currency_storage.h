@@ -28,6 +28,7 @@ struct CurrencyInformation {
     std::string Type;      ///< Of the balance that analytics keeps.
     int DefaultValue = 0;  ///< What a new player has.
     RECORD(CurrencyType, AnalyticName, Type, DefaultValue)
+    USABLE(IsAmount(DefaultValue))
 };
 
 struct CurrencyConfigData {

@@ -1,6 +1,7 @@
 #include "economy/currency/energy_service.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <stdexcept>
@@ -21,6 +22,12 @@ using frame::TimeUtils::NowTime;
 const char* Name(EnergyType type) {
     constexpr const char* names[] = {"Base", "Blue", "Special"};
     return names[size_t(type)];
+}
+
+bool EnergyServiceConfig::HasEachTypeOnce() const {
+    return std::ranges::all_of(
+        std::array{EnergyType::Base, EnergyType::Blue, EnergyType::Special},
+        [this](EnergyType type) { return std::ranges::count(Energies, type, &EnergyData::EnergyType) == 1; });
 }
 
 EnergyModel::EnergyModel(EnergyData data)

@@ -30,12 +30,17 @@ struct EnergyData {
     std::string Type;  ///< Of the balance that analytics keeps.
     RECORD(EnergyType, MaxEnergy, DefaultCurrentEnergy, SecondsBetweenAddEnergy, EnergyValueForAdd, SaveKey,
            AnalyticName, Type)
+    USABLE(IsAmount(MaxEnergy), IsAmount(DefaultCurrentEnergy), IsDuration(SecondsBetweenAddEnergy),
+           IsAmount(EnergyValueForAdd))
 };
 
 struct EnergyServiceConfig {
     static constexpr char ConfigKey[] = "EnergyServiceConfig";
     std::vector<EnergyData> Energies;  ///< Each type once.
     RECORD(Energies)
+    USABLE(HasEachTypeOnce())
+
+    bool HasEachTypeOnce() const;
 };
 
 /// One energy: how much there is, the countdown to its next refill, and the time during which it costs

@@ -29,9 +29,9 @@ const IAPProductGP* IAPProductsConfig::Find(const std::string& productId) const 
 void IAPPurchase::Bought(float price) {
     IAPSaveData::PurchaseBought(Id, price, frame::TimeUtils::NowTime());
     frame::SavedFloatWrapper totalGross("total_gross");
-    totalGross = totalGross + price;
+    totalGross += price;
     frame::SavedIntWrapper paymentsAmount("payments_amount");
-    paymentsAmount = paymentsAmount + 1;
+    paymentsAmount += 1;
 }
 
 std::shared_ptr<IAPFreePackData> IAPFreePackConfiguration::GetData() const {

@@ -91,6 +91,7 @@ struct IAPFreePackSettings {
     int Amount = 0;
     int SegmentsPerDay = 1;
     RECORD(IsEnabled, PayoutType, IconName, Amount, SegmentsPerDay)
+    USABLE(IsAmount(Amount), IsCount(SegmentsPerDay))
 };
 
 struct IAPFreePackPreset {
@@ -133,6 +134,7 @@ class IAPOfferData : public IAPPurchase, public std::enable_shared_from_this<IAP
     IAPMarkType MarkType = IAPMarkType::None;
     RECORD_OF(IAPPurchase, Skin, Main, Second, Shadow, BgEffectSkin, Title, Description, Duration, Delay,
               Discount, Disabled, ActivationPlacement, ShowAttribute, ActivationAttribute, Payout, MarkType)
+    USABLE(IsDuration(Duration), IsDuration(Delay), Within(Discount, 0, 1))
 
     std::string ProductName() const override { return "offer_" + std::to_string(Id); }
     Payouts GetPayouts() const override { return Payout; }
@@ -188,6 +190,7 @@ class ExtensionOfferParameters : public IAPPurchase {
     int Amount = 0;      ///< Gems.
     std::string IconPricePath;
     RECORD_OF(IAPPurchase, AddEventTimeSeconds, Payouts, IsGem, Amount, IconPricePath)
+    USABLE(IsDuration(AddEventTimeSeconds), IsAmount(Amount))
 };
 
 /// Sells more time for a running event when little of it is left and the player has come a fair way. Each
@@ -290,6 +293,7 @@ struct EnergyItemInfo {
     IAPMarkType MarkType = IAPMarkType::None;
     std::string Icon;
     RECORD(IAPPayout, Price, MarkType, Icon)
+    USABLE(IsAmount(Price))
 };
 class IAPMultiEnergyOfferData : public IAPOfferData {
   public:
@@ -302,6 +306,7 @@ struct PopUpGapData {
     std::string Placement;
     int Seconds = 0;  ///< -1: no gap.
     RECORD(Placement, Seconds)
+    USABLE(IsDuration(Seconds))
 };
 
 /// Everything that is sold. What can be bought remembers things of its own, so it is shared with whoever
@@ -328,6 +333,7 @@ struct IAPDataConfig {
     RECORD(DelayToPopUp, CustomPlacementPopUpGap, ShopProducts, EnergyPacksWrapper, EventOffers,
            EventSpecialOffers, Offers, MultiOffers, NewNoAdsOffers, InfinityNoAdsOffers, DoubleGameModeOffers,
            MultiEnergyOfferDatas, EventTimeExtensionOfferData, FreePacksWrapper)
+    USABLE(IsDuration(DelayToPopUp))
 
     /// In the order in which all that walks over offers visits them.
     List<IAPOfferData> AllOffers() const;

@@ -4,7 +4,6 @@
 #include <limits>
 
 #include "config/player_attributes.h"
-#include "engine/log.h"
 #include "frame/time_calculates.h"
 #include "frame/time_utils.h"
 #include "services/cloud/remote_cloud_service.h"
@@ -24,12 +23,6 @@ void Store(const IAPSaveData& save) {
     Cloud().SetString(Key, frame::ToJson(save));
 }
 
-void PutAside(const std::string& unreadable) {
-    engine::log::Error("The purchase history can't be read and is put aside");
-    frame::SavedStringWrapper aside("purchase_save_data_unreadable");
-    if (aside.Value().find(unreadable) == std::string::npos) aside = aside.Value() + unreadable + "\n";
-}
-
 /// An entry without a date belongs to no span of days.
 double Date(const BoughtPurchaseData& purchase) {
     return purchase.BoughtDate.IsValid() ? purchase.BoughtDate.Date()
@@ -47,15 +40,13 @@ const IAPSaveData& IAPSaveData::Save() {
     static std::string text;
     static IAPSaveData save;
     if (std::string present = Cloud().GetString(Key); present != text) {
-        save = frame::FromJson<IAPSaveData>(present);
+        save = frame::ReadKept<IAPSaveData>(Key, present).value_or(IAPSaveData());
         text = std::move(present);
     }
     return save;
 }
 
 void IAPSaveData::PurchaseBought(int id, float price, const frame::TimeSave& date) {
-    if (std::string text = Cloud().GetString(Key); !text.empty() && !frame::TryFromJson<IAPSaveData>(text))
-        PutAside(text);
     IAPSaveData save = Save();
     save.BoughtPurchases.push_back({id, date, price});
     Store(save);
@@ -76,12 +67,8 @@ void IAPSaveData::Clear() {
 std::string IAPSaveData::Merge(const std::string& cloud, const std::string& local) {
     IAPSaveData merged;
     for (const auto& text : {cloud, local}) {
-        if (text.empty()) continue;
-        auto copy = frame::TryFromJson<IAPSaveData>(text);
-        if (!copy) {
-            PutAside(text);
-            continue;
-        }
+        const auto copy = frame::ReadKept<IAPSaveData>(Key, text);
+        if (!copy) continue;
         for (const auto& purchase : copy->BoughtPurchases)
             if (!std::ranges::count(merged.BoughtPurchases, purchase))
                 merged.BoughtPurchases.push_back(purchase);

@@ -22,6 +22,8 @@ struct NotEnoughEnergyData {
     RECORD(IsFreeRefillEnabled, IsGemRefillEnabled, HideRewardedOfferWhenLimitReached, RewardEnergy,
            EnergyCountForSoft, EnergyPriceForSoftList, EnergyRewardedAdLimitData,
            IsRewardButtonDeactivateIfEnough, EnergyCountForReward)
+    USABLE(IsAmount(RewardEnergy), IsAmount(EnergyCountForSoft), IsAmount(EnergyPriceForSoftList),
+           IsAmount(EnergyCountForReward))
 };
 
 struct NotEnoughEnergyConfig {

@@ -227,7 +227,7 @@ void NotEnoughEnergyPopUp::WatchForEnergy() {
 void NotEnoughEnergyPopUp::EnergyBought() {
     Service<frame::IAudioService>().PlaySound(frame::KindOfSound::EnergyChange);
     OnEnergyBuy.Raise();
-    _energyBuyingCount = _energyBuyingCount + 1;
+    _energyBuyingCount += 1;
     if (_energyBuyingCount != 1) return;
     auto& analytics = Service<services::IAnalyticsService>();
     analytics.SendTutorMissionEnd(services::TutorStep::click_buy_energy);

@@ -65,7 +65,7 @@ std::string BigStickerBookConfig::ChooseByPriority(const std::string& candidateI
 
 void BigStickerBookRepository::SetStickerBookOpened() {
     StickerBookRepository::SetStickerBookOpened();
-    _startedEventCount = _startedEventCount + 1;
+    _startedEventCount += 1;
 }
 
 BigStickerBookEventWrapper::BigStickerBookEventWrapper(live::EventRow row, live::LevelGetter level,

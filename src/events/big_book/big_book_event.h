@@ -25,6 +25,7 @@ struct BigStickerBookInfo {
     RECORD(UniqueId, StickerBookId, Color, EmitterColor, BackgroundId, BackgroundVersion,
            EventComingSoonPopUpGAP, EventStartPopUpGAP, ShowBattlePassIfEnterFromCoreGap, DropChance,
            DropCount, BattlePassConfig, AvailableCondition)
+    USABLE(IsCount(DropCount))
 };
 
 struct BigStickerBookConfig {

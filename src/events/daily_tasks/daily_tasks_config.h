@@ -40,6 +40,7 @@ struct DailyTaskDefinition {
     int ProgressPoints = 0;
     IAPPayout Reward;
     RECORD(Id, Type, TargetValue, ProgressPoints, Reward)
+    USABLE(IsAmount(TargetValue), IsAmount(ProgressPoints))
 };
 
 struct DailyTasksDayConfig {
@@ -79,6 +80,7 @@ struct DailyTasksConfiguration {
     std::vector<DailyTasksDifficulty> Difficulties;  ///< From the easiest on.
     RECORD(Id, LowResultThreshold, HighResultThreshold, ResultsToUpgrade, ResultsToDowngrade,
            ForceAllTasksAvailable, TasksCountPerDay, EventStartPayout, Difficulties)
+    USABLE(IsCount(TasksCountPerDay))
 
     /// Throws unless every difficulty has its seven days and no task id twice, so that whatever week comes
     /// later can be dealt.

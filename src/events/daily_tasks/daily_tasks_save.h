@@ -60,7 +60,7 @@ class DailyTasksRepository {
 
     bool CanShowRewardTutor() const { return _rewardTutorClaims < RewardTutorClaimLimit; }
     void RecordRewardTutorClaim() const {
-        if (CanShowRewardTutor()) _rewardTutorClaims = _rewardTutorClaims + 1;
+        if (CanShowRewardTutor()) _rewardTutorClaims += 1;
     }
 
   private:

@@ -52,7 +52,7 @@ bool EndlessOfferEventWrapper::AdWatched() {
     const auto* pack = GetPackInto(0);
     if (!pack) return false;
     const auto watched = AdsWatched(GetRealIndex(0));
-    watched = watched + 1;
+    watched += 1;
     if (watched < pack->RewardAdCount) return false;
     TakePack("");
     return true;
@@ -61,7 +61,7 @@ bool EndlessOfferEventWrapper::AdWatched() {
 void EndlessOfferEventWrapper::TakePack(const std::string& placement) {
     const auto* pack = GetPackInto(0);
     if (!pack) return;
-    _collectedRewards = _collectedRewards + 1;
+    _collectedRewards += 1;
     if (!GetPackInto(0)) SetEnded();
     Service<economy::IIAPService>().HandlePayouts(pack->Payouts, placement);
     Service<services::IAnalyticsService>().SendEndlessOfferEventStep(

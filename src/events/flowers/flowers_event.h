@@ -18,6 +18,7 @@ struct FlowersConfiguration {
     float DropChance = 0;                     ///< For each collected sticker, in percent.
     int DropCount = 0;
     RECORD(IsOn, BattlePassConfig, DropChance, DropCount)
+    USABLE(IsCount(DropCount))
 };
 
 struct FlowersPreset {
@@ -60,7 +61,7 @@ class FlowersEventWrapper : public live::UniqueEventWrapper {
     live::PassProgress CalculateProgress() const { return _pass->CalculateProgress(CurrentCount()); }
 
     int CurrentCount() const { return _flowersCount; }
-    void AddFlowers(int amount) { _flowersCount = _flowersCount + amount; }
+    void AddFlowers(int amount) { _flowersCount += amount; }
     /// A sticker was collected. Answers how many flowers it dropped, which already count.
     int StickerCollected(engine::Random& random = engine::Random::Shared());
 

@@ -14,6 +14,7 @@ struct ProgressRoadStageData {
     int Seconds = 0;
     economy::IAPPayout Reward;
     RECORD(Count, Seconds, Reward)
+    USABLE(IsCount(Count), IsDuration(Seconds))
 };
 
 struct ProgressRoadInfo {

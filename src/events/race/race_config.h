@@ -29,6 +29,8 @@ struct RaceOneTourConfig {
     std::vector<RaceEventReward> Rewards;
     RECORD(TourName, TargetScore, DurationSeconds, PresetBotId, AfkDurationSeconds, PlayerPlaceForNextLeague,
            BreakAfterSeconds, RewardsForStartTour, Rewards)
+    USABLE(IsAmount(TargetScore), IsDuration(DurationSeconds), IsDuration(AfkDurationSeconds),
+           IsDuration(BreakAfterSeconds))
 };
 
 /// A race: its tours from the easiest to the hardest.
@@ -49,10 +51,14 @@ struct RaceConfigCollection : frame::DataCollection<RaceConfig> {
     static constexpr char ConfigKey[] = "RaceConfigCollection";
 };
 
+/// In each group of a tour.
+inline constexpr int MostRivals = 20;
+
 template <class T>
 struct RangeValue {
     T Min{}, Max{};
     RECORD(Min, Max)
+    USABLE(IsAmount(Min), IsAmount(Max))
 };
 using IntRange = RangeValue<int>;
 using FloatRange = RangeValue<float>;
@@ -69,6 +75,7 @@ struct NormalBotSettings {
     FloatRange Multiplier;                         ///< Beyond that, up to so many times the player's score.
     FloatRange AfkTime, OnlineTime, CooldownTime;  ///< Seconds: of a rest, of a spurt, between two points.
     RECORD(Count, MaxScore, InitialState, MinimalTargetScore, Multiplier, AfkTime, OnlineTime, CooldownTime)
+    USABLE(Within(Count, 0, MostRivals), IsAmount(MaxScore))
 
     /// Times of at least a second, or a bot would never come to the end of its day.
     void Validate() {
@@ -92,6 +99,7 @@ struct TempBotSettings {
     int TimeLifeBot = 0;  ///< Seconds.
     std::vector<events::SpeedPreset> SpeedPreset;
     RECORD(Count, MaxScore, TimeLifeBot, SpeedPreset)
+    USABLE(Within(Count, 0, MostRivals), IsAmount(MaxScore), IsDuration(TimeLifeBot))
 };
 
 /// The rivals of one tour.

@@ -32,7 +32,7 @@ void RaceDataWrapper::SetStartNowTime() {
 }
 
 void RaceDataWrapper::IncrementLeagueIndex() {
-    _leagueIndex = _leagueIndex + 1;
+    _leagueIndex += 1;
     _mergeCount.Delete();
     _attemptValue.Delete();
 }

@@ -30,15 +30,15 @@ class RaceDataWrapper {
     int AttemptValue() const { return _attemptValue; }
     int MergeCount() const { return _mergeCount; }
     void IncrementLeagueIndex();
-    void IncrementAttemptCount() { _attemptValue = _attemptValue + 1; }
-    void IncrementMergeCount() { _mergeCount = _mergeCount + 1; }
+    void IncrementAttemptCount() { _attemptValue += 1; }
+    void IncrementMergeCount() { _mergeCount += 1; }
 
   private:
     void UpdateEndTourTime();
     std::vector<RaceOneTourConfig> _leagues;
     BotConfigCollection _botsConfigCollection;
     frame::TimeSave _endTour;
-    frame::SavedIntWrapper _leagueIndex{"race_league_index"};
+    frame::SavedIntWrapper _leagueIndex{"race_league_index", 0, {0, 1000}};
     frame::SavedTimeSaveWrapper _startTour{"race_start_tour_time", {1, 1, 1}};
     frame::SavedTimeSaveWrapper _endBreak{"race_end_break_time", {1, 1, 1}};
     frame::SavedIntWrapper _attemptValue{"race_attempt_value", 1};

@@ -18,6 +18,7 @@ struct StoryGridSection {
     StoryGridSectionType Type = StoryGridSectionType::stickerbook;
     std::string AdditionalData;  ///< The book's id, or the text.
     RECORD(Position, Size, Type, AdditionalData)
+    USABLE(IsPlace(Position), IsPlace(Size))
 };
 
 struct StoryGrid {
@@ -48,6 +49,7 @@ struct StoryLineConfig {
     events::StoryGrid StoryGrid;
     RECORD(Id, Title, SkinBundle, BattlePassId, StoryIds, Color, EmitterColor, BackgroundId,
            BackgroundVersion, DropChance, DropCount, BattlePassConfig, StoryGrid)
+    USABLE(IsCount(DropCount))
 
     int CountCompletedStickerBooks() const;
     /// Its first book was opened.

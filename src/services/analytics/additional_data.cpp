@@ -64,7 +64,7 @@ int ImpressionId::Value() {
     return impressionId;
 }
 void ImpressionId::Increment() {
-    impressionId = impressionId + 1;
+    impressionId += 1;
 }
 
 }  // namespace services

@@ -27,7 +27,7 @@ bool IsStep(const AnalyticsSources::BookActivity& book) {
 
 void Increment(const char* key) {
     frame::SavedIntWrapper count(key);
-    count = count + 1;
+    count += 1;
 }
 
 Mission MissionOf(const LevelMission& level) {
@@ -270,7 +270,7 @@ void AnalyticsService::SendTutorMissionEnd(TutorStep tutorStep, const std::strin
     auto mission = BeginTutorEvent("tutor_steps_wrapper_step_end_", tutorStep, postfix);
     if (!mission) return;
     _vesk.MissionCompleted(*mission);
-    tutorStepNumber = tutorStepNumber + 1;
+    tutorStepNumber += 1;
 }
 
 void AnalyticsService::SendProductViewed(const std::string& productId, const std::string& productName,

@@ -79,6 +79,7 @@ struct PushNotificationsConfig {
     RECORD(OnCondition, RequestPushNotificationPopUpShowCondition, CountPerPeriod, PeriodSecondsLength,
            Notifications, ParameterizedNotifications, OfferNotification, OffersNotificationsEnabled,
            DayDelays)
+    USABLE(IsCount(CountPerPeriod), IsDuration(PeriodSecondsLength))
 };
 
 }  // namespace services

@@ -77,7 +77,7 @@ engine::Sprite Reward::GetIcon() const {
 }
 
 void VeskEconomy::Earn(const std::string& id, int amount) {
-    if (amount != 0) Earned(id) = Total(id) + amount;
+    if (amount != 0) Earned(id) += amount;
 }
 
 int VeskEconomy::Total(const std::string& id) {
