@@ -1,6 +1,7 @@
 #include "config/player_attributes.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "config/condition_presets.h"
@@ -9,6 +10,7 @@
 #include "config/segmentation.h"
 #include "engine/log.h"
 #include "frame/constants.h"
+#include "frame/moments.h"
 #include "frame/saved.h"
 #include "frame/time_calculates.h"
 #include "frame/time_utils.h"
@@ -107,7 +109,8 @@ Attributes::Attributes() {
     add(Install_Time, [] { return InstallTime().ToString(); });
     add(Last_IAP_PopUp_Show, [] {
         frame::SavedTimeSaveWrapper shown(Last_IAP_PopUp_Show);
-        if (!shown.IsHasSaves()) shown = frame::TimeUtils::NowTime().AddDays(-1);
+        // One that lies in the future would keep all offers back until then.
+        if (std::isinf(frame::SecondsSince(shown))) shown = frame::TimeUtils::NowTime().AddDays(-1);
         return shown.Value().SecondsToNow();
     });
     add(Offline_Time, frame::TimeUtils::GetTotalSecondsFromLastExit);

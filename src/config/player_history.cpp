@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/player_attributes.h"
+#include "frame/moments.h"
 #include "frame/time_utils.h"
 
 namespace config {
@@ -10,7 +11,7 @@ namespace config {
 frame::TimeSave InstallTime() {
     frame::SavedTimeSaveWrapper installed(AttributeNames::Time_From_Install);
     if (!installed.IsHasSaves()) installed = frame::TimeUtils::NowTime();
-    return installed;
+    return frame::ReadStart(installed);
 }
 
 void SessionsAmountRepository::IncrementSessionsAmount() {

@@ -9,7 +9,6 @@ namespace live {
 
 using engine::Ref;
 using frame::Service;
-using frame::TimeUtils::NowTime;
 
 PassSettlement SettlementOf(const BattlePassModel& pass) {
     if (pass.CalculateUncollectedRewardsWithBattlePass().empty()) return PassSettlement::Nothing;
@@ -34,7 +33,7 @@ RecurringPopUp::RecurringPopUp(engine::Component& owner, const std::string& last
       _show(std::move(show)) {}
 
 bool RecurringPopUp::IsDue() const {
-    return _isDue() && (!_lastTime.IsHasSaves() || _lastTime.Value().SecondsToNow() >= _gapSeconds);
+    return _isDue() && _lastTime.SecondsAgo() >= _gapSeconds;
 }
 
 void RecurringPopUp::TryShow() {
@@ -43,7 +42,7 @@ void RecurringPopUp::TryShow() {
         _owner, [this] { return IsDue(); },
         [this] {
             if (!IsDue()) return;
-            _lastTime = NowTime();
+            _lastTime.SetNow();
             _show();
         });
 }
@@ -86,16 +85,13 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
           lastStarted(this->options.StartedKey),
           lastComingSoon(this->options.ComingSoonKey) {}
 
-    static bool HasPassed(const frame::SavedTimeSaveWrapper& last, int gap) {
-        return !last.IsHasSaves() || last.Value() < NowTime().AddSeconds(-gap);
-    }
     bool IsComingSoonDue() const {
         return event->State() == UniqueEventState::Announcement &&
-               HasPassed(lastComingSoon, options.ComingSoonGap);
+               lastComingSoon.SecondsAgo() > options.ComingSoonGap;
     }
     bool IsStartedDue() const {
-        return event->State() == UniqueEventState::Available && HasPassed(lastStarted, options.StartedGap) &&
-               pass.Level() <= options.LastGreetedLevel &&
+        return event->State() == UniqueEventState::Available &&
+               lastStarted.SecondsAgo() > options.StartedGap && pass.Level() <= options.LastGreetedLevel &&
                (pass.HasUncollectedRewards() || pass.Level() < pass.MaxLevel());
     }
     bool IsGreetingDue() const { return IsComingSoonDue() || IsStartedDue(); }
@@ -114,12 +110,12 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
         popUps->UpdateTimeTextInPopUps(frame::TimeUtils::DisplayTimeWithSymbols(seconds));
     }
     void ShowComingSoon() {
-        lastComingSoon = NowTime();
+        lastComingSoon.SetNow();
         popUps->ShowComingSoonPopUp();
         ShowTime(event->CalculateSecondsUntilChangeState());
     }
     void ShowStarted() {
-        lastStarted = NowTime();
+        lastStarted.SetNow();
         popUps->ShowStartedPopUp(options.OnStartEvent, pass.HasUncollectedRewards());
         ShowTime(event->CalculateSecondsUntilChangeState());
     }
@@ -173,7 +169,7 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
     BattlePassModel pass;
     std::shared_ptr<IUniqueEventPopUps> popUps;
     Options options;
-    frame::SavedTimeSaveWrapper lastStarted, lastComingSoon;
+    frame::LastTime lastStarted, lastComingSoon;
     engine::RoutineHandle waiting;
 };
 

@@ -4,6 +4,7 @@
 #include <limits>
 #include <memory>
 
+#include "frame/moments.h"
 #include "frame/popups/pop_up.h"
 #include "live/battle_pass.h"
 #include "live/event_pop_ups.h"
@@ -29,7 +30,7 @@ class RecurringPopUp {
   private:
     bool IsDue() const;
     engine::Component& _owner;
-    frame::SavedTimeSaveWrapper _lastTime;
+    frame::LastTime _lastTime;
     int _gapSeconds;
     std::function<bool()> _isDue;
     std::function<void()> _show;

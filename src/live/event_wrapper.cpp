@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "frame/counters.h"
+#include "frame/moments.h"
 #include "frame/time_utils.h"
 
 namespace live {
@@ -35,7 +36,10 @@ UniqueEventWrapper::UniqueEventWrapper(EventRow row, LevelGetter level)
 }
 
 void UniqueEventWrapper::Initialize() {
-    _schedule = EventSchedule::Plan(*_row, _repository.OfflineTimeStart, _endOffset);
+    // Whoever starts it while it is announced begins with the event.
+    const double untilStart = std::max(0.0, -_row->Start.SecondsToNow());
+    _schedule =
+        EventSchedule::Plan(*_row, frame::ReadEnd(_repository.OfflineTimeStart, untilStart), _endOffset);
 }
 
 UniqueEventState UniqueEventWrapper::State() const {

@@ -1,6 +1,7 @@
 #include "frame/counters.h"
 #include "clock.h"
 #include "frame/data_collection.h"
+#include "frame/moments.h"
 #include "frame/timers.h"
 
 namespace frame {
@@ -65,6 +66,34 @@ TEST_F(Counters, GapsBetweenOccurrences) {
     engine::Preferences::SetString("ready", "broken");
     EXPECT_FALSE(ready.IsGapTestPassed(600)) << "unreadable counts as now";
     EXPECT_GT(Errors(), 0);
+}
+
+TEST_F(Counters, AClockThatWasAheadSilencesNothing) {
+    const LastTime shown("shown");
+    EXPECT_GT(shown.SecondsAgo(), 1e9) << "never";
+    const SavedTimeSaveWrapper sent("sent"), gapEnd("gap_end");
+    const GapWrapper pass("pass", true), offer("offer", false);
+
+    StartAt({2026, 3, 7, 12, 0, 0});
+    shown.SetNow();
+    pass.UpdateGapSave();
+    EXPECT_FALSE(offer.IsGapTestPassed(600));
+    sent = TimeUtils::NowTime();
+    gapEnd = TimeUtils::NowTime().AddSeconds(600);
+    Pass(7);
+    EXPECT_EQ(shown.SecondsAgo(), 7);
+    EXPECT_EQ(ReadStart(sent).Second, 0);
+    EXPECT_EQ(ReadEnd(gapEnd, 600).Minute, 10);
+
+    StartAt({2025, 3, 7, 12, 0, 0});
+    EXPECT_GT(shown.SecondsAgo(), 1e9);
+    EXPECT_TRUE(pass.IsGapTestPassed(600));
+    EXPECT_FALSE(offer.IsGapTestPassed(600));
+    EXPECT_EQ(ReadStart(sent), TimeUtils::NowTime());
+    EXPECT_EQ(ReadEnd(gapEnd, 600), TimeUtils::NowTime().AddSeconds(600));
+    Pass(1201);
+    EXPECT_EQ(ReadEnd(gapEnd, 600).Minute, 10) << "the wait goes on from there";
+    EXPECT_TRUE(offer.IsGapTestPassed(600));
 }
 
 TEST(CustomTimer, EndsInTheTickThatReachesZero) {

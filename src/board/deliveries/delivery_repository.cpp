@@ -1,5 +1,6 @@
 #include "board/deliveries/delivery_repository.h"
 
+#include "frame/moments.h"
 #include "frame/time_utils.h"
 
 namespace board {
@@ -43,8 +44,7 @@ bool DeliveryRepository::IsReadyToPlay() const {
 double DeliveryRepository::SecondsUntilDeliveryEnd() const {
     if (!IsDeliverySend()) return 0;
     const frame::TimeSave now = frame::TimeUtils::NowTime();
-    if (_sendTime.Value() > now) _sendTime = now;
-    return _sendTime.Value().AddSeconds(_duration).Date() - now.Date();
+    return frame::ReadStart(_sendTime).AddSeconds(_duration).Date() - now.Date();
 }
 
 void DeliveryRepository::SetCurrentDeliverySendTime(float deliveryDuration) {

@@ -8,6 +8,7 @@
 #include "economy/shop/payout_view.h"
 #include "engine/time.h"
 #include "engine/tween.h"
+#include "frame/moments.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/time_utils.h"
 #include "frame/unique_events.h"
@@ -63,7 +64,8 @@ void EventTimeExtensionOfferData::Tick() {
 
 frame::PopUp& EventTimeExtensionOfferData::ShowPopUp(const std::string& showPlacement) {
     if (showPlacement == config::AttributePlacementNames::GameStart) return ShowOffer(showPlacement);
-    const bool isGapOver = !GapEnd().IsHasSaves() || GapEnd().Value() < NowTime();
+    const bool isGapOver =
+        !GapEnd().IsHasSaves() || frame::ReadEnd(GapEnd(), GapEventStateSeconds) < NowTime();
     if (showPlacement != "icon" && !isGapOver)
         return Service<frame::IPopUpService>().GetPopUp<EventTimeExtensionOfferPopUp>();
     GapEnd() = NowTime().AddSeconds(GapEventStateSeconds);

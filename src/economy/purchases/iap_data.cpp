@@ -5,6 +5,7 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/purchases/purchase_history.h"
 #include "frame/counters.h"
+#include "frame/moments.h"
 #include "frame/time_utils.h"
 
 namespace economy {
@@ -60,7 +61,7 @@ double IAPOfferData::EndTime() const {
         older.Delete();
     }
     if (Duration <= 0) return frame::TimeUtils::Now() + SecondsInDay;
-    return start.IsHasSaves() ? start.Value().Date() + Duration : frame::TimeUtils::Now();
+    return start.IsHasSaves() ? frame::ReadStart(start).Date() + Duration : frame::TimeUtils::Now();
 }
 
 int IAPOfferData::SecondsUntilEndTime() const {

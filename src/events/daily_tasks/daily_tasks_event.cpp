@@ -86,15 +86,14 @@ void DailyTasksEventWrapper::ShowDailyTasks() {
     const auto tasks = Tasks();
     if (!tasks) return;
     // First, since a new week makes the views ask whether it is time to open.
-    _lastPopUpShowTime = NowTime();
+    _lastPopUpShowTime.SetNow();
     tasks->EnsureCurrentCycle();
     Service<frame::IPopUpService>().GetPopUp<DailyTasksPopUp>().Show(tasks, Vibrate);
 }
 
 bool DailyTasksEventWrapper::IsShowDue() const {
     if (!IsCanCreateView() || State() != UniqueEventState::Available) return false;
-    return !_lastPopUpShowTime.IsHasSaves() ||
-           NowTime() > _lastPopUpShowTime.Value().AddSeconds(_config->PopUpGap);
+    return _lastPopUpShowTime.SecondsAgo() > _config->PopUpGap;
 }
 
 int DailyTasksEventWrapper::GetClaimableRewardsCount() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "events/daily_tasks/daily_tasks_runtime.h"
+#include "frame/moments.h"
 #include "live/event_pop_ups.h"
 #include "live/events_system.h"
 
@@ -39,7 +40,7 @@ class DailyTasksEventWrapper : public live::UniqueEventWrapper {
     /// Shared with the window, which may outlive this.
     std::shared_ptr<DailyTasksRuntime> _tasks;
     engine::Connection _changed, _cycleChanged;
-    frame::SavedTimeSaveWrapper _lastPopUpShowTime{DailyTasksRepository::LastPopUpShowTimeSaveKey};
+    frame::LastTime _lastPopUpShowTime{DailyTasksRepository::LastPopUpShowTimeSaveKey};
     bool _isBroken = false;
 };
 

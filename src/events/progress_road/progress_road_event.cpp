@@ -30,10 +30,6 @@ live::EventSkin Skin() {
             .GetYourRewardsTexts = {"You did it! Your prize waits at the end of the road"}};
 }
 
-bool IsOver(const frame::SavedTimeSaveWrapper& last, float gap) {
-    return !last.IsHasSaves() || NowTime() > last.Value().AddSeconds(gap);
-}
-
 template <class TPopUp>
 void HideIfOpen() {
     if (auto& popUp = Service<frame::IPopUpService>().GetPopUp<TPopUp>(); popUp.IsOpen()) popUp.HidePopUp();
@@ -134,10 +130,10 @@ bool ProgressRoadEventWrapper::IsPopUpDue() {
     ProgressRoadModel* road = Road();
     switch (State()) {
         case UniqueEventState::Announcement:
-            return IsOver(_lastComingSoonPopUp, frame::Constants::EventComingSoonPopUpGap);
+            return _lastComingSoonPopUp.SecondsAgo() > frame::Constants::EventComingSoonPopUpGap;
         case UniqueEventState::Available:
             return road && (!road->IsComplete() || IsHasReward()) &&
-                   IsOver(_lastStartedPopUp, frame::Constants::EventStartPopUpGap);
+                   _lastStartedPopUp.SecondsAgo() > frame::Constants::EventStartPopUpGap;
         default:
             return false;
     }
@@ -146,12 +142,12 @@ bool ProgressRoadEventWrapper::IsPopUpDue() {
 void ProgressRoadEventWrapper::ShowDuePopUp() {
     if (!IsPopUpDue()) return;
     if (State() == UniqueEventState::Announcement) return ShowComingSoonPopUp();
-    _lastStartedPopUp = NowTime();
+    _lastStartedPopUp.SetNow();
     _popUps.ShowStartedPopUp([road = shared_from_this()] { road->ShowProgressRoad(false); }, IsHasReward());
 }
 
 void ProgressRoadEventWrapper::ShowComingSoonPopUp() {
-    _lastComingSoonPopUp = NowTime();
+    _lastComingSoonPopUp.SetNow();
     _popUps.ShowComingSoonPopUp();
 }
 

@@ -54,8 +54,8 @@ class ProgressRoadEventWrapper : public live::UniqueEventWrapper,
     bool IsStagePlayable() const;
     std::unique_ptr<ProgressRoadModel> _road;
     live::EventPopUps _popUps;
-    frame::SavedTimeSaveWrapper _lastStartedPopUp{"progress_road_event_last_time_show_start_popup"};
-    frame::SavedTimeSaveWrapper _lastComingSoonPopUp{"progress_road_event_last_time_show_coming_soon_popup"};
+    frame::LastTime _lastStartedPopUp{"progress_road_event_last_time_show_start_popup"};
+    frame::LastTime _lastComingSoonPopUp{"progress_road_event_last_time_show_coming_soon_popup"};
 };
 
 /// The time was too short.

@@ -83,6 +83,8 @@ ProgressRoadModel::ProgressRoadModel(const std::string& eventId,
         auto books = std::move(_data._selectedCoreIds);
         StartStage(books.empty() ? SelectStageCoreIds(_data._completedStages) : std::move(books), now);
     }
+    // Begun while the clock was ahead: the stage has its whole time from now on, not until then as well.
+    if (StageStart() > now) _data._stageStartTicks = ToTicks(now);
     Save();
 }
 

@@ -1,5 +1,8 @@
 #include "events/race/race_data_wrapper.h"
 
+#include <algorithm>
+
+#include "frame/moments.h"
 #include "frame/time_utils.h"
 
 namespace events {
@@ -23,7 +26,14 @@ const BotPreset* RaceDataWrapper::CurrentBotPreset() const {
 }
 
 void RaceDataWrapper::UpdateEndTourTime() {
-    _endTour = StartTour().AddSeconds(CurrentTour().DurationSeconds);
+    _endTour = frame::ReadStart(_startTour).AddSeconds(CurrentTour().DurationSeconds);
+}
+
+frame::TimeSave RaceDataWrapper::EndBreak() const {
+    int longest = 0;
+    for (const auto& tour : _leagues)
+        for (int seconds : tour.BreakAfterSeconds) longest = std::max(longest, seconds);
+    return frame::ReadEnd(_endBreak, longest);
 }
 
 void RaceDataWrapper::SetStartNowTime() {

@@ -23,7 +23,7 @@ class RaceDataWrapper {
     frame::TimeSave StartTour() const { return _startTour; }
     frame::TimeSave EndTour() const { return _endTour; }
     void SetStartNowTime();
-    frame::TimeSave EndBreak() const { return _endBreak; }
+    frame::TimeSave EndBreak() const;
     void SetEndBreak(const frame::TimeSave& time) { _endBreak = time; }
 
     /// These two count within the present league.

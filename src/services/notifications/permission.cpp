@@ -1,3 +1,4 @@
+#include "frame/moments.h"
 #include "frame/time_utils.h"
 #include "services/analytics/analytics_service.h"
 #include "services/notifications/push_notifications_service.h"
@@ -13,8 +14,6 @@ void PushNotificationsPermission::Initialize(config::ConditionWrapper showCondit
     _showCondition = std::move(showCondition);
     _dayDelays = dayDelays.empty() ? std::vector<int>(DefaultAttempts, DAYS_COUNT) : std::move(dayDelays);
     _cachedLastShowed = frame::FromJson<TimeSave>(_lastShowed.Value());
-    // So that the first chance comes at once.
-    if (!_cachedLastShowed.IsValid()) _cachedLastShowed = frame::TimeUtils::NowTime().AddDays(-_dayDelays[0]);
 }
 
 bool PushNotificationsPermission::IsPermissionRequested() const {
@@ -27,7 +26,8 @@ bool PushNotificationsPermission::TryAsk() {
     if (IsPermissionRequested() || !_showCondition.IsTrue() || attempts < 0 ||
         attempts >= int(_dayDelays.size()))
         return false;
-    if (int(_cachedLastShowed.SecondsToNow() / SecondsInDay) < _dayDelays[size_t(attempts)]) return false;
+    if (frame::SecondsSince(_cachedLastShowed) < double(_dayDelays[size_t(attempts)]) * SecondsInDay)
+        return false;
     _attemptsCount = attempts + 1;
     return true;
 }
