@@ -39,6 +39,7 @@ struct BattlePassConfig {
     std::string Id;
     std::string Name;       ///< The window's title.
     std::string ProductId;  ///< Opens the paid track.
+    /// Players have taken rewards by their place here: new levels only come at the end.
     std::vector<BattlePassLevelInfo> Levels;
     content::SmartBundleDownloadRequest SkinBundle;
     RECORD(Id, Name, ProductId, Levels, SkinBundle)

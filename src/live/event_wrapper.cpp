@@ -44,7 +44,17 @@ void UniqueEventWrapper::Initialize() {
 
 UniqueEventState UniqueEventWrapper::State() const {
     if (_level() < AccessibilityLevel()) return UniqueEventState::NotAvailable;
-    return _schedule.StateAt(NowTime(), IsStarted(), IsEnded());
+    const UniqueEventState state = _schedule.StateAt(NowTime(), IsStarted(), IsEnded());
+    const bool isMissed = state == UniqueEventState::Available && !IsStarted() && IsTooLateToStart();
+    return isMissed ? UniqueEventState::NotAvailable : state;
+}
+
+bool UniqueEventWrapper::IsTooLateToStart() const {
+    return !_row->OfflineTime && _row->CriticalStart.IsValid() && NowTime() > _row->CriticalStart;
+}
+
+bool UniqueEventWrapper::IsUnderWay() const {
+    return IsStarted() && !IsEnded() && NowTime() < _schedule.EndingEnd;
 }
 
 TimeSave UniqueEventWrapper::GetEventStateStartTime(UniqueEventState state) const {
@@ -80,10 +90,9 @@ bool UniqueEventWrapper::TrySetStarted() {
 }
 
 bool UniqueEventWrapper::CalculateIsCanStartByCriticalStartTime() {
-    const TimeSave now = NowTime();
-    if (!_row->OfflineTime) return now <= _row->CriticalStart;
+    if (!_row->OfflineTime) return !IsTooLateToStart();
     if (_repository.OfflineTimeStart.IsHasSaves()) return false;
-    _repository.OfflineTimeStart = std::max(now, _schedule.AnnouncementEnd);
+    _repository.OfflineTimeStart = std::max(NowTime(), _schedule.AnnouncementEnd);
     Initialize();
     return true;
 }

@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/math.h"
+#include "engine/signal.h"
 #include "frame/saved.h"
 #include "live/event_schedule.h"
 
@@ -44,6 +46,7 @@ class UniqueEventWrapper {
     int AccessibilityLevel() const { return _row->AccessibilityLevel; }
     bool IsPlayerReachedAccessibilityLevel() const { return _level() >= AccessibilityLevel(); }
 
+    /// What can't be started any more is not available to those who never started it.
     virtual UniqueEventState State() const;
     TimeSave GetEventStateStartTime(UniqueEventState state) const;
     TimeSave GetEventStateEndTime(UniqueEventState state) const;
@@ -55,6 +58,8 @@ class UniqueEventWrapper {
 
     bool IsStarted() const { return _repository.IsStarted; }
     bool IsEnded() const { return _repository.IsEnded; }
+    /// Started, and neither ended nor over.
+    bool IsUnderWay() const;
     /// For good: its rewards were taken, or the last chance for them refused.
     void SetEnded() { _repository.IsEnded = true; }
     /// Once for each run, by whoever is first to show the event. An event that may not start yet can be tried
@@ -76,6 +81,11 @@ class UniqueEventWrapper {
     virtual bool IsHasReward() const { return false; }
     /// Nothing is left to do in it: nobody is reminded of its end.
     virtual bool IsComplete() const { return false; }
+    /// A sticker was finished at that place, on a board where the event is at home. It counts whether or not
+    /// a view of the event is there to see.
+    virtual void HandleCollect(engine::Vec2) {}
+    /// So much fell into the event, from there: its view shows it.
+    engine::Signal<int, engine::Vec2> Gained;
     /// The dot on its icon.
     virtual bool CalculateIsNotificationActive() const { return false; }
     /// Its pass; null for an event without one.
@@ -100,6 +110,7 @@ class UniqueEventWrapper {
 
   private:
     void Initialize();
+    bool IsTooLateToStart() const;
     void Forget();
     bool CalculateIsCanStartByCriticalStartTime();
 

@@ -87,12 +87,14 @@ void UniqueEventsSystem::Initialize(const UniqueEventsConfig& config, const Leve
 
 void UniqueEventsSystem::GiveUnfinishedPurchases() {
     auto& iap = frame::Service<economy::IIAPService>();
-    // All runs of one event sell the same product. The running one comes first; one that is over can still
-    // give what it held, but its pass is worth nothing any more: that waits for the next run.
+    // All runs of one event sell the same product. The running one comes first; one that is over or was given
+    // up can still give what it held, the latest before all others, but its pass is worth nothing any more:
+    // that waits for the next run.
+    const std::vector events(_events.rbegin(), _events.rend());
     for (const bool isOver : {false, true})
-        for (const auto& event : std::vector(_events)) {
-            if (!event->IsStarted() || event->IsEnded()) continue;
-            if ((event->State() == UniqueEventState::NotAvailable) != isOver) continue;
+        for (const auto& event : events) {
+            if (!event->IsStarted()) continue;
+            if ((event->State() == UniqueEventState::NotAvailable || event->IsEnded()) != isOver) continue;
             engine::log::Guard("purchase of a live event", [&] {
                 const BattlePassConfig* pass = isOver ? nullptr : event->Pass();
                 if (pass && !BattlePassModel(*pass).IsPurchased() && iap.TakeUnfinished(pass->ProductId))

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "board/board.h"
 #include "board/icon_collider.h"
+#include "board/sticker.h"
 #include "economy/purchases/iap_service.h"
 #include "engine/tween.h"
 #include "live/event_presenter.h"
@@ -75,11 +77,14 @@ IconSlotService& IconSlotService::Create(Node& canvas, float top, float bottom, 
 
     if (hasIcons) {
         slots.AddIcons();
-    } else {
+    } else if (IsStripNeeded(slots._options)) {
         slots.AddStrip(top);
         slots.AddWidgets();
     }
     slots.UpdateOfferIcons();
+    if (auto* board = Stage::Scene().GetInChildren<board::Board>())
+        slots.Keep(board->Events.OnCollect.Subscribe(
+            [&slots](board::Sticker& sticker) { slots.TellEvents(sticker.GetNode().WorldPosition()); }));
     return slots;
 }
 
@@ -95,6 +100,16 @@ void IconSlotService::AddStrip(float top) {
     _scroll = strip.Add<Scroll>(Axis::Horizontal);
     _scroll->Content().Add<Layout>(Layout::Options{
         .axis = Axis::Horizontal, .spacing = Gap, .padding = Side, .align = 0.5f, .fitContent = true});
+}
+
+void IconSlotService::TellEvents(Vec2 collected) const {
+    const auto place = _options.useDefaultEventViews ? EventPlace::Icon : EventPlace::Widget;
+    for (const auto& event : std::vector(Events().GetAllEvents()))
+        log::Guard("a collected sticker for a live event", [&] {
+            if (IsListed(_options.blackList, *event) || !IsEventSeen(*event, place)) return;
+            // It may have opened, or the player reached its level, since the board was built.
+            if (event->IsStarted() || event->TrySetStarted()) event->HandleCollect(collected);
+        });
 }
 
 void IconSlotService::OnEnabled() {
@@ -166,6 +181,8 @@ void IconSlotService::UpdateOfferIconsPanelShift(bool isFast) {
     const auto seen = std::count_if(_sections.begin(), _sections.end(), [](const auto& section) {
         return section && section->GetNode().IsActive();
     });
+    // An empty strip would still catch what is meant for the board.
+    if (_scroll) _scroll->SetEnabled(seen > 0);
     const float y = seen > MaxSectionsCountWithoutShiftOffersPanel ? OffersPanelExtraY : OffersPanelDefaultY;
     Node& offers = *_slots[SlotType::Offers];
     const Vec2 place{offers.AnchoredPosition().x, y};

@@ -31,7 +31,8 @@ struct IconSlotConfig {
 
 /// The edges of a board that belong to whatever runs at the moment: a strip of event widgets above the board,
 /// or icons at its sides; the offers stand beside the strip, and make way when it needs the whole width.
-/// Events are looked for once; those that end hide by themselves.
+/// Events are looked for once; those that end hide by themselves, and those that open meanwhile already count
+/// what is collected.
 class IconSlotService : public engine::Component {
   public:
     struct Options {
@@ -58,6 +59,7 @@ class IconSlotService : public engine::Component {
   private:
     engine::Node& AddSlot(SlotType type, engine::Node& parent, const engine::Placement& place);
     void AddStrip(float top);
+    void TellEvents(engine::Vec2 collected) const;
     void AddWidgets();
     void AddIcons();
     void FitSlots();

@@ -48,6 +48,7 @@ TEST_F(FlowersEvent, CollectedStickersFillThePass) {
     event = Event("next");
     event->TrySetStarted();
     EXPECT_EQ(event->CurrentCount(), 0);
+    EXPECT_EQ(Event("first")->CurrentCount(), 10) << "a clock that was ahead takes nothing";
     EXPECT_EQ(event->PassModel().Level(), 0);
     EXPECT_FALSE(event->IsHasReward());
     EXPECT_FALSE(Event("other", "autumn")->IsCanCreateView()) << "no contents, no event";

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+#include <map>
 #include <nlohmann/json.hpp>
 #include <set>
 
@@ -10,6 +12,7 @@
 #include "events/big_book/big_book_event.h"
 #include "events/daily_tasks/daily_tasks_config.h"
 #include "events/story/story_line_config.h"
+#include "platform/event_calendar.h"
 
 namespace events {
 namespace {
@@ -49,6 +52,86 @@ void ExpectPlayable(const live::BattlePassConfig& pass, const engine::Color& gro
 void ExpectArt(const std::vector<std::string>& packs) {
     for (const std::string& name : packs)
         EXPECT_FALSE(engine::ReadPack(PackFile(name)).sprites.empty()) << name;
+}
+
+/// Every list of that name in a configuration, as the texts that its entries are known by.
+void CollectLists(const nlohmann::json& json, const std::string& list, std::vector<std::string>& found) {
+    if (json.is_object() && json.contains(list)) {
+        std::string text;
+        for (const auto& entry : json[list]) {
+            if (entry.contains("Free")) {
+                for (const char* track : {"Free", "Paid"})
+                    text +=
+                        std::to_string(entry[track]["Payout"].value("Type", 0)) + (*track == 'F' ? "/" : " ");
+            } else if (entry.contains("Reward")) {
+                text += std::string(entry["Reward"]["Id"]) + " ";
+            } else if (entry.contains("TourName")) {
+                text += std::string(entry["TourName"]) + ", ";
+            } else {
+                text += entry.value("ProductId", entry.value("IsRewardAd", false) ? "ad" : "free") + " ";
+            }
+        }
+        found.push_back(text);
+    }
+    if (json.is_structured())
+        for (const auto& part : json) CollectLists(part, list, found);
+}
+
+TEST(ShippedEvents, ListsThatPlayersHaveAPlaceInOnlyGrowAtTheirEnd) {
+    struct Known {
+        const char *file, *list;
+        /// How these lists have begun so far. Whoever adds to one adds it here too.
+        std::vector<std::string> beginnings;
+    };
+    const std::string stories = "0/0 3/7 0/0 7/3 0/0 3/7 ";
+    for (const Known& known : {
+             Known{"settings/FlowersEventConfig",
+                   "Levels",
+                   {"3/0 0/3 3/7 7/0 0/3 3/21 7/0 0/12 3/3 7/0 0/21 12/12 "}},
+             {"settings/FallStickersEventConfig",
+              "Levels",
+              {"3/0 0/3 13/13 7/0 0/21 14/14 3/0 20/3 13/7 0/0 7/13 14/20 3/0 0/21 13/14 20/0 14/3 3/7 0/0 "
+               "0/0 "}},
+             {"documents/BigStickerBookConfig", "Levels", {"0/0 3/7 0/0 7/3 0/0 0/0 "}},
+             {"documents/StoriesConfig", "Levels", {stories, stories, "0/0 3/21 7/0 0/7 19/0 0/0 "}},
+             {"documents/EndlessOfferEventConfig",
+              "Packs",
+              {"free ad endless_1 free ad endless_2 free ad endless_3 free "}},
+             {"settings/ProgressRoadEventConfig", "Stages", {"chest_3 chest_5 chest_8 "}},
+             {"settings/RaceConfigCollection",
+              "Tours",
+              {"Farm Sprint, Beach Dash, Jungle Run, Sky Grand Prix, ",
+               "Lagoon Sprint, Coral Dash, Tide Run, Ocean Grand Prix, ",
+               "Moon Sprint, Comet Dash, Ring Run, Galaxy Grand Prix, "}},
+         }) {
+        SCOPED_TRACE(known.file);
+        std::ifstream file(engine::GameLoop::ContentFolder() / "config" /
+                           (std::string(known.file) + ".json"));
+        std::vector<std::string> lists;
+        CollectLists(nlohmann::json::parse(file), known.list, lists);
+        ASSERT_GE(lists.size(), known.beginnings.size());
+        for (size_t i = 0; i < lists.size(); ++i) {
+            const auto& beginning = known.beginnings[std::min(i, known.beginnings.size() - 1)];
+            EXPECT_TRUE(lists[i].starts_with(beginning)) << lists[i] << "\nbegan with\n" << beginning;
+        }
+    }
+}
+
+TEST(ShippedEvents, FlowersFitTheirSeason) {
+    std::ifstream file(engine::GameLoop::ContentFolder() / "config/settings/UniqueEventsCalendar.json");
+    const std::string calendar{std::istreambuf_iterator<char>(file), {}};
+    const std::map<std::string, std::set<int>> months{{"snow", {11, 12, 1, 2, 3}},
+                                                      {"egg_hunt", {3, 4}},
+                                                      {"flowers", {2, 3, 4, 5, 6, 8, 9, 10, 11}},
+                                                      {"summer_vibes", {6, 7, 8, 9}}};
+    for (frame::TimeSave day{2026, 1, 1}; day.Year < 2032; day = day.AddDays(14)) {
+        const auto plan = nlohmann::json::parse(platform::PlanEvents(calendar, int64_t(day.Date())));
+        for (const auto& row : plan["Events"])
+            if (const auto theme = months.find(row.value("UniqueEventId", "")); theme != months.end()) {
+                const int month = std::stoi(std::string(row["Start"]).substr(5));
+                EXPECT_TRUE(theme->second.contains(month)) << theme->first << " on " << row["Start"];
+            }
+    }
 }
 
 TEST(ShippedEvents, StoriesCanBePlayedToTheirEnd) {

@@ -19,6 +19,8 @@
 #include "live/icon_slots.h"
 #include "platform/local_ads.h"
 #include "platform/local_store.h"
+#include "ui/notice_pop_ups.h"
+#include "ui/turns.h"
 
 using namespace engine;
 using platform::LocalStore;
@@ -115,6 +117,32 @@ TEST_F(PiggyBank, FattensWithEveryStickerAndIsBrokenForAllItHolds) {
     EXPECT_EQ(Gems(), gems + held);
     EXPECT_TRUE(piggy->IsEnded());
     EXPECT_FALSE(player->game.IsSeen("Break!"));
+}
+
+TEST_F(PiggyBank, GivesWhatWasOnSaleWhenTheHammerWasTapped) {
+    Start({2026, 12, 17, 12});
+    auto piggy = Running<events::PiggyBankEventWrapper>();
+    while (!piggy->IsBreakAvailable()) piggy->StickerCollected(0);
+    const int held = piggy->CollectedReward();
+    LocalStore::Dialog = [&](const std::string&, auto answer) {
+        piggy->SetEnded();  // Time ran out, or the last chance was refused meanwhile.
+        answer(LocalStore::Answer::Bought);
+    };
+    ASSERT_TRUE(Open<events::ActivePiggyBankPopUp>("Break!"));
+    PopUp<events::ActivePiggyBankPopUp>().OnBreak();
+    player->game.Seconds(8);
+    EXPECT_EQ(Gems(), gems + held);
+}
+
+TEST_F(PiggyBank, FillsThoughItOpenedDuringTheVisit) {
+    Start({2026, 12, 13, 23});
+    ASSERT_FALSE(Running<events::PiggyBankEventWrapper>());
+    Time::Advance(2 * 3600);
+    const auto piggy = Running<events::PiggyBankEventWrapper>();
+    ASSERT_TRUE(piggy && !piggy->IsStarted());
+    for (int i = 0; i < 50 && piggy->CollectedReward() == 0; ++i)
+        player->Board().Events.OnCollect.Raise(*player->Stickers().front());
+    EXPECT_GT(piggy->CollectedReward(), 0);
 }
 
 TEST_F(PiggyBank, GivesWhatWasPaidForWhenTheGameDied) {
@@ -366,10 +394,22 @@ TEST_F(LiveEvents, SellMoreTimeToThoseWhoAreHalfway) {
     offer->Parameters = {step};
     auto& popUp = PopUp<economy::EventTimeExtensionOfferPopUp>();
 
-    offer->Tick();
+    auto tick = [&] {
+        offer->Tick();
+        player->game.Seconds(1);
+    };
+    player->CloseWindows();
+    // The events of that day would greet first.
+    Stage::Scene().GetInChildren<live::IconSlotService>()->GetNode().SetActive(false);
+    ui::BeginVisit();
+    tick();
     EXPECT_FALSE(popUp.IsOpen()) << "there is still more time than it takes";
     Time::Advance(10000);
-    offer->Tick();
+    PopUp<ui::AreYouSurePopUp>().ShowPopUp("Wait?", {});
+    tick();
+    EXPECT_FALSE(popUp.IsOpen()) << "something else is being looked at";
+    PopUp<ui::AreYouSurePopUp>().HidePopUp();
+    tick();
     ASSERT_TRUE(popUp.IsOpen());
     player->game.Seconds(1);
     player->game.Picture("live_extension");
@@ -377,12 +417,13 @@ TEST_F(LiveEvents, SellMoreTimeToThoseWhoAreHalfway) {
     player->game.Seconds(2);
     player->game.Picture("live_extension_bought");
     EXPECT_EQ(Gems(), gems - 60);
-    EXPECT_NEAR(event->CalculateSecondsUntilChangeState(), 40000 + 86400, 10);
+    EXPECT_NEAR(event->CalculateSecondsUntilChangeState(), 40000 + 86400, 30);
     ASSERT_TRUE(player->game.Tap("Get"));
     player->game.Seconds(1);
     EXPECT_EQ(LongEvent::entered, 1);
 
     Time::Advance(86400);
-    offer->Tick();
+    ui::BeginVisit();
+    tick();
     EXPECT_FALSE(popUp.IsOpen()) << "it has no second step";
 }

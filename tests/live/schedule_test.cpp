@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "frame/clock.h"
-#include "live/event_wrapper.h"
+#include "live/saved_of_run.h"
 
 using namespace live;
 
@@ -60,12 +60,39 @@ TEST(EventSchedule, EveryMomentHasItsState) {
     }
 }
 
+TEST_F(LiveEvent, WhatAllRunsShareBelongsToOneOfThem) {
+    UniqueEventInfo row = Row();
+    row.Id = "race_0";
+    row.Start = At(3), row.CriticalStart = row.End = At(9, 23);
+    StartAt(At(5));
+    const auto before = Make(row), present = Make(Row());
+    before->TrySetStarted();
+    engine::Preferences::SetInt("points", 60);
+    EXPECT_EQ(SavedOfRun<int>(*before, "points"), 60) << "older versions stored no owner";
+    EXPECT_EQ(SavedOfRun<int>(*present, "points", 1), 1);
+
+    // A clock that is ahead begins the next run.
+    StartAt(At(10));
+    present->TrySetStarted();
+    const SavedOfRun<int> points(*present, "points");
+    points.Delete();
+    EXPECT_EQ(points, 0);
+    EXPECT_EQ(SavedOfRun<int>(*before, "points"), 60);
+    points = 5;
+    EXPECT_EQ(SavedOfRun<int>(*present, "points"), 5);
+    EXPECT_EQ(SavedOfRun<int>(*before, "points"), 0);
+}
+
 TEST_F(LiveEvent, StartsOnceAndOnlyInTime) {
     StartAt(At(14, 1));
     EXPECT_FALSE(Make(Row())->TrySetStarted()) << "too late to begin";
+    EXPECT_EQ(Make(Row())->State(), NotAvailable) << "what is won in it would be lost";
     StartAt(At(12));
     EXPECT_TRUE(Make(Row())->TrySetStarted());
     EXPECT_FALSE(Make(Row())->TrySetStarted()) << "the next start of the game knows";
+    StartAt(At(14, 1));
+    EXPECT_EQ(Make(Row())->State(), Available) << "who is in it plays on";
+    StartAt(At(12));
     level = -1;
     EXPECT_EQ(Make(Row())->State(), NotAvailable);
 }

@@ -14,6 +14,7 @@
 #include "frame/unique_events.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/animation_configs.h"
+#include "ui/turns.h"
 
 namespace economy {
 
@@ -59,7 +60,10 @@ void EventTimeExtensionOfferData::Tick() {
     TryActivate("");
     if (!IsActive()) return;
     if (!wasActive) Service<IIAPService>().UpdateData();
-    ShowPopUp("");
+    ui::OfferInTurn("more time " + std::to_string(Id), [offer = shared_from_this(), this] {
+        // It may have been bought, or its event ended, while it waited.
+        return !IsShowed() && IsActive() && IsInternalActivationCondition() && ShowPopUp("").IsOpen();
+    });
 }
 
 frame::PopUp& EventTimeExtensionOfferData::ShowPopUp(const std::string& showPlacement) {
@@ -107,13 +111,15 @@ void EventTimeExtensionOfferData::GiveUnfinished() {
 
 void EventTimeExtensionOfferData::OnOfferClosedCallback() {
     if (IsShowed()) return;
-    if (const auto event = Event()) event->TryStartEvent();
+    // Whoever is in a book or a game stays there.
+    if (const auto event = Event(); event && ui::IsOnBoard()) event->TryStartEvent();
 }
 
 void EventTimeExtensionOfferPopUp::Build() {
     Window(" ", Theme::Coral, {900, 1180});
     _light = ui::AddPicture(Sheet(), "glow", {0, 260}, Vec2(700)).GetNode();
     _light->Get<engine::Picture>()->SetColor(Theme::Green.light);
+    _light->Get<engine::Picture>()->SetCatchesInput(false);
     _clock = ui::AddPicture(Sheet(), "alarm", {0, 260}, Vec2(360)).GetNode();
     _description = Text("", {0, 20}, Theme::Body, {760, 130});
     _time = ui::AddPanel(Sheet(), Place::Center({0, 500}, {260, 74}), Theme::Pill()).GetNode();

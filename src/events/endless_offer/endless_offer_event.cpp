@@ -18,21 +18,15 @@ EndlessOfferEventWrapper::EndlessOfferEventWrapper(live::EventRow row, live::Lev
 
 void EndlessOfferEventWrapper::SetStarted() {
     UniqueEventWrapper::SetStarted();
-    _chainId.Delete();
-    _collectedRewards.Delete();
-    if (!_config) return;
-    for (const auto& chain : _config->Configurations)
-        if (chain.ExpressionCondition.IsTrue()) {
-            _chainId = chain.Id;
-            break;
-        }
     if (const auto* chain = FindChain())
-        for (int i = 0; i < int(chain->Packs.size()); ++i) AdsWatched(i) = 0;
+        for (int i = 0; i < int(chain->Packs.size()); ++i) AdsWatched(i).Delete();
+    _chainId.Forget();
+    _collectedRewards.Delete();
 }
 
 const EndlessOfferEventInfo* EndlessOfferEventWrapper::FindChain() const {
     if (!_config) return nullptr;
-    const int id = _chainId;
+    const int id = _chainId.Value();
     for (const auto& chain : _config->Configurations)
         if (chain.Id == id) return &chain;
     return nullptr;
@@ -44,13 +38,14 @@ const EndlessOfferPackInfo* EndlessOfferEventWrapper::GetPackInto(int index) con
     return chain && real < chain->Packs.size() ? &chain->Packs[real] : nullptr;
 }
 
-frame::SavedIntWrapper EndlessOfferEventWrapper::AdsWatched(int realIndex) {
-    return frame::SavedIntWrapper("endless_offer_event_save_data_" + std::to_string(realIndex));
+live::SavedOfRun<int> EndlessOfferEventWrapper::AdsWatched(int realIndex) const {
+    return live::SavedOfRun<int>(*this, "endless_offer_event_save_data_" + std::to_string(realIndex));
 }
 
 bool EndlessOfferEventWrapper::AdWatched() {
     const auto* pack = GetPackInto(0);
     if (!pack) return false;
+    _chainId.Store();
     const auto watched = AdsWatched(GetRealIndex(0));
     watched += 1;
     if (watched < pack->RewardAdCount) return false;
@@ -61,11 +56,12 @@ bool EndlessOfferEventWrapper::AdWatched() {
 void EndlessOfferEventWrapper::TakePack(const std::string& placement) {
     const auto* pack = GetPackInto(0);
     if (!pack) return;
+    _chainId.Store();
     _collectedRewards += 1;
     if (!GetPackInto(0)) SetEnded();
     Service<economy::IIAPService>().HandlePayouts(pack->Payouts, placement);
     Service<services::IAnalyticsService>().SendEndlessOfferEventStep(
-        std::to_string(_chainId), _collectedRewards, pack->GetRewardTypeForAnalytic());
+        std::to_string(_chainId.Value()), _collectedRewards, pack->GetRewardTypeForAnalytic());
 }
 
 void EndlessOfferEventWrapper::GiveUnfinished() {
@@ -77,7 +73,7 @@ void EndlessOfferEventWrapper::GiveUnfinished() {
 }
 
 void EndlessOfferEventWrapper::SendStart() const {
-    Service<services::IAnalyticsService>().SendEndlessOfferEventStart(std::to_string(_chainId));
+    Service<services::IAnalyticsService>().SendEndlessOfferEventStart(std::to_string(_chainId.Value()));
 }
 
 }  // namespace events

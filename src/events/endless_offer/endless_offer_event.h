@@ -5,6 +5,7 @@
 #include "economy/iap_payout.h"
 #include "engine/signal.h"
 #include "live/events_system.h"
+#include "live/saved_of_run.h"
 
 namespace events {
 
@@ -24,6 +25,7 @@ struct EndlessOfferPackInfo {
 struct EndlessOfferEventInfo {
     int Id = 0;
     std::string Title;
+    /// Players have got so far in it: new packs only come at the end.
     std::vector<EndlessOfferPackInfo> Packs;
     config::ConditionWrapper ExpressionCondition = config::ConditionWrapper::None();
     RECORD(Id, Title, Packs, ExpressionCondition)
@@ -38,8 +40,8 @@ struct EndlessOfferEventConfig {
     RECORD(Color, BackgroundId, AvailableCondition, Configurations)
 };
 
-/// A chain of packs that are taken one after another; who takes the last one has seen the event through. All
-/// runs share one place in the chain, which each new run sets back to the beginning.
+/// A chain of packs that are taken one after another; who takes the last one has seen the event through. Each
+/// run begins with the first.
 class EndlessOfferEventWrapper : public live::UniqueEventWrapper {
   public:
     EndlessOfferEventWrapper(live::EventRow row, live::LevelGetter level);
@@ -63,10 +65,11 @@ class EndlessOfferEventWrapper : public live::UniqueEventWrapper {
 
   private:
     const EndlessOfferEventInfo* FindChain() const;
-    static frame::SavedIntWrapper AdsWatched(int realIndex);
+    live::SavedOfRun<int> AdsWatched(int realIndex) const;
     std::shared_ptr<const EndlessOfferEventConfig> _config;
-    frame::SavedIntWrapper _chainId{"endless_offer_config", 1};
-    frame::SavedIntWrapper _collectedRewards{"endless_offer_collected_rewards"};
+    live::ChoiceOfRun _chainId{*this, "endless_offer_config",
+                               [this] { return live::ChooseId(_config->Configurations); }};
+    live::SavedOfRun<int> _collectedRewards{*this, "endless_offer_collected_rewards"};
 };
 
 live::EventKind EndlessOfferKind();

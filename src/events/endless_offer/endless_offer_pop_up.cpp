@@ -104,7 +104,7 @@ void EndlessOfferEventPopUp::Show(std::shared_ptr<EndlessOfferEventWrapper> even
     _event = std::move(event);
     _row->DestroyChildren();
     _cards.clear();
-    ShowPopUp();
+    WindowPopUp::ShowPopUp();
     _timer->Start(_event->GetEventStateEndTime(_event->State()));
     Fill();
     // They come up from below, one after another.
@@ -118,6 +118,12 @@ void EndlessOfferEventPopUp::Show(std::shared_ptr<EndlessOfferEventWrapper> even
             .Play();
     }
     UpdateArrows(2 * AnimationDuration);
+}
+
+void EndlessOfferEventPopUp::ShowPopUp() {
+    for (auto& event : live::Events().GetEvents<EndlessOfferEventWrapper>())
+        if (event->State() != live::UniqueEventState::NotAvailable && event->HasContents())
+            return Show(std::move(event));
 }
 
 void EndlessOfferEventPopUp::Fill() {

@@ -35,6 +35,8 @@ class EndlessOfferEventPopUp : public ui::WindowPopUp {
     engine::Signal<> OnPackPurchased;
     void Build() override;
     void Show(std::shared_ptr<EndlessOfferEventWrapper> event);
+    /// Whoever names no event means the one that runs; without one nothing opens.
+    void ShowPopUp() override;
 
   protected:
     void Close() override;

@@ -24,13 +24,15 @@ void FlowersEventWrapper::FetchConfiguration() {
     _pass.emplace(_configuration->BattlePassConfig.ForEvent(Id()));
 }
 
+int FlowersEventWrapper::ChooseIndex() const {
+    const auto& all = _preset->_configurations;
+    const auto chosen = std::ranges::find_if(all, [](const auto& one) { return one.IsOn.IsTrue(); });
+    return chosen == all.end() ? 0 : int(chosen - all.begin());
+}
+
 void FlowersEventWrapper::SetStarted() {
     _flowersCount.Delete();
-    if (_preset) {
-        const auto& all = _preset->_configurations;
-        const auto chosen = std::ranges::find_if(all, [](const auto& one) { return one.IsOn.IsTrue(); });
-        _configIndex = chosen == all.end() ? 0 : int(chosen - all.begin());
-    }
+    _configIndex.Forget();
     FetchConfiguration();
     UniqueEventWrapper::SetStarted();
 }
@@ -41,6 +43,15 @@ bool FlowersEventWrapper::IsHasReward() const {
 
 bool FlowersEventWrapper::CalculateIsNotificationActive() const {
     return _pass && State() == UniqueEventState::Available && _pass->HasUncollectedRewards();
+}
+
+void FlowersEventWrapper::AddFlowers(int amount) {
+    _configIndex.Store();
+    _flowersCount += amount;
+}
+
+void FlowersEventWrapper::HandleCollect(engine::Vec2 from) {
+    if (const int flowers = StickerCollected(); flowers > 0) Gained.Raise(flowers, from);
 }
 
 int FlowersEventWrapper::StickerCollected(engine::Random& random) {

@@ -8,6 +8,7 @@
 #include "events/flowers/flowers_skins.h"
 #include "live/battle_pass.h"
 #include "live/events_system.h"
+#include "live/saved_of_run.h"
 
 namespace events {
 
@@ -24,6 +25,7 @@ struct FlowersConfiguration {
 struct FlowersPreset {
     std::string UniqueId;  ///< Of the event's contents.
     std::string SkinId;
+    /// Players keep the place of theirs: new ones only come at the end.
     std::vector<FlowersConfiguration> _configurations;
     RECORD(UniqueId, SkinId, _configurations)
 };
@@ -38,8 +40,7 @@ struct FlowersEventConfig {
 };
 
 /// Collected stickers drop flowers, and flowers fill a pass. The contents are chosen when the event starts
-/// and stay, whatever becomes of the player meanwhile. All runs share one count, which each new run begins
-/// anew.
+/// and stay, whatever becomes of the player meanwhile. Each run begins without any.
 class FlowersEventWrapper : public live::UniqueEventWrapper {
   public:
     FlowersEventWrapper(live::EventRow row, live::LevelGetter level);
@@ -61,18 +62,21 @@ class FlowersEventWrapper : public live::UniqueEventWrapper {
     live::PassProgress CalculateProgress() const { return _pass->CalculateProgress(CurrentCount()); }
 
     int CurrentCount() const { return _flowersCount; }
-    void AddFlowers(int amount) { _flowersCount += amount; }
+    void AddFlowers(int amount);
     /// A sticker was collected. Answers how many flowers it dropped, which already count.
     int StickerCollected(engine::Random& random = engine::Random::Shared());
+    void HandleCollect(engine::Vec2 from) override;
 
   private:
+    int ChooseIndex() const;
     void FetchConfiguration();
 
     std::shared_ptr<const FlowersEventConfig> _config;
     const FlowersPreset* _preset = nullptr;
     const FlowersConfiguration* _configuration = nullptr;
     std::optional<live::BattlePassModel> _pass;
-    frame::SavedIntWrapper _flowersCount{"flowers_count"}, _configIndex{"flowers_event_config_index"};
+    live::SavedOfRun<int> _flowersCount{*this, "flowers_count"};
+    live::ChoiceOfRun _configIndex{*this, "flowers_event_config_index", [this] { return ChooseIndex(); }};
 };
 
 live::EventKind FlowersKind();

@@ -1,5 +1,3 @@
-#include "board/board.h"
-#include "board/sticker.h"
 #include "core/tutorials/battle_pass_tutor.h"
 #include "engine/stage.h"
 #include "events/event_board/event_board_tutor.h"
@@ -50,9 +48,8 @@ class FlowersPlace : public Base {
                                        if (self) self->ShowInfoOrPass();
                                    },
                                .IsNeedShowRewards = [] { return false; }});
-        if (board::Board* board = this->SceneBoard())
-            this->Keep(board->Events.OnCollect.Subscribe(
-                [this](board::Sticker& sticker) { StickerCollected(sticker); }));
+        this->Keep(Flowers().Gained.Subscribe(
+            [this](int flowers, engine::Vec2 from) { ShowFlowers(flowers, from); }));
         if (_tutorEventId.Value() == Flowers().Id()) return;
         _tutorEventId = Flowers().Id();
         _isTutorEnd = false;
@@ -80,12 +77,10 @@ class FlowersPlace : public Base {
     }
 
   private:
-    void StickerCollected(const board::Sticker& sticker) {
-        const int flowers = Flowers().StickerCollected();
-        if (flowers <= 0) return;
+    void ShowFlowers(int flowers, engine::Vec2 from) {
         this->FlyHere(
-            {economy::IAPPayoutType::flower, flowers, ""}, sticker.GetNode().WorldPosition(),
-            this->Icon().GetNode(), [this] { UpdateView(); },
+            {economy::IAPPayoutType::flower, flowers, ""}, from, this->Icon().GetNode(),
+            [this] { UpdateView(); },
             engine::Sprites::Get(Flowers().Skin().MainIcon + std::string("_sticker")),
             Flowers().Skin().TrailColor);
         this->OnNeedAutoScrollToMe.Raise();

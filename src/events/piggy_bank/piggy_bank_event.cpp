@@ -4,6 +4,7 @@
 
 #include "config/remote_settings.h"
 #include "economy/purchases/iap_service.h"
+#include "engine/random.h"
 
 namespace events {
 
@@ -11,18 +12,13 @@ PiggyBankEventWrapper::PiggyBankEventWrapper(live::EventRow row, live::LevelGett
     : UniqueEventWrapper(std::move(row), std::move(level)), _config(config::GetConfig<PiggyBankConfig>()) {}
 
 void PiggyBankEventWrapper::SetStarted() {
-    _configId.Delete();
+    _bankId.Forget();
     _collectedReward.Delete();
-    for (const auto& bank : _config->Configurations)
-        if (bank.ExpressionCondition.IsTrue()) {
-            _configId = bank.Id;
-            break;
-        }
     UniqueEventWrapper::SetStarted();
 }
 
 const PiggyBankInfo* PiggyBankEventWrapper::FindBank() const {
-    const int id = _configId;
+    const int id = _bankId.Value();
     for (const auto& bank : _config->Configurations)
         if (bank.Id == id) return &bank;
     return nullptr;
@@ -50,13 +46,18 @@ int PiggyBankEventWrapper::StickerCollected(float draw) {
     return Bank().StickerScore;
 }
 
+void PiggyBankEventWrapper::HandleCollect(engine::Vec2 from) {
+    if (const int gems = StickerCollected(engine::Random::Shared().Value()); gems > 0)
+        Gained.Raise(gems, from);
+}
+
 void PiggyBankEventWrapper::Add(int gems) {
+    _bankId.Store();
     _collectedReward = std::clamp(economy::SafeSum(CollectedReward(), gems), 0, std::max(0, Bank().Size));
 }
 
 void PiggyBankEventWrapper::Break(int amount) {
-    // It was paid for, whatever has become of the event.
-    if (!IsEnded()) SetEnded();
+    SetEnded();
     // No bank is sold with less in it.
     const int gems = std::max(amount, Bank().MinSize);
     frame::Service<economy::IIAPService>().HandlePayouts({{economy::IAPPayoutType::hard_curr, gems, ""}},

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "live/events_system.h"
+#include "live/saved_of_run.h"
 
 namespace events {
 
@@ -29,7 +30,7 @@ struct PiggyBankConfig {
 };
 
 /// Every collected sticker may drop gems into a bank. Whoever buys its hammer gets all that is in it; what is
-/// not broken in time is lost. All runs share one bank, which each new run empties.
+/// not broken in time is lost. Each run begins with an empty bank.
 class PiggyBankEventWrapper : public live::UniqueEventWrapper {
   public:
     PiggyBankEventWrapper(live::EventRow row, live::LevelGetter level);
@@ -54,8 +55,9 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
 
     /// A sticker was collected; `draw` is between 0 and 1. Answers how many gems the player sees fall in.
     int StickerCollected(float draw);
+    void HandleCollect(engine::Vec2 from) override;
     void IncrementCollectedReward() { Add(1); }
-    /// It was paid for: ends the event and gives the gems, once.
+    /// It was paid for when it held so much: ends the event and gives the gems, whatever has ended since.
     void Break(int amount);
     /// A bank that can't be broken ends with the event's time.
     void EndIfWorthless();
@@ -64,8 +66,9 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
     const PiggyBankInfo* FindBank() const;
     void Add(int gems);
     std::shared_ptr<const PiggyBankConfig> _config;
-    frame::SavedIntWrapper _collectedReward{"piggy_bank_collected_reward"};
-    frame::SavedIntWrapper _configId{"piggy_bank_config_id", 1};
+    live::SavedOfRun<int> _collectedReward{*this, "piggy_bank_collected_reward"};
+    live::ChoiceOfRun _bankId{*this, "piggy_bank_config_id",
+                              [this] { return live::ChooseId(_config->Configurations); }};
 };
 
 /// One flies into the strip's piggy bank, where that is seen.

@@ -30,7 +30,10 @@ const frame::SavedIntWrapper LastAmount("last_piggy_collected_amount");
 }  // namespace
 
 void PiggyBankPopUp::BuildPig(float y) {
-    ui::AddPicture(Sheet(), "glow", {0, y}, Vec2(820)).SetColor(Theme::Yellow.light.WithAlpha(0.55f));
+    auto& glow = ui::AddPicture(Sheet(), "glow", {0, y}, Vec2(820));
+    glow.SetColor(Theme::Yellow.light.WithAlpha(0.55f));
+    // It reaches over the cross.
+    glow.SetCatchesInput(false);
     _pig = ui::AddPicture(Sheet(), "piggy", {0, y}, PigSize).GetNode();
     // Coins are seen only above the slot: below it they are inside.
     _slot = _pig->AddChild("Slot", Place::Center(SlotPlace + Vec2(0, 200), {240, 400}));

@@ -1,7 +1,4 @@
-#include "board/board.h"
-#include "board/sticker.h"
 #include "economy/purchases/iap_service.h"
-#include "engine/random.h"
 #include "events/piggy_bank/piggy_bank_pop_ups.h"
 #include "frame/popups/pop_up_service.h"
 #include "live/event_presenter.h"
@@ -36,22 +33,17 @@ class PiggyBankPlace : public Base {
     void Begin(const char* cooldownKey, int gap) {
         _popUp.emplace(
             *this, cooldownKey, gap, [this] { return IsPopUpDue(); }, [this] { ShowPopUp(); });
-        if (board::Board* board = this->SceneBoard())
-            this->Keep(board->Events.OnCollect.Subscribe(
-                [this](board::Sticker& sticker) { StickerCollected(sticker); }));
+        this->Keep(Piggy().Gained.Subscribe([this](int gems, engine::Vec2 from) { ShowGems(gems, from); }));
     }
     void OnStart() override { _popUp->TryShow(); }
     void TryInteract() override { ShowPopUp(); }
 
   private:
-    void StickerCollected(const board::Sticker& sticker) {
-        const int gems = Piggy().StickerCollected(engine::Random::Shared().Value());
-        if (gems <= 0) return;
-        this->FlyHere({IAPPayoutType::hard_curr, gems, ""}, sticker.GetNode().WorldPosition(),
-                      this->Icon().GetNode(), [this] {
-                          UpdateView();
-                          if (Piggy().IsBreakAvailable()) _popUp->TryShow();
-                      });
+    void ShowGems(int gems, engine::Vec2 from) {
+        this->FlyHere({IAPPayoutType::hard_curr, gems, ""}, from, this->Icon().GetNode(), [this] {
+            UpdateView();
+            if (Piggy().IsBreakAvailable()) _popUp->TryShow();
+        });
         this->OnNeedAutoScrollToMe.Raise();
     }
 

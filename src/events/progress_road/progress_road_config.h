@@ -20,6 +20,7 @@ struct ProgressRoadStageData {
 struct ProgressRoadInfo {
     int Id = 0;
     config::ConditionWrapper ExpressionCondition = config::ConditionWrapper::None();
+    /// Players have got so far in it: new stages only come at the end.
     std::vector<ProgressRoadStageData> Stages;
     RECORD(Id, ExpressionCondition, Stages)
 };

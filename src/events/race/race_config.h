@@ -38,6 +38,7 @@ struct RaceConfig {
     std::string Id;  ///< Live events name the race by it.
     std::string SkinId;
     int DropCount = 1;  ///< Points for a merge.
+    /// Players have been promoted so far: new tours only come at the end.
     std::vector<RaceOneTourConfig> Tours;
 
     template <class FieldVisitor>

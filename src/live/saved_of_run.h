@@ -1,0 +1,75 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "live/event_wrapper.h"
+
+namespace live {
+
+/// A value of one run under a key that all runs of an event share; whose it is, is stored beside it. What
+/// another run has left reads as the fallback, and stays until this run has something of its own to store: a
+/// clock that is ahead for a moment shows the next run, but takes nothing from the present one.
+template <class T>
+class SavedOfRun {
+  public:
+    SavedOfRun(const UniqueEventWrapper& event, const std::string& key, T fallback = {})
+        : _value(key, fallback), _owner(key + "_run"), _run(event.Id()), _fallback(std::move(fallback)) {
+        // Older versions stored no owner: it is the run that goes on.
+        if (_value.IsHasSaves() && !_owner.IsHasSaves() && event.IsUnderWay()) _owner = _run;
+    }
+    bool IsHasSaves() const { return _value.IsHasSaves() && _owner.Value() == _run; }
+    T Value() const { return IsHasSaves() ? _value.Value() : _fallback; }
+    operator T() const { return Value(); }
+    const SavedOfRun& operator=(const T& value) const {
+        _owner = _run;
+        _value = value;
+        return *this;
+    }
+    /// Stays at the end of its range instead of wrapping around.
+    const SavedOfRun& operator+=(int more) const { return *this = frame::SafeSum(Value(), more); }
+    /// Only what is its own.
+    void Delete() const {
+        if (IsHasSaves()) _value.Delete();
+    }
+
+  private:
+    frame::Saved<T> _value;
+    frame::SavedStringWrapper _owner;
+    std::string _run;
+    T _fallback;
+};
+
+/// Which of its contents a run has for this player. It is chosen when the run begins and stays, but stored
+/// only with the run's first progress.
+class ChoiceOfRun {
+  public:
+    ChoiceOfRun(const UniqueEventWrapper& event, const std::string& key, std::function<int()> choose)
+        : _stored(event, key), _choose(std::move(choose)) {}
+    int Value() const {
+        if (_stored.IsHasSaves()) return _stored;
+        if (!_chosen) _chosen = _choose();
+        return *_chosen;
+    }
+    void Store() const { _stored = Value(); }
+    /// Another one may suit the player now.
+    void Forget() {
+        _stored.Delete();
+        _chosen.reset();
+    }
+
+  private:
+    SavedOfRun<int> _stored;
+    std::function<int()> _choose;
+    mutable std::optional<int> _chosen;
+};
+
+/// The id of the first whose condition holds, or 1.
+template <class Contents>
+int ChooseId(const Contents& contents) {
+    for (const auto& one : contents)
+        if (one.ExpressionCondition.IsTrue()) return one.Id;
+    return 1;
+}
+
+}  // namespace live
