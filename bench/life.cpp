@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include <cstdio>
 #include <cstdlib>
 #include <string_view>
 
@@ -18,10 +19,17 @@ int main(int argc, char** argv) {
             options.seed = uint64_t(value);
         } else if (name == "--seconds" && value > 0) {
             options.secondsPerVisit = float(value);
+        } else if (name == "--size" && i + 1 < argc &&
+                   sscanf(argv[i + 1], "%dx%d", &options.width, &options.height) == 2 && options.width > 0 &&
+                   options.height > 0) {
+        } else if (name == "--banner") {
+            options.hasBanner = value != 0;
         } else if (name == "--folder" && i + 1 < argc) {
             options.folder = argv[i + 1];
         } else {
-            fmt::print(stderr, "usage: bench/life [--days N] [--seed N] [--seconds N] [--folder DIR]\n");
+            fmt::print(stderr,
+                       "usage: bench/life [--days N] [--seed N] [--seconds N] [--folder DIR]\n"
+                       "                  [--size WxH] [--banner 0|1]\n");
             return 2;
         }
     }

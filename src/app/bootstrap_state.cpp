@@ -20,6 +20,7 @@
 #include "core/core_state.h"
 #include "core/deliveries/delivery_engine.h"
 #include "core/tutorials/hint_service.h"
+#include "core/tutorials/maskable_tutor.h"
 #include "debug/debug_controls.h"
 #include "debug/hidden_entry.h"
 #include "economy/connect_services.h"
@@ -248,8 +249,9 @@ void ConnectServices() {
         const std::string placement = config::AttributePlacementNames::InterstitialClosed;
         auto tryShow = [placement] { return Service<economy::IIAPService>().CheckPopUpTrigger(placement); };
         // In the midst of play, or on the way to a board.
-        ui::IsOnBoard() ? void(tryShow()) : ui::OfferInTurn(placement, tryShow);
+        ui::IsOnBoard() ? ui::OfferInBreak(placement, tryShow) : ui::OfferInTurn(placement, tryShow);
     });
+    ui::IsLessonLocking = core::MaskableTutor::IsLocking;
     ui::ScaleButton::PlayClickSound = [] { PlaySound(KindOfSound::ButtonClick); };
     ui::IconFetcher::Source = [&books](ui::IconFetcher::Kind kind, const std::string& id, auto answer) {
         switch (kind) {

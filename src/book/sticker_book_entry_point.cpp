@@ -298,9 +298,11 @@ void StickerBookEntryPoint::SetPlayerProfileStarsAccrualStarted() {
 }
 
 void StickerBookEntryPoint::ShowPlayerProfile(bool isShown) {
-    if (std::exchange(_isPlayerProfileShown, isShown) == isShown) return;
-    if (auto* bar = frame::PopUpSurroundings::CurrencyBar ? frame::PopUpSurroundings::CurrencyBar() : nullptr)
-        isShown ? bar->RegisterSoftHideAll() : bar->UndoPreviousShowStateAll();
+    if (_profileInPlaceOfCounters.has_value() == isShown) return;
+    if (isShown)
+        _profileInPlaceOfCounters.emplace(frame::PopUpAutoHideCurrency);
+    else
+        _profileInPlaceOfCounters.reset();
     if (!_playerProfileView) return;
     Node& badge = _playerProfileView->GetNode();
     badge.SetActive(true);

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "book/stickers_palette.h"
 #include "core/sticker_book_payload.h"
 #include "economy/currency/currency_storage.h"
+#include "frame/popups/pop_up_policy.h"
 
 namespace core {
 class CorePopUp;
@@ -95,7 +97,8 @@ class StickerBookEntryPoint : public engine::Component {
     std::optional<content::StickerBookRepository> _repository;
     std::shared_ptr<content::StickerBookAnalyticRepository> _analytics;
     core::StickerBookConfigurationFlags _flags;
-    bool _isAllStickersPasted = false, _isPlayerProfileShown = false;
+    bool _isAllStickersPasted = false;
+    std::optional<frame::PolicyInForce> _profileInPlaceOfCounters;
 
     engine::Ref<engine::Node> _rays, _bottom, _boosters;
     engine::Ref<HintButton> _hintButton;

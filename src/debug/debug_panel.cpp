@@ -30,8 +30,10 @@ void DebugPanel::Build() {
     tabs.Content().Add<Layout>(
         Layout::Options{.axis = Axis::Horizontal, .spacing = 16, .padding = 24, .fitContent = true});
     for (size_t i = 0; i < _groups.size(); ++i)
-        ui::AddButton(tabs.Content(), Place::Center({}, {250, 80}), Theme::Blue, _groups[i].Name,
-                      [this, i] { Open(i); });
+        _tabs.push_back(ui::AddButton(tabs.Content(), Place::Center({}, {250, 80}), Theme::Blue,
+                                      _groups[i].Name, [this, i] { Open(i); })
+                            .GetNode()
+                            .Get<Panel>());
 
     _list = ui::AddList(page, Place::Fill(20, 40, 20, 290), 14).GetNode();
     _choiceList = page.AddChild("Choices", Place::Fill(), false);
@@ -52,6 +54,8 @@ void DebugPanel::Open(size_t group) {
     _open = group;
     _choiceList->SetActive(false);
     _title->SetText(_groups[group].Name);
+    for (size_t i = 0; i < _tabs.size(); ++i)
+        _tabs[i]->SetStyle(Theme::Button(i == group ? Theme::Yellow : Theme::Blue));
     Node& content = _list->Get<Scroll>()->Content();
     content.DestroyChildren();
     _rows.clear();
@@ -76,7 +80,7 @@ void DebugPanel::AddRow(const DebugControl& control) {
     row.fields.resize(inputs);
     row.choices.resize(inputs);
     Node& node = _list->Get<Scroll>()->Content().AddChild("Row", Place::Center({}, {Width, RowHeight}));
-    const float button = inputs == 0 ? Width : 380,
+    const float button = inputs == 0 ? Width : inputs == 1 ? 380 : 280,
                 field = inputs == 0 ? 0 : (Width - button) / float(inputs);
     for (size_t i = 0; i < inputs; ++i) {
         const Placement place = Place::At({0, 0.5f}, {float(i) * field, 0}, {field - 14, RowHeight - 8});
@@ -105,7 +109,12 @@ void DebugPanel::AddChoice(size_t row, size_t input, const Placement& place) {
     Node& content = _list->Get<Scroll>()->Content();
     Node& line = content.Child(content.ChildCount() - 1);
     auto& button = ui::AddButton(line, place, Theme::Lilac, " ", [this, row, input] { Choose(row, input); });
-    _rows[row].choices[input] = button.GetNode().GetInChildren<Label>();
+    auto* label = button.GetNode().GetInChildren<Label>();
+    // Names of events are long.
+    TextStyle style = Theme::OnCandy(Theme::Small);
+    style.smallest = 10;
+    label->SetStyle(style);
+    _rows[row].choices[input] = label;
     const DebugInput& about = _rows[row].control->Inputs[input];
     const auto choices = about.Choices(_rows[row].texts);
     Set(row, input, about.Start ? about.Start() : choices.empty() ? "" : choices.front());

@@ -42,6 +42,7 @@ class DebugPanel : public frame::PopUp {
 
     std::vector<DebugGroup> _groups;
     size_t _open = 0;
+    std::vector<engine::Ref<engine::Panel>> _tabs;
     std::vector<Row> _rows;
     engine::Ref<engine::Node> _page, _list, _choiceList;
     engine::Ref<engine::Label> _title, _status;

@@ -11,7 +11,6 @@
 #include "engine/view.h"
 #include "frame/app_events.h"
 #include "frame/constants.h"
-#include "frame/popups/pop_up_policy.h"
 #include "frame/rotate_phone_monitor.h"
 #include "live/battle_pass_view.h"
 #include "minigame/box_wrapper.h"
@@ -330,10 +329,10 @@ bool FallStickerMergeEntryPoint::IsCanActivateBooster() const {
 void FallStickerMergeEntryPoint::SetBoosterActive(bool isActive) {
     if (std::exchange(_isBoosterActive, isActive) == isActive) return;
     for (auto& view : _isBoosterActiveViews) view->SetActive(!isActive);
-    auto* bar = frame::PopUpSurroundings::CurrencyBar ? frame::PopUpSurroundings::CurrencyBar() : nullptr;
-    if (bar) isActive ? bar->RegisterSoftHideAll() : bar->UndoPreviousShowStateAll();
-    auto* banner = frame::PopUpSurroundings::Banner ? frame::PopUpSurroundings::Banner() : nullptr;
-    if (banner) isActive ? banner->RegisterHideBanner() : banner->UndoBannerState();
+    if (isActive)
+        _barsWhileAiming.emplace(frame::PopUpAutoHideBannerAndCurrency);
+    else
+        _barsWhileAiming.reset();
     _engine->Box().SetActiveTrajectory(!isActive);
 }
 

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/node.h"
+#include "frame/popups/pop_up_policy.h"
 #include "live/event_presenter.h"
 #include "minigame/fall_stickers_event.h"
 #include "minigame/fall_stickers_event_repository.h"
@@ -126,6 +127,7 @@ class FallStickerMergeEntryPoint : public engine::Component {
     /// What is not seen while a booster is at work.
     std::vector<engine::Ref<engine::Node>> _isBoosterActiveViews;
 
+    std::optional<frame::PolicyInForce> _barsWhileAiming;
     bool _isBoosterActive = false, _isMissionFailedSent = false;
     int _lastCurrentScore = 0;
 };

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/drawing_order.h"
+#include "engine/input.h"
 #include "engine/view.h"
+#include "engine/visuals.h"
 
 namespace ui {
 
@@ -41,6 +44,20 @@ bool IsIntersects(const Box& box, const Box& other) {
 
 bool IsIntersects(const Node& image, const Node& other) {
     return IsIntersects(image.WorldRect(), other.WorldRect());
+}
+
+bool IsCovered(const Node& target) {
+    const Vec2 middle = target.HasRect() ? target.WorldRect().Center() : target.WorldPosition();
+    if (!engine::View::World().Contains(middle)) return true;
+    for (const Node* list = target.Parent(); list; list = list->Parent())
+        if (list->HasRect() && list->Get<engine::Mask>() && !list->Rect().Contains(list->ToLocal(middle)))
+            return true;
+    const Node* found = engine::InterfaceAt(engine::View::WorldToScreen(middle));
+    if (!found || found->IsUnder(target) || target.IsUnder(*found)) return false;
+    // Another part of the same button.
+    const auto* touch = found->GetInParents<engine::Touch>();
+    if (touch && target.IsUnder(touch->GetNode())) return false;
+    return engine::IsDrawnAbove(*found, target);
 }
 
 }  // namespace UtilsUI

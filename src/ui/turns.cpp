@@ -11,6 +11,8 @@ namespace ui {
 
 using namespace engine;
 
+std::function<bool()> IsLessonLocking = [] { return false; };
+
 namespace {
 
 constexpr float PauseBetweenLooks = 0.3f;
@@ -19,9 +21,11 @@ bool hasSpoken = false;
 Ref<Component> visited;
 std::map<std::string, RoutineHandle> offers;
 
-/// No window, and no loading screen, covers the middle of the scene, and no toast its top.
+/// No window, and no loading screen, covers the middle of the scene, no toast its top, and no lesson locks
+/// it.
 bool IsSceneFree() {
     if (const auto* hints = UniversalHints(); hints && hints->IsDailyTaskHintShown()) return false;
+    if (IsLessonLocking()) return false;
     const Node* node = InterfaceAt(View::WorldToScreen({0, 0}));
     for (; node; node = node->Parent())
         if (node->GetLayer() >= Layer::PopUps) return false;
@@ -71,6 +75,11 @@ Routine WaitToOffer(std::function<bool()> tryShow) {
     if (tryShow()) hasSpoken = true;
 }
 
+Routine WaitToOfferInBreak(std::function<bool()> tryShow) {
+    while (!IsSceneFree()) co_await NextFrame();
+    tryShow();
+}
+
 }  // namespace
 
 RoutineHandle ShowInTurn(Component& owner, std::function<void()> show) {
@@ -94,6 +103,11 @@ RoutineHandle GreetInTurn(Component& owner, std::function<bool()> canWait, std::
 void OfferInTurn(const std::string& name, std::function<bool()> tryShow) {
     RoutineHandle& offer = offers[name];
     if (!offer.IsRunning()) offer = RunGlobal(WaitToOffer(std::move(tryShow)));
+}
+
+void OfferInBreak(const std::string& name, std::function<bool()> tryShow) {
+    RoutineHandle& offer = offers[name];
+    if (!offer.IsRunning()) offer = RunGlobal(WaitToOfferInBreak(std::move(tryShow)));
 }
 
 void BeginVisit(Component& board) {

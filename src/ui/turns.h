@@ -25,6 +25,13 @@ engine::RoutineHandle GreetInTurn(engine::Component& owner, std::function<bool()
 /// waits under that name is not asked for twice.
 void OfferInTurn(const std::string& name, std::function<bool()> tryShow);
 
+/// An offer that follows an interruption of play, such as an ad: it only waits until nothing lies over the
+/// scene.
+void OfferInBreak(const std::string& name, std::function<bool()> tryShow);
+
+/// While a lesson locks the screen nothing opens by itself either; whoever teaches fills this in.
+extern std::function<bool()> IsLessonLocking;
+
 /// The player has come to a board.
 void BeginVisit(engine::Component& board);
 bool IsOnBoard();

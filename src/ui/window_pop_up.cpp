@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ui/ads.h"
+#include "ui/safe_frame.h"
 
 namespace ui {
 
@@ -18,8 +19,11 @@ RowButton AdButton(std::function<void()> clicked, std::string text) {
 
 Node& WindowPopUp::Window(std::string_view title, const Theme::Candy& candy, Vec2 size) {
     AddShade(GetNode());
-    Node& sheet = AddPanel(GetNode(), Place::Center({0, 10}, size), Theme::Window()).GetNode();
+    auto& frame = SafeFrame::Create(GetNode());
+    Node& sheet = AddPanel(frame.GetNode(), Place::Center({0, 10}, size), Theme::Window()).GetNode();
     _sheet = sheet;
+    constexpr float RibbonAbove = 74;
+    frame.Hold(sheet, -size.y / 2, size.y / 2 + (title.empty() ? 0 : RibbonAbove));
     if (!title.empty()) {
         Node& ribbon =
             AddPanel(sheet, Place::Center({0, size.y / 2}, {size.x - 200, 148}), Theme::Ribbon(candy))

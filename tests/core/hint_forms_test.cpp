@@ -52,6 +52,31 @@ TEST_F(HintForms, AHandGoesWhenAWindowOpensOverItsTarget) {
     }
 }
 
+TEST_F(HintForms, ALessonLocksOnlyWhileItsTargetCanBeTouched) {
+    hints.ShowMask = true;
+    for (auto layer : {engine::Layer::Interface, engine::Layer::Hints}) {
+        scene.GetInChildren<ShowMaskHandler>()->GetNode().SetLayer(layer);
+        hints.Click(true);
+        Pass(0.2f);
+        EXPECT_TRUE(IsMaskShown() && MaskableTutor::IsLocking());
+
+        engine::Node& window = engine::Canvas::Create(scene, "Window", engine::Layer::PopUps);
+        ui::AddShade(window);
+        bool isTapped = false;
+        auto& button = ui::AddButton(window, engine::Place::Center({0, -700}, {200, 100}), ui::Theme::Green,
+                                     "Tap", [&isTapped] { isTapped = true; });
+        Pass(0.2f);
+        EXPECT_FALSE(IsMaskShown() || MaskableTutor::IsLocking());
+        Tap(button.GetNode());
+        EXPECT_TRUE(isTapped) << "no way out of the window";
+
+        window.Destroy();
+        EXPECT_TRUE(MaskableTutor::IsLocking()) << "nothing else may open in between";
+        Pass(0.2f);
+        EXPECT_TRUE(IsMaskShown() && IsFingerShown());
+    }
+}
+
 TEST_F(HintForms, TwoTutorialsLockTheScreenOneAfterTheOther) {
     engine::Node& canvas = engine::Canvas::Create(scene, "Buttons");
     int taps[2] = {};

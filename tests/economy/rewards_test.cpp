@@ -273,21 +273,14 @@ TEST_F(Rewards, APinataBreaksAtTheFifthHit) {
         EXPECT_EQ(PinataChestOpener::ConfettiCount(hit, 5), count);
 }
 
-TEST_F(Rewards, TheBarReturnsToWhatItWas) {
+TEST_F(Rewards, TheBarFollowsTheNewestPopUpThatIsOpen) {
     auto& bar = rewards->SmartCurrencyView();
-    bar.UndoPreviousShowStateAll();
-    bar.UndoPreviousInteractState();
-    bar.RegisterShowAll();
-    bar.RegisterSoftHideAll();
+    std::optional<frame::PolicyInForce> shop(frame::PopUpShowCurrencyAndHideBanner);
+    std::optional<frame::PolicyInForce> race(frame::PopUpAutoHideBannerAndCurrency);
     EXPECT_TRUE(bar.IsSoftHidden());
-    bar.UndoPreviousShowStateAll();
-    EXPECT_FALSE(bar.IsSoftHidden());
-    bar.RegisterSoftHideAll();
-    bar.RegisterSoftHideAll();
-    bar.UndoPreviousShowStateAll();
-    EXPECT_TRUE(bar.IsSoftHidden());
-    bar.UndoPreviousShowStateAll();
-    bar.UndoPreviousShowStateAll();
+    shop.reset();
+    EXPECT_TRUE(bar.IsSoftHidden()) << "the race is still open";
+    race.reset();
     EXPECT_FALSE(bar.IsSoftHidden());
 }
 

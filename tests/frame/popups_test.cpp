@@ -1,5 +1,6 @@
 #include "engine/world.h"
 #include "frame/popups/pop_up_service.h"
+#include "frame/popups/wishes.h"
 
 namespace frame {
 namespace {
@@ -25,14 +26,34 @@ class AnimatedPopUp : public PopUp {
 };
 
 struct Bars : IBannerStates, ICurrencyBarStates {
-    void RegisterHideBanner() override { told->push_back("hide banner"); }
-    void RegisterShowBanner() override { told->push_back("show banner"); }
-    void UndoBannerState() override { told->push_back("undo banner"); }
-    void RegisterShowAll() override { told->push_back("show currency"); }
-    void RegisterSoftHideAll() override { told->push_back("hide currency"); }
-    void UndoPreviousShowStateAll() override { told->push_back("undo currency"); }
-    void RegisterSetInteractToAll(bool value) override { told->push_back(value ? "free" : "lock"); }
-    void UndoPreviousInteractState() override { told->push_back("undo lock"); }
+    void RegisterHideBanner(const void* owner) override {
+        banner.Add(owner, false);
+        told->push_back("hide banner");
+    }
+    void RegisterShowBanner(const void* owner) override { banner.Add(owner, true); }
+    void UndoBannerState(const void* owner) override {
+        if (banner.TakeBack(owner)) told->push_back("undo banner");
+    }
+    void RegisterShowAll(const void* owner) override { counters.Add(owner, true); }
+    void RegisterSoftHideAll(const void* owner) override {
+        counters.Add(owner, false);
+        told->push_back("hide currency");
+    }
+    void UndoPreviousShowStateAll(const void* owner) override {
+        if (counters.TakeBack(owner)) told->push_back("undo currency");
+    }
+    void RegisterSetInteractToAll(const void* owner, bool value) override { touch.Add(owner, value); }
+    void UndoPreviousInteractState(const void* owner) override { touch.TakeBack(owner); }
+    float CoveredHeight() const override { return 0; }
+    /// "+" where something is wished for, "-" where it is not, "." where nobody cares: banner, counters,
+    /// touch.
+    std::string Wished() const {
+        std::string wished;
+        for (const Wishes* wishes : {&banner, &counters, &touch})
+            wished += wishes->IsEmpty() ? '.' : wishes->Newest(false) ? '+' : '-';
+        return wished;
+    }
+    Wishes banner, counters, touch;
 };
 
 class PopUps : public World {
@@ -98,32 +119,28 @@ TEST_F(PopUps, AnimationsThatCrossReportEachEndOnce) {
     EXPECT_FALSE(popUp.IsOpen());
 }
 
-TEST_F(PopUps, TakeBackExactlyWhatTheyChangedAround) {
+TEST_F(PopUps, TakeBackWhatTheyWishedForInAnyOrder) {
     Bars bars;
     bool gone = false;
     PopUpSurroundings::Banner = [&]() -> IBannerStates* { return gone ? nullptr : &bars; };
     PopUpSurroundings::CurrencyBar = [&]() -> ICurrencyBarStates* { return gone ? nullptr : &bars; };
     auto& popUp = service.GetPopUp<AnimatedPopUp>();
-    EXPECT_THAT(story, ElementsAre());
+    EXPECT_EQ(bars.Wished(), "...");
     popUp.ShowPopUp();
     popUp.ShowPopUp();
-    EXPECT_THAT(story, ElementsAre("hide banner", "show currency", "lock"));
-    story.clear();
+    EXPECT_EQ(bars.Wished(), "-+-");
     popUp.SetPolicy(PopUpAutoHideCurrency);
-    popUp.GetNode().SetActive(false);
-    EXPECT_THAT(std::exchange(story, {}), ElementsAre("undo banner", "undo currency", "undo lock"))
-        << "another policy is for the next showing";
-    popUp.ShowPopUp();
-    popUp.GetNode().SetActive(false);
-    EXPECT_THAT(story, ElementsAre("hide currency", "undo currency"));
+    EXPECT_EQ(bars.Wished(), "-+-") << "another policy is for the next showing";
 
-    story.clear();
-    popUp.SetPolicy(PopUpShowCurrencyAndHideBanner);
-    gone = true;
-    popUp.ShowPopUp();
-    gone = false;
+    std::optional<PolicyInForce> upper(PopUpShowBannerAndHideCurrency);
+    EXPECT_EQ(bars.Wished(), "+--");
     popUp.GetNode().SetActive(false);
-    EXPECT_THAT(story, ElementsAre()) << "nothing was registered";
+    EXPECT_EQ(bars.Wished(), "+-.") << "the lower one closes first";
+    popUp.ShowPopUp();
+    upper.reset();
+    EXPECT_EQ(bars.Wished(), ".-.");
+    gone = true;
+    popUp.GetNode().SetActive(false);
 }
 
 TEST_F(PopUps, TheLastShownIsOnTopAndNamesAreEnough) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "board/emitters/double_game_mode.h"
 #include "board/merge_input.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/tutorials/core_tutor.h"
@@ -150,6 +151,29 @@ TEST(CoreBoard, AnIdlePlayerIsShownAPairAndThenTheEmitter) {
     player.MergeAll();
     EXPECT_TRUE(player.game.WaitFor([&] { return tutor.ClickFinger().IsShown(); }, 8));
     player.game.Picture("finished_hint");
+}
+
+TEST(CoreBoard, TheDoubleModeIsInReachBesideAllCounters) {
+    test::TemporaryFolder data;
+    {
+        Player player(data);
+        ASSERT_TRUE(player.Start());
+        // From then on the time without ads has a counter as well.
+        for (int i = 0; i < 5; ++i) frame::Constants::IncrementActualNumberOfLevelsComplete();
+        board::DoubleGameModeConstants::IsOfferedToAll = true;
+    }
+    Player player(data);
+    ASSERT_TRUE(player.Start() && player.CloseWindows());
+    player.game.Picture("three_counters");
+    auto* button = player.Scene().Interface().Find("DoubleGameMode");
+    ASSERT_TRUE(button && button->IsActive());
+    const Box place = button->WorldRect();
+    for (float part : {0.1f, 0.5f, 0.9f}) {
+        const Vec2 point = place.min + place.Size() * Vec2(part, 0.5f);
+        const Node* hit = InterfaceAt(View::WorldToScreen(point));
+        EXPECT_TRUE(hit && hit->IsUnder(*button)) << part << " is under " << (hit ? hit->Name() : "nothing");
+    }
+    board::DoubleGameModeConstants::IsOfferedToAll = false;
 }
 
 TEST(CoreBoard, TheLowerRowStandsOnTheBanner) {

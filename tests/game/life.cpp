@@ -8,14 +8,18 @@
 #include <cstdio>
 #include <fstream>
 #include <mutex>
+#include <numeric>
 #include <sstream>
 #include <thread>
 
+#include "config/ads_config.h"
+#include "config/remote_settings.h"
 #include "engine/log.h"
 #include "frame/constants.h"
 #include "game/life_hand.h"
 #include "game/life_witness.h"
 #include "platform/reachability.h"
+#include "services/ads/ad_service.h"
 #include "support/game_driver.h"
 
 namespace test {
@@ -37,6 +41,15 @@ bool IsExpectedOffline(std::string_view error) {
                              "Remote Cloud Initialize Failed"})
         if (error.find(part) != std::string_view::npos) return true;
     return false;
+}
+
+/// As for players to whom the settings show none.
+void RemoveBanner() {
+    auto settings = std::make_shared<config::AdsConfig>(*config::GetConfig<config::AdsConfig>());
+    settings->BannerConfiguration = {};
+    auto& ads = frame::Service<services::IAdService>();
+    ads.Initialize(settings);
+    ads.HideBanner();
 }
 
 std::string ReadText(const std::filesystem::path& file) {
@@ -115,7 +128,11 @@ void Life::Play(const Luck& luck) {
             if (level == log::Level::Error && (isOnline || !IsExpectedOffline(line))) _diary.Fail(line);
         }
     };
-    auto game = std::make_unique<GameDriver>(_folder / "game", seed, 9);
+    // The fewest pixels of that very shape are the soonest drawn.
+    const int common = std::gcd(_options.width, _options.height),
+              pixels = _options.width < 9 * common ? 2 : 1;
+    auto game = std::make_unique<GameDriver>(_folder / "game", seed, pixels * _options.width / common,
+                                             pixels * _options.height / common);
     if (_diary.begin == 0) _diary.begin = _diary.clock = Time::DeviceClock();
     Time::ShiftDeviceClock(_diary.clock - Time::DeviceClock());
 
@@ -129,6 +146,7 @@ void Life::Play(const Luck& luck) {
         return Hand::IsPlayable();
     };
     if (!game->WaitFor(isPlayable, 300)) _diary.Fail("the board never came");
+    if (!_options.hasBanner) RemoveBanner();
     const double began = Time::RealNow(), playedBefore = _diary.played;
     while (Time::RealNow() - began < _options.secondsPerVisit * mood.patience && !hand.IsBored() &&
            !game->Loop().IsClosing()) {

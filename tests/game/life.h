@@ -16,6 +16,9 @@ class Life {
         float secondsPerVisit = 60;  ///< With time for a minute; see Mood.
         /// A newcomer takes hours to find out what the game is about.
         bool isNewcomer = true;
+        /// The screen's, of which only the shape counts.
+        int width = 540, height = 960;
+        bool hasBanner = true;
         /// Keeps the life, which goes on from there the next time; empty: nothing stays.
         std::filesystem::path folder = {};
     };

@@ -20,6 +20,7 @@
 #include "game/paster.h"
 #include "live/event_views.h"
 #include "live/events_system.h"
+#include "minigame/box_wrapper.h"
 #include "profile/player_info_provider.h"
 #include "services/ads/ad_service.h"
 #include "ui/tab_switch.h"
@@ -33,8 +34,13 @@ namespace {
 /// From then on the player buys something now and then.
 constexpr int PayingDay = 30;
 
+/// Of the whole screen: {0, 0} is the lower left corner.
+Vec2 PartOfScreen(float x, float y) {
+    return View::WorldToScreen(View::World().max) * Vec2(x, y);
+}
+
 bool IsOnScreen(Vec2 place) {
-    return place.x > 0 && place.x < 1080 && place.y > 0 && place.y < 1920;
+    return View::World().Contains(View::ScreenToWorld(place));
 }
 
 std::string WithoutDigits(std::string text) {
@@ -62,7 +68,7 @@ bool IsInReach(const Touch& touch) {
 
 /// By a window that has nothing to tap at the moment.
 bool IsSceneCovered() {
-    Node* hit = InterfaceAt({540, 1200});
+    Node* hit = InterfaceAt(PartOfScreen(0.5f, 0.62f));
     auto* popUp = hit ? hit->GetInParents<frame::PopUp>() : nullptr;
     return popUp && IsAboveScene(popUp->GetNode());
 }
@@ -305,14 +311,14 @@ void Hand::Answer(const std::vector<Button>& buttons) {
         // Some have no cross: a tap beside them is enough.
         if (_random.Range(0, 2) == 0) {
             _witness.Tapped("beside a window", true);
-            return _game.TapAt({1050, 1890});
+            return _game.TapAt(PartOfScreen(0.97f, 0.98f));
         }
     }
     // What only leads on to another window, and back, is soon left too.
     if (answers.size() == 1 && !answers.front().IsClosing() &&
         _diary.buttons[answers.front().name].taps > 2 && _random.Range(0, 2) == 0) {
         _witness.Tapped("beside a window", true);
-        return _game.TapAt({1050, 1890});
+        return _game.TapAt(PartOfScreen(0.97f, 0.98f));
     }
     if (_random.Range(0, 8) == 0 && ScrollSomething()) return;
     TapSomething(answers);
@@ -336,7 +342,7 @@ bool Hand::TryTap(std::string_view name) {
 void Hand::TapSomething(const std::vector<Button>& buttons) {
     if (buttons.empty()) {
         _witness.FoundNothingToTap();
-        return _game.TapAt({540, 960});
+        return _game.TapAt(PartOfScreen(0.5f, 0.5f));
     }
     // Thirty avatars to choose from are no more tempting than one way out.
     std::map<std::string, int> alike;
@@ -525,13 +531,18 @@ bool Hand::PlayFruits() {
     constexpr int Enough = 200;
     if (Stage::Current() != "FallStickerMerge") return false;
     if (_fruits > Enough && TryTap("FallStickerMerge/chevron_left")) return true;
-    if (_random.Range(0, 40) == 0 &&
+    // Whoever takes no care needs them more often, also when the box is nearly lost.
+    if (_random.Range(0, _isCareless ? 12 : 40) == 0 &&
         TryTap(_random.Range(0, 2) == 0 ? "FallStickerMerge/bomb" : "FallStickerMerge/fruit_drop_shuffle"))
         return true;
     std::vector<board::Sticker*> fruits;
     Stage::Scene().CollectInChildren(fruits);
     std::erase_if(fruits, [](const auto* fruit) { return !fruit->IsRunning(); });
-    Vec2 place{_random.Range(200.0f, 880.0f), 1100};
+    const auto* box = Stage::Scene().GetInChildren<minigame::BoxWrapper>();
+    if (!box) return false;
+    const float x = Lerp(minigame::BoxWrapper::Inside.min.x, minigame::BoxWrapper::Inside.max.x,
+                         _random.Range(0.05f, 0.95f));
+    Vec2 place = View::WorldToScreen(box->Arena().ToWorld({x, 0}));
     // A bomb wants one to aim at.
     if (!fruits.empty() && _random.Range(0, 10) == 0) {
         place = Player::Where(*_random.Pick(fruits));

@@ -113,6 +113,7 @@ void Witness::Watch() {
     if (_looksAtMany == 4)
         _diary.Fail(fmt::format("lessons at once after {}: {}", _lastTap, fmt::join(_lessons, ", ")));
     CheckAnswer();
+    _reach.Look();
     CheckWindows();
     CheckEarnings();
     CheckBelongings();

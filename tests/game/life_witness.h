@@ -8,6 +8,7 @@
 
 #include "engine/signal.h"
 #include "game/life_diary.h"
+#include "game/life_reach.h"
 
 namespace engine {
 class Node;
@@ -17,14 +18,14 @@ namespace test {
 
 /// Watches one visit to the game: notes in the diary what there is for the first time, and whatever must not
 /// happen: something owned that is gone, two lessons at once, windows in a row that nobody asked for, buttons
-/// that lead nowhere.
+/// that lead nowhere or can hardly be tapped.
 ///
 /// What is seen has these signs: the class of a pop-up, an event's view, or a lesson ("ShopView"), the game's
 /// state ("state core"), what lies on a board ("on the board: Bubble"), what the player is given ("given:
 /// energy") and does ("done: hint used").
 class Witness {
   public:
-    explicit Witness(Diary& diary) : _diary(diary) {}
+    explicit Witness(Diary& diary) : _diary(diary), _reach(diary) {}
 
     void Watch();
     /// At the very end: what the next visit must find again.
@@ -52,6 +53,7 @@ class Witness {
     static Amounts Belongings();
 
     Diary& _diary;
+    Reach _reach;
     std::vector<engine::Connection> _connections;
     std::string _lastTap = "the start";
     // Found by the last look.

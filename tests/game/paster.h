@@ -36,17 +36,22 @@ class Paster : public Player {
     bool Paste(int frames = 10) { return Paste(game, frames); }
     /// Until the way out is offered: a finger opens the chest, takes what is inside and greets the new level.
     bool WatchFinale() {
-        constexpr engine::Vec2 Middle{540, 960};
         for (int i = 0; i < 80 && !Book()->Hud().IsNextButtonShown(); ++i) {
             game.Seconds(0.5f);
-            if (!game.Tap("No, thanks")) game.TapAt(Middle);
+            if (!game.Tap("No, thanks")) game.TapAt(Screen() * 0.5f);
         }
         return Book()->Hud().IsNextButtonShown();
     }
 
   private:
     /// Above the palette, below the currency bar, and not at the very edge.
-    static bool IsInSight(engine::Vec2 point) { return engine::Box{{40, 500}, {1040, 1720}}.Contains(point); }
+    static bool IsInSight(engine::Vec2 point) {
+        const engine::Vec2 screen = Screen();
+        const float unit = screen.x / engine::View::CanvasSize().x;
+        return engine::Box{engine::Vec2(40, 500) * unit, screen - engine::Vec2(40, 200) * unit}.Contains(
+            point);
+    }
+    static engine::Vec2 Screen() { return engine::View::WorldToScreen(engine::View::World().max); }
 };
 
 }  // namespace test

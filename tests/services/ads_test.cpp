@@ -246,27 +246,25 @@ TEST_F(AdsTest, TheBannerIsAskedForAgainAfterLongerAndLongerWaits) {
     EXPECT_EQ(ads->loads, loads);
 }
 
-TEST_F(AdsTest, PopUpsBorrowTheBannerAndGiveItBack) {
+TEST_F(AdsTest, TheBannerFollowsTheNewestPopUpThatIsOpen) {
+    const int shop = 0, energy = 0;
     service->ShowBanner();
     ads->BannerLoaded.Raise();
     auto* states = frame::PopUpSurroundings::Banner();
-    states->RegisterHideBanner();
+    states->RegisterShowBanner(&energy);
+    states->RegisterHideBanner(&shop);
     EXPECT_FALSE(ads->isBannerVisible);
-    states->RegisterShowBanner();
-    EXPECT_TRUE(ads->isBannerVisible);
-    states->UndoBannerState();
-    EXPECT_FALSE(ads->isBannerVisible);
+    states->UndoBannerState(&energy);
+    EXPECT_FALSE(ads->isBannerVisible) << "the shop is still open";
     service->HideBanner();
     service->ShowBanner();
     EXPECT_FALSE(ads->isBannerVisible);
-    states->UndoBannerState();
+    states->UndoBannerState(&shop);
     EXPECT_TRUE(ads->isBannerVisible);
 
-    states->RegisterHideBanner();
     service->HideBanner();
-    states->UndoBannerState();
-    states->UndoBannerState();
-    EXPECT_FALSE(ads->isBannerVisible);
+    states->RegisterShowBanner(&shop);
+    EXPECT_FALSE(ads->isBannerVisible) << "the scene has none";
 }
 
 TEST_F(AdsTest, NoAdsFreesOfEverythingButRewardedAds) {

@@ -20,8 +20,10 @@ namespace test {
 class GameDriver {
   public:
     /// The game never sees the window's pixels, and few are soon drawn. Pictures are taken in full size.
-    explicit GameDriver(const std::filesystem::path& data, uint64_t seed = 1, int pixelsAcross = 135)
-        : _loop(Options(data, seed, pixelsAcross)) {
+    /// Without a height it is a phone of the design's shape.
+    explicit GameDriver(const std::filesystem::path& data, uint64_t seed = 1, int pixelsAcross = 135,
+                        int pixelsDown = 0)
+        : _loop(Options(data, seed, pixelsAcross, pixelsDown)) {
         // What runs by the calendar is the same whenever the tests are run.
         static const int64_t toFixedDate = FixedDate - engine::Time::DeviceClock();
         engine::Time::ShiftDeviceClock(toFixedDate);
@@ -84,10 +86,11 @@ class GameDriver {
 
   private:
     static constexpr int64_t FixedDate = 1798175400;  ///< Friday, 25 December 2026, 5:10.
-    static engine::Options Options(const std::filesystem::path& data, uint64_t seed, int pixelsAcross) {
+    static engine::Options Options(const std::filesystem::path& data, uint64_t seed, int pixelsAcross,
+                                   int pixelsDown) {
         engine::Options options;
         options.headless = options.fast = options.silent = true;
-        options.width = pixelsAcross, options.height = pixelsAcross * 16 / 9;
+        options.width = pixelsAcross, options.height = pixelsDown > 0 ? pixelsDown : pixelsAcross * 16 / 9;
         options.data = data;
         options.seed = seed;
         return options;

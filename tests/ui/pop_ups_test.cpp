@@ -1,4 +1,5 @@
 #include "ui/notice_pop_ups.h"
+#include "ui/safe_frame.h"
 #include "ui/screen.h"
 #include "ui/window_pop_up.h"
 
@@ -39,6 +40,46 @@ class TasksPopUp : public WindowPopUp {
     }
     int taken = 0;
 };
+
+struct HighBars : frame::IBannerStates, frame::ICurrencyBarStates {
+    explicit HighBars(float height) : height(height) {
+        frame::PopUpSurroundings::Banner = [this] { return this; };
+        frame::PopUpSurroundings::CurrencyBar = [this] { return this; };
+    }
+    ~HighBars() override {
+        frame::PopUpSurroundings::Banner = [] { return nullptr; };
+        frame::PopUpSurroundings::CurrencyBar = [] { return nullptr; };
+    }
+    void RegisterHideBanner(const void*) override {}
+    void RegisterShowBanner(const void*) override {}
+    void UndoBannerState(const void*) override {}
+    void RegisterShowAll(const void*) override {}
+    void RegisterSoftHideAll(const void*) override {}
+    void UndoPreviousShowStateAll(const void*) override {}
+    void RegisterSetInteractToAll(const void*, bool) override {}
+    void UndoPreviousInteractState(const void*) override {}
+    float CoveredHeight() const override { return height; }
+    float height;
+};
+
+TEST_F(Screen, AWindowKeepsClearOfTheBars) {
+    HighBars bars(0);
+    auto& popUp = popUps->ShowPopUp<TasksPopUp>();
+    Pass(0.5f);
+    auto* frame = popUp.GetNode().GetInChildren<SafeFrame>();
+    auto* lowest = popUp.GetNode().GetInChildren<engine::Scroll>()->GetNode().Parent();
+    EXPECT_EQ(frame->GetNode().AnchoredPosition().y, 0) << "it stands where it was put";
+    for (float height : {200.0f, 420.0f}) {
+        bars.height = height;
+        Pass(0.1f);
+        Show("window_between_bars");
+        const float covered = height * engine::View::CanvasScale();
+        const engine::Box sheet = lowest->WorldRect();
+        EXPECT_GE(sheet.min.y, engine::View::World().min.y + covered - 0.01f) << height;
+        EXPECT_LE(sheet.max.y, engine::View::World().max.y - covered + 0.01f) << height;
+    }
+    EXPECT_LT(frame->GetNode().Scale().x, 1) << "there is too little room for it";
+}
 
 TEST_F(Screen, AListScrollsUnderTheFinger) {
     auto& popUp = popUps->ShowPopUp<TasksPopUp>();

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/input.h"
 #include "engine/time.h"
 #include "engine/tween.h"
 #include "engine/view.h"
 #include "engine/visuals.h"
+#include "ui/geometry.h"
 
 namespace core {
 
@@ -20,11 +20,6 @@ constexpr float PressDuration = 0.28f, MoveDuration = 1.2f;
 constexpr float PressedScale = 0.84f, RaisedAngle = 12;
 /// A little below what is dragged, so that the hand does not hide it.
 constexpr Vec2 BelowMiddle{0.1f, -0.2f};
-
-Layer LayerOf(const Node* node) {
-    while (node && node->GetLayer() == Layer::Inherit) node = node->Parent();
-    return node ? node->GetLayer() : Layer::Inherit;
-}
 
 }  // namespace
 
@@ -87,10 +82,7 @@ void TutorFingerAnimator::OnLateFrame() {
 }
 
 bool TutorFingerAnimator::IsCovered() const {
-    const Layer over = LayerOf(InterfaceAt(View::WorldToScreen(GetNode().WorldPosition())));
-    // A hand that was raised to point into a window stands over every other one as well. What lies in its own
-    // layer is the mask around its target.
-    return over != GetNode().GetLayer() && over > std::max(LayerOf(_from.Get()), Layer::Interface);
+    return ui::UtilsUI::IsCovered(*_from) || ui::UtilsUI::IsCovered(*_to);
 }
 
 void TutorFingerAnimator::OnDisabled() {

@@ -1,10 +1,13 @@
 #include "core/tutorials/maskable_tutor.h"
 
+#include "engine/time.h"
 #include "engine/view.h"
+#include "ui/geometry.h"
 
 namespace core {
 
 using namespace engine;
+using ui::UtilsUI::IsCovered;
 
 namespace {
 
@@ -63,7 +66,22 @@ void MaskableTutor::StartMask(Ref<Node> first, Ref<Node> second, Vec2 size, bool
     _maskSize = size;
     _isTransparent = transparent;
     _isMasking = true;
-    PlaceMask();
+    _isCovered = IsTargetCovered();
+    if (!_isCovered) PlaceMask();
+}
+
+bool MaskableTutor::IsTargetCovered() const {
+    Node& mask = _showMaskHandler->GetNode();
+    // The mask itself lies over its target as long as nothing at all may be touched.
+    mask.SetBlocksInput(false);
+    const bool isCovered = IsCovered(*_maskTarget) || IsCovered(*_secondTarget);
+    mask.SetBlocksInput(true);
+    return isCovered;
+}
+
+bool MaskableTutor::IsLocking() {
+    return _teaching && _teaching->IsRunning() && _teaching->_isMasking && IsThere(_teaching->_maskTarget) &&
+           IsThere(_teaching->_secondTarget) && !_teaching->IsTargetCovered();
 }
 
 bool MaskableTutor::IsOtherTeaching() const {
@@ -83,7 +101,10 @@ void MaskableTutor::PlaceMask() {
 void MaskableTutor::OnLateFrame() {
     _finger->GetNode().SetAlpha(IsOtherTeaching() ? 0 : 1);
     if (!_isMasking) return;
-    IsThere(_maskTarget) && IsThere(_secondTarget) ? PlaceMask() : StopShowHint();
+    if (!IsThere(_maskTarget) || !IsThere(_secondTarget)) return StopShowHint();
+    constexpr int FramesBetweenLooks = 6;
+    if (Time::Frame() % FramesBetweenLooks == 0) _isCovered = IsTargetCovered();
+    _isCovered ? _showMaskHandler->Hide() : PlaceMask();
 }
 
 void MaskableTutor::HideMask() {

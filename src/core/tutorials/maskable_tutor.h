@@ -7,8 +7,9 @@ namespace core {
 
 /// The overlay of guided tutorials: a finger, and a mask that leaves free only what they are about. Targets
 /// may lie on the board or in an interface; both follow them, and everything ends with the first one that is
-/// gone. Only one mask lies over the screen at a time, or each would lock what the other leaves free: the
-/// next tutorial waits unseen.
+/// gone. They go away while a window or a bar lies over a target, which could not be touched then, and come
+/// back afterwards. Only one mask lies over the screen at a time, or each would lock what the other leaves
+/// free: the next tutorial waits unseen.
 class MaskableTutor : public engine::Component {
   public:
     static MaskableTutor& Create(engine::Node& parent);
@@ -29,6 +30,8 @@ class MaskableTutor : public engine::Component {
     void StopShowHint();
     TutorFingerAnimator& Finger() const { return *_finger; }
     ShowMaskHandler& Mask() const { return *_showMaskHandler; }
+    /// Whether one of them leaves the player nothing but its target.
+    static bool IsLocking();
 
   protected:
     void OnLateFrame() override;
@@ -38,11 +41,12 @@ class MaskableTutor : public engine::Component {
                    bool transparent);
     void PlaceMask();
     bool IsOtherTeaching() const;
+    bool IsTargetCovered() const;
     engine::Ref<TutorFingerAnimator> _finger;
     engine::Ref<ShowMaskHandler> _showMaskHandler;
     engine::Ref<engine::Node> _maskTarget, _secondTarget;
     engine::Vec2 _maskSize{0};
-    bool _isTransparent = false, _isMasking = false;
+    bool _isTransparent = false, _isMasking = false, _isCovered = false;
     static inline engine::Ref<MaskableTutor> _teaching;
 };
 

@@ -17,6 +17,7 @@
 #include "platform/analytics.h"
 #include "services/ads/ad_service.h"
 #include "ui/idle.h"
+#include "ui/safe_frame.h"
 
 namespace economy {
 
@@ -75,7 +76,9 @@ CurrencyRewardChestView& CurrencyRewardChestView::Build(Node& parent) {
     view._defaultChestOpener = AutoChestOpener::Build(node);
     view._skinChestOpeners = {PinataChestOpener::Build(node)};
 
-    Node& rewards = node.AddChild("Rewards", Place::Fill(), false);
+    auto& frame = ui::SafeFrame::Create(node);
+    Node& rewards = frame.GetNode().AddChild("Rewards", Place::Fill(), false);
+    frame.Hold(rewards, -830, 550);
     view._rewardsState = rewards;
     auto& ribbon = ui::AddPanel(rewards, Place::Center({0, 470}, {640, 148}), Theme::Ribbon(Theme::Coral));
     view._title = ui::AddText(ribbon.GetNode(), "", Place::Fill(36, 10, 36, 0), Theme::OnCandy(72));

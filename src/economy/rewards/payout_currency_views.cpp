@@ -37,18 +37,20 @@ constexpr double SoundGap = 0.055;
 }  // namespace
 
 CounterPill CounterPill::Build(Node& parent, std::string_view name, std::string_view icon) {
-    constexpr Vec2 Size{250, 84};
     CounterPill pill;
-    Node& node = parent.AddChild(name, Place::Center({0, 0}, Size));
+    Node& node = parent.AddChild(name, Place::Center({0, 0}, {250, 84}));
     pill.node = node;
     node.Add<Panel>(ui::Theme::Pill());
     engine::TextStyle style = ui::Theme::Text(ui::Theme::Body);
     style.wrap = false;
     pill.text = ui::AddText(node, "", Place::Fill(76, 0, 16, 0), style);
-    pill.icon = ui::AddPicture(node, icon, {-Size.x / 2 + 34, 2}, Vec2(84));
+    pill.icon = ui::AddPicture(node, icon, {0, 0}, Vec2(84));
+    pill.icon->GetNode().SetAnchors({0, 0.5f}, {0, 0.5f});
+    pill.icon->GetNode().SetAnchoredPosition({34, 2});
     pill.icon->SetCatchesInput(false);
-    auto& plus = ui::AddPanel(node, Place::Center({Size.x / 2 - 6, -Size.y / 2 + 14}, {48, 48}),
-                              ui::Theme::Badge(ui::Theme::Green));
+    auto& plus = ui::AddPanel(node, Place::Center({0, 0}, {48, 48}), ui::Theme::Badge(ui::Theme::Green));
+    plus.GetNode().SetAnchors({1, 0}, {1, 0});
+    plus.GetNode().SetAnchoredPosition({-6, 14});
     ui::AddPicture(plus.GetNode(), "plus", {0, 1}, Vec2(26)).SetCatchesInput(false);
     pill.plus = plus.GetNode();
     pill.sparks = pill.icon->GetNode().AddChild("Sparks").Add<Particles>(Sparkles(380, 44));

@@ -36,7 +36,7 @@ void SmartCurrencyView::ShowAll() {
 
 void SmartCurrencyView::SetInteractToAll(bool value) {
     _isInteractAll = value;
-    for (auto& view : _iapPayoutCurrencyViews) view->SetInteractGlobal(value);
+    ApplyInteractState();
 }
 
 void SmartCurrencyView::UpdateFastAll() {
@@ -49,41 +49,43 @@ void SmartCurrencyView::SetRaised(bool value) {
 }
 
 void SmartCurrencyView::ChooseLayer() {
-    GetNode().SetLayer(_isRaised || !_hideStack.empty() ? Layer::Inherit : Layer::Interface);
+    GetNode().SetLayer(IsInFront() ? Layer::Inherit : Layer::Interface);
 }
 
-void SmartCurrencyView::RegisterState(bool isSoftHidden) {
-    // The bottom of the stack is always the shown bar.
-    _hideStack.push_back(!_hideStack.empty() && _isSoftHidden);
-    SetSoftHide(isSoftHidden);
+void SmartCurrencyView::RegisterState(const void* owner, bool isSoftHidden) {
+    _softHideStates.Add(owner, isSoftHidden);
+    ApplyShowState();
+}
+
+void SmartCurrencyView::UndoPreviousShowStateAll(const void* owner) {
+    if (_softHideStates.TakeBack(owner)) ApplyShowState();
+}
+
+float SmartCurrencyView::CoveredHeight() const {
+    return IsInFront() && !_isSoftHidden ? GetNode().Size().y : 0;
+}
+
+void SmartCurrencyView::ApplyShowState() {
     ChooseLayer();
-}
-
-void SmartCurrencyView::UndoPreviousShowStateAll() {
-    if (_hideStack.empty()) return;
-    bool isSoftHidden = _hideStack.back();
-    _hideStack.pop_back();
-    SetSoftHide(isSoftHidden);
-    ChooseLayer();
-}
-
-void SmartCurrencyView::SetSoftHide(bool value) {
-    if (std::exchange(_isSoftHidden, value) == value) return;
-    GetNode().SetBlocksInput(!value);
+    const bool isHidden = _softHideStates.Newest(false);
+    if (std::exchange(_isSoftHidden, isHidden) == isHidden) return;
+    GetNode().SetBlocksInput(!isHidden);
     KillTweens(&GetNode());
-    FadeTo(GetNode(), value ? 0 : 1, 0.15f).SetUnscaled().Play();
+    FadeTo(GetNode(), isHidden ? 0 : 1, 0.15f).SetUnscaled().Play();
 }
 
-void SmartCurrencyView::RegisterSetInteractToAll(bool value) {
-    _setInteractStack.push_back(_isInteractAll);
-    SetInteractToAll(value);
+void SmartCurrencyView::RegisterSetInteractToAll(const void* owner, bool value) {
+    _interactStates.Add(owner, value);
+    ApplyInteractState();
 }
 
-void SmartCurrencyView::UndoPreviousInteractState() {
-    if (_setInteractStack.empty()) return;
-    bool value = _setInteractStack.back();
-    _setInteractStack.pop_back();
-    SetInteractToAll(value);
+void SmartCurrencyView::UndoPreviousInteractState(const void* owner) {
+    if (_interactStates.TakeBack(owner)) ApplyInteractState();
+}
+
+void SmartCurrencyView::ApplyInteractState() {
+    for (auto& view : _iapPayoutCurrencyViews)
+        view->SetInteractGlobal(_interactStates.Newest(_isInteractAll));
 }
 
 IapPayoutCurrencyView* SmartCurrencyView::Find(IAPPayoutType type) const {
@@ -116,11 +118,14 @@ void SmartCurrencyView::OnLateFrame() {
     for (size_t i = 0; i < _iapPayoutCurrencyViews.size(); ++i)
         seen |= int(_iapPayoutCurrencyViews[i]->GetNode().IsActiveSelf()) << i;
     if (std::exchange(_arranged, seen) == seen) return;
-    // Between the buttons in the corners; three stand closer together.
-    int count = std::popcount(unsigned(seen));
-    float step = count > 2 ? 262 : 330, x = -step * float(count - 1) / 2;
+    // Between the buttons in the corners. Three are narrower, and beside the button for double stickers.
+    const int count = std::popcount(unsigned(seen));
+    const bool isFull = count > 2;
+    const float width = isFull ? 208 : 250, step = isFull ? 224 : 330;
+    float x = (isFull ? 52.0f : 0) - step * float(count - 1) / 2;
     for (auto& view : _iapPayoutCurrencyViews)
         if (view->GetNode().IsActiveSelf()) {
+            view->GetNode().SetSize({width, view->GetNode().Size().y});
             view->GetNode().SetAnchoredPosition({x, 0});
             x += step;
         }

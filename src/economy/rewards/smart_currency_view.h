@@ -4,11 +4,12 @@
 
 #include "economy/rewards/payout_currency_views.h"
 #include "frame/popups/pop_up_policy.h"
+#include "frame/popups/wishes.h"
 
 namespace economy {
 
-/// The strip of counters over every scene. Whether it is seen and whether it answers fingers are two stacks:
-/// each register is taken back by one undo. Rewards fly to the first counter that shows their type.
+/// The strip of counters over every scene. Whether it is seen and whether it answers fingers follow the
+/// newest wish of what is open. Rewards fly to the first counter that shows their type.
 ///
 /// It lies under the pop-ups like the rest of a scene's interface, and comes to the front when a pop-up asks
 /// for it or rewards are shown.
@@ -21,16 +22,18 @@ class SmartCurrencyView : public engine::Component, public frame::ICurrencyBarSt
     static SmartCurrencyView& Build(engine::Node& parent);
 
     void ShowAll();
+    /// For when no pop-up asks for anything else.
     void SetInteractToAll(bool value);
     void UpdateFastAll();
     /// For as long as rewards are shown.
     void SetRaised(bool value);
 
-    void RegisterShowAll() override { RegisterState(false); }
-    void RegisterSoftHideAll() override { RegisterState(true); }
-    void UndoPreviousShowStateAll() override;
-    void RegisterSetInteractToAll(bool value) override;
-    void UndoPreviousInteractState() override;
+    void RegisterShowAll(const void* owner) override { RegisterState(owner, false); }
+    void RegisterSoftHideAll(const void* owner) override { RegisterState(owner, true); }
+    void UndoPreviousShowStateAll(const void* owner) override;
+    void RegisterSetInteractToAll(const void* owner, bool value) override;
+    void UndoPreviousInteractState(const void* owner) override;
+    float CoveredHeight() const override;
     bool IsSoftHidden() const { return _isSoftHidden; }
 
     /// Null when no counter of that type is seen.
@@ -44,12 +47,15 @@ class SmartCurrencyView : public engine::Component, public frame::ICurrencyBarSt
 
   private:
     IapPayoutCurrencyView* Find(IAPPayoutType type) const;
-    void RegisterState(bool isSoftHidden);
-    void SetSoftHide(bool value);
+    void RegisterState(const void* owner, bool isSoftHidden);
+    void ApplyShowState();
+    void ApplyInteractState();
+    /// Of the pop-ups, not under them.
+    bool IsInFront() const { return _isRaised || !_softHideStates.IsEmpty(); }
     void ChooseLayer();
 
     std::vector<engine::Ref<IapPayoutCurrencyView>> _iapPayoutCurrencyViews;
-    std::vector<bool> _hideStack, _setInteractStack;
+    frame::Wishes _softHideStates, _interactStates;
     bool _isSoftHidden = false;
     bool _isInteractAll = true, _isRaised = false;
     int _arranged = -1;  ///< One bit for each counter that is seen.

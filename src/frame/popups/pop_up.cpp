@@ -1,45 +1,27 @@
 #include "frame/popups/pop_up.h"
 
+#include <optional>
+
 #include "engine/input.h"
 
 namespace frame {
-
-std::function<IBannerStates*()> PopUpSurroundings::Banner = [] { return nullptr; };
-std::function<ICurrencyBarStates*()> PopUpSurroundings::CurrencyBar = [] { return nullptr; };
 
 namespace {
 
 /// Carries out a pop-up's policy while its node is active. A component of its own, so that no pop-up has to
 /// remember to call a base hook, and the first one, so that the policy holds before the pop-up awakes and is
-/// taken back before it hears of its end. It takes back exactly what it registered.
+/// taken back before it hears of its end.
 class PolicyKeeper : public engine::Component {
   public:
     explicit PolicyKeeper(const PopUp& popUp) : _popUp(popUp) {}
 
   protected:
-    void OnEnabled() override {
-        _policy = _popUp.Policy();
-        auto* banner = _policy.banner == Bar::Leave ? nullptr : PopUpSurroundings::Banner();
-        if (banner) _policy.banner == Bar::Show ? banner->RegisterShowBanner() : banner->RegisterHideBanner();
-        _bannerRegistered = banner;
-        auto* currency = _policy.currency == Bar::Leave ? nullptr : PopUpSurroundings::CurrencyBar();
-        if (currency)
-            _policy.currency == Bar::Show ? currency->RegisterShowAll() : currency->RegisterSoftHideAll();
-        if (currency && _policy.lockCurrency) currency->RegisterSetInteractToAll(false);
-        _currencyRegistered = currency;
-    }
-    void OnDisabled() override {
-        auto* banner = _bannerRegistered ? PopUpSurroundings::Banner() : nullptr;
-        if (banner) banner->UndoBannerState();
-        auto* currency = _currencyRegistered ? PopUpSurroundings::CurrencyBar() : nullptr;
-        if (currency) currency->UndoPreviousShowStateAll();
-        if (currency && _policy.lockCurrency) currency->UndoPreviousInteractState();
-    }
+    void OnEnabled() override { _policy.emplace(_popUp.Policy()); }
+    void OnDisabled() override { _policy.reset(); }
 
   private:
     const PopUp& _popUp;
-    PopUpPolicy _policy;
-    bool _bannerRegistered = false, _currencyRegistered = false;
+    std::optional<PolicyInForce> _policy;
 };
 
 }  // namespace

@@ -4,24 +4,29 @@
 
 namespace frame {
 
-/// The banner ad's stack of states: each register is taken back by one undo.
+/// What open pop-ups ask of the banner ad. The newest wish of those still open holds; an owner that has none
+/// may take it back all the same.
 class IBannerStates {
   public:
     virtual ~IBannerStates() = default;
-    virtual void RegisterHideBanner() = 0;
-    virtual void RegisterShowBanner() = 0;
-    virtual void UndoBannerState() = 0;
+    virtual void RegisterHideBanner(const void* owner) = 0;
+    virtual void RegisterShowBanner(const void* owner) = 0;
+    virtual void UndoBannerState(const void* owner) = 0;
+    /// Of the screen's lower end, now and in canvas units.
+    virtual float CoveredHeight() const = 0;
 };
 
-/// The currency bar's two stacks: which counters are seen, and whether they answer fingers.
+/// The same for the currency bar: whether it is seen, and whether its counters answer fingers.
 class ICurrencyBarStates {
   public:
     virtual ~ICurrencyBarStates() = default;
-    virtual void RegisterShowAll() = 0;
-    virtual void RegisterSoftHideAll() = 0;
-    virtual void UndoPreviousShowStateAll() = 0;
-    virtual void RegisterSetInteractToAll(bool value) = 0;
-    virtual void UndoPreviousInteractState() = 0;
+    virtual void RegisterShowAll(const void* owner) = 0;
+    virtual void RegisterSoftHideAll(const void* owner) = 0;
+    virtual void UndoPreviousShowStateAll(const void* owner) = 0;
+    virtual void RegisterSetInteractToAll(const void* owner, bool value) = 0;
+    virtual void UndoPreviousInteractState(const void* owner) = 0;
+    /// Of the upper end of pop-ups, now and in canvas units.
+    virtual float CoveredHeight() const = 0;
 };
 
 /// Where pop-ups find the banner and the bar, which live on higher floors: those fill these in at start-up.
@@ -49,5 +54,13 @@ constexpr PopUpPolicy PopUpAutoHideBannerAndCurrency{Bar::Hide, Bar::Hide};
 constexpr PopUpPolicy PopUpAutoShowBannerAndCurrency{Bar::Show, Bar::Show};
 constexpr PopUpPolicy PopUpShowBannerAndHideCurrency{Bar::Show, Bar::Hide};
 constexpr PopUpPolicy PopUpShowCurrencyAndHideBanner{Bar::Hide, Bar::Show, true};
+
+/// Carries out a policy for as long as it exists, for a pop-up or a part of a scene.
+class PolicyInForce {
+  public:
+    explicit PolicyInForce(const PopUpPolicy& policy);
+    PolicyInForce(const PolicyInForce&) = delete;
+    ~PolicyInForce();
+};
 
 }  // namespace frame

@@ -331,8 +331,8 @@ bool AdService::TryShowBanner(const std::string& placement) {
 void AdService::ShowBanner() {
     if (IsNoAds()) return;
     _isBannerShowed = true;
-    // While pop-ups keep the banner away the wish waits for them.
-    if (_bannerStates.empty() || _isBannerShowedSilently) ShowBannerSilently();
+    // While a pop-up keeps the banner away the wish waits for it.
+    ApplyBannerState();
 }
 
 void AdService::HideBanner() {
@@ -358,7 +358,7 @@ void AdService::OnBannerLoaded() {
     _isBannerLoaded = true;
     _bannerRetryCount = 0;
     _bannerRetryRoutine.Stop();
-    ApplyBannerState(_isBannerShowedSilently);
+    ApplyBannerState();
 }
 
 void AdService::OnBannerLoadFailed() {
@@ -373,16 +373,13 @@ engine::Routine AdService::RetryBanner(float delay) {
     LoadBanner();
 }
 
-void AdService::RegisterBannerState(bool show) {
-    _bannerStates.push_back(_bannerStates.empty() ? std::nullopt : std::optional(_isBannerShowedSilently));
-    ApplyBannerState(show);
+void AdService::RegisterBannerState(const void* owner, bool show) {
+    _bannerStates.Add(owner, show);
+    ApplyBannerState();
 }
 
-void AdService::UndoBannerState() {
-    if (_bannerStates.empty()) return;
-    auto state = _bannerStates.back();
-    _bannerStates.pop_back();
-    ApplyBannerState(state.value_or(_isBannerShowed));
+void AdService::UndoBannerState(const void* owner) {
+    if (_bannerStates.TakeBack(owner)) ApplyBannerState();
 }
 
 }  // namespace services

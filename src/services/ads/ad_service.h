@@ -11,6 +11,7 @@
 #include "engine/routine.h"
 #include "frame/all_services.h"
 #include "frame/popups/pop_up_policy.h"
+#include "frame/popups/wishes.h"
 #include "platform/ads.h"
 #include "services/analytics/analytics_service.h"
 
@@ -37,7 +38,7 @@ class IAdBreak {
 /// Shows the game's ads by placement and knows whether the player is free of them. Every request is answered
 /// exactly once, and there is one of each format at a time.
 ///
-/// The banner has a wish (ShowBanner, HideBanner) and, above it, the stack of what open pop-ups ask for.
+/// The banner has a wish (ShowBanner, HideBanner) and, above it, what open pop-ups ask for.
 class AdService : public frame::IService, public frame::IBannerStates, public config::IFullScreenAds {
   public:
     AdService(IAnalyticsService& analytics, std::unique_ptr<platform::IAds> ads);
@@ -98,9 +99,12 @@ class AdService : public frame::IService, public frame::IBannerStates, public co
     float BannerOffset() const { return _ads->BannerSize().Height; }
     float BannerWidth() const { return _ads->BannerSize().Width; }
     float AdaptiveBannerHeight() const { return _ads->AdaptiveBannerHeight(BannerWidth()); }
-    void RegisterHideBanner() override { RegisterBannerState(false); }
-    void RegisterShowBanner() override { RegisterBannerState(true); }
-    void UndoBannerState() override;
+    void RegisterHideBanner(const void* owner) override { RegisterBannerState(owner, false); }
+    void RegisterShowBanner(const void* owner) override { RegisterBannerState(owner, true); }
+    void UndoBannerState(const void* owner) override;
+    float CoveredHeight() const override {
+        return _isBannerShowedSilently && _isBannerLoaded ? BannerOffset() : 0;
+    }
 
   private:
     /// Answers whether the ad was shown and closed.
@@ -119,8 +123,8 @@ class AdService : public frame::IService, public frame::IBannerStates, public co
     void SetUpBanner();
     void LoadBanner();
     bool IsBannerAvailable() const;
-    void RegisterBannerState(bool show);
-    void ApplyBannerState(bool show) { show ? ShowBannerSilently() : HideBannerSilently(); }
+    void RegisterBannerState(const void* owner, bool show);
+    void ApplyBannerState() { _bannerStates.Newest(true) ? ShowBannerSilently() : HideBannerSilently(); }
     void ShowBannerSilently();
     void HideBannerSilently();
     void OnBannerLoaded();
@@ -152,7 +156,7 @@ class AdService : public frame::IService, public frame::IBannerStates, public co
     int _bannerRetryCount = 0;
     engine::RoutineHandle _bannerRetryRoutine;
     /// What to return to; none: the game's wish at that time.
-    std::vector<std::optional<bool>> _bannerStates;
+    frame::Wishes _bannerStates;
 };
 /// What it is registered under.
 using IAdService = AdService;

@@ -1,0 +1,129 @@
+#include "game/life_reach.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/input.h"
+#include "engine/stage.h"
+#include "engine/time.h"
+#include "engine/view.h"
+#include "engine/visuals.h"
+#include "frame/popups/pop_up.h"
+#include "frame/type_name.h"
+#include "game/life_diary.h"
+
+namespace test {
+
+using namespace engine;
+
+namespace {
+
+constexpr double Patience = 0.5;
+constexpr int Across = 4;
+constexpr float Enough = 0.75f;
+
+std::string NameOf(const Node& node) {
+    std::string name = node.Name();
+    for (const Node* parent = node.Parent(); parent && parent->Parent(); parent = parent->Parent()) {
+        if (const auto* popUp = parent->Get<frame::PopUp>())
+            return frame::ShortTypeName(typeid(*popUp)) + "/" + name;
+        name = parent->Name() + "/" + name;
+    }
+    return name;
+}
+
+std::string TextOn(const Node& button) {
+    const auto* label = button.GetInChildren<Label>();
+    return label ? fmt::format(" \"{}\"", label->Text()) : "";
+}
+
+/// The whole screen and more: what dims a scene, and the areas beside a window.
+bool IsScreenWide(const Node& node) {
+    const Vec2 size = node.HasRect() ? node.WorldRect().Size() : Vec2(0), screen = View::World().Size();
+    return size.x * size.y > screen.x * screen.y / 2;
+}
+
+bool IsOffered(const Touch& touch) {
+    const Node& button = touch.GetNode();
+    if (!touch.IsRunning() || !button.HasRect() || IsScreenWide(button)) return false;
+    for (const Node* node = &button; node; node = node->Parent())
+        if (!node->IsInteractable() || !node->BlocksInput() || node->Alpha() < 0.5f) return false;
+    return true;
+}
+
+/// The list around it ends there.
+bool IsCutOff(const Node& button, Vec2 world) {
+    for (const Node* node = button.Parent(); node; node = node->Parent())
+        if (node->HasRect() && node->Get<Mask>() && !node->Rect().Contains(node->ToLocal(world))) return true;
+    return false;
+}
+
+/// A window, a loading screen, a lesson or an ad has the screen to itself.
+bool MayCover(const Node& cover, const Node& button) {
+    for (const Node* node = &cover; node; node = node->Parent())
+        if (IsScreenWide(*node) && node->Get<Visual>() && node->Get<Visual>()->CatchesInput()) return true;
+    const auto* popUp = cover.GetInParents<frame::PopUp>();
+    if (!popUp || popUp == button.GetInParents<frame::PopUp>()) return false;
+    // The counters are no window.
+    return !cover.GetInParents<frame::PopUp>()->GetNode().Find("CurrencyBar") ||
+           !cover.IsUnder(*popUp->GetNode().Find("CurrencyBar"));
+}
+
+/// What lies over too much of it; empty when all is well.
+std::string FindCover(const Touch& touch) {
+    const Node& button = touch.GetNode();
+    const Box rect = button.Rect();
+    int free = 0, all = 0;
+    std::string covers;
+    for (int i = 0; i < Across * Across; ++i) {
+        const Vec2 part = (Vec2(float(i % Across), float(i / Across)) + 0.5f) / float(Across);
+        const Vec2 world = button.ToWorld(rect.min + rect.Size() * part);
+        if (IsCutOff(button, world)) continue;
+        const bool isOnScreen = View::World().Contains(world);
+        const Node* hit = isOnScreen ? InterfaceAt(View::WorldToScreen(world)) : nullptr;
+        // Its picture leaves the corners free.
+        if (isOnScreen && !hit) continue;
+        ++all;
+        if (hit && hit->GetInParents<Touch>() == &touch) {
+            ++free;
+            continue;
+        }
+        if (hit && hit->IsUnder(button)) continue;
+        if (hit && MayCover(*hit, button)) return "";
+        const std::string cover = hit ? NameOf(*hit) : "the screen's edge";
+        if (covers.find(cover) == std::string::npos)
+            covers += fmt::format("{} at {:.2f}, {:.2f}; ", cover, part.x, part.y);
+    }
+    // What is wholly outside waits there to be scrolled or flown in.
+    if (free == 0 && covers.starts_with("the screen's edge") && covers.find("; ") + 2 == covers.size())
+        return "";
+    return float(free) < Enough * float(all) ? fmt::format("{} of {} free, {}", free, all, covers) : "";
+}
+
+}  // namespace
+
+void Reach::Look() {
+    if (Time::RealNow() - _lastLook < Patience) return;
+    _lastLook = Time::RealNow();
+    std::vector<Touch*> touches;
+    Stage::Root().CollectInChildren(touches);
+    const auto before = std::exchange(_covered, {});
+    for (const Touch* touch : touches) {
+        if (!IsOffered(*touch)) continue;
+        const std::string cover = FindCover(*touch);
+        if (cover.empty()) continue;
+        _covered[touch] = cover;
+        if (before.contains(touch)) Complain(*touch, cover);
+    }
+}
+
+void Reach::Complain(const Touch& button, const std::string& cover) {
+    const Node& node = button.GetNode();
+    const std::string complaint = fmt::format("hard to tap: {}{}: ", NameOf(node), TextOn(node));
+    const bool isKnown = std::ranges::any_of(
+        _diary.errors, [&](const auto& error) { return error.find(complaint) != std::string::npos; });
+    if (!isKnown) _diary.Fail(complaint + cover);
+}
+
+}  // namespace test
