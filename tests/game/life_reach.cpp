@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "engine/input.h"
+#include "engine/layout.h"
 #include "engine/stage.h"
 #include "engine/time.h"
 #include "engine/view.h"
@@ -35,7 +36,8 @@ std::string NameOf(const Node& node) {
 
 std::string TextOn(const Node& button) {
     const auto* label = button.GetInChildren<Label>();
-    return label ? fmt::format(" \"{}\"", label->Text()) : "";
+    const bool isNumber = label && label->Text().find_first_of("0123456789") != std::string::npos;
+    return label && !isNumber ? fmt::format(" \"{}\"", label->Text()) : "";
 }
 
 /// The whole screen and more: what dims a scene, and the areas beside a window.
@@ -59,15 +61,33 @@ bool IsCutOff(const Node& button, Vec2 world) {
     return false;
 }
 
-/// A window, a loading screen, a lesson or an ad has the screen to itself.
+bool CatchesEverywhere(const Node& node) {
+    const auto* visual = node.Get<Visual>();
+    return node.IsActive() && visual && visual->CatchesInput() && IsScreenWide(node);
+}
+
+/// A window, a loading screen, a lesson or an ad has the screen to itself, and a list can be pulled out from
+/// under what lies over its end.
 bool MayCover(const Node& cover, const Node& button) {
-    for (const Node* node = &cover; node; node = node->Parent())
-        if (IsScreenWide(*node) && node->Get<Visual>() && node->Get<Visual>()->CatchesInput()) return true;
-    const auto* popUp = cover.GetInParents<frame::PopUp>();
-    if (!popUp || popUp == button.GetInParents<frame::PopUp>()) return false;
-    // The counters are no window.
-    return !cover.GetInParents<frame::PopUp>()->GetNode().Find("CurrencyBar") ||
-           !cover.IsUnder(*popUp->GetNode().Find("CurrencyBar"));
+    for (const Node* node = &cover; node && !button.IsUnder(*node); node = node->Parent()) {
+        if (CatchesEverywhere(*node)) return true;
+        for (size_t i = 0; i < node->ChildCount(); ++i)
+            if (CatchesEverywhere(node->Child(i))) return true;
+    }
+    const auto* list = button.GetInParents<Scroll>();
+    return list && !cover.IsUnder(list->GetNode());
+}
+
+/// A window that lies over the button may itself have a bar over it.
+Node* UnderTheBars(Node& hit, Vec2 screen) {
+    for (Node* node = &hit; node; node = node->Parent())
+        if (node->Name() == "TestBanner" || node->Name() == "CurrencyBar") {
+            node->SetBlocksInput(false);
+            Node* under = InterfaceAt(screen);
+            node->SetBlocksInput(true);
+            return under;
+        }
+    return &hit;
 }
 
 /// What lies over too much of it; empty when all is well.
@@ -81,16 +101,17 @@ std::string FindCover(const Touch& touch) {
         const Vec2 world = button.ToWorld(rect.min + rect.Size() * part);
         if (IsCutOff(button, world)) continue;
         const bool isOnScreen = View::World().Contains(world);
-        const Node* hit = isOnScreen ? InterfaceAt(View::WorldToScreen(world)) : nullptr;
-        // Its picture leaves the corners free.
-        if (isOnScreen && !hit) continue;
+        Node* hit = isOnScreen ? InterfaceAt(View::WorldToScreen(world)) : nullptr;
+        // Its picture leaves the corners free, and a smaller button on it has its own place.
+        const Touch* answers = hit ? hit->GetInParents<Touch>() : nullptr;
+        if (isOnScreen && (!hit || (hit->IsUnder(button) && answers != &touch))) continue;
         ++all;
-        if (hit && hit->GetInParents<Touch>() == &touch) {
+        if (answers == &touch) {
             ++free;
             continue;
         }
-        if (hit && hit->IsUnder(button)) continue;
-        if (hit && MayCover(*hit, button)) return "";
+        const Node* window = hit ? UnderTheBars(*hit, View::WorldToScreen(world)) : nullptr;
+        if (window && !window->IsUnder(button) && MayCover(*window, button)) return "";
         const std::string cover = hit ? NameOf(*hit) : "the screen's edge";
         if (covers.find(cover) == std::string::npos)
             covers += fmt::format("{} at {:.2f}, {:.2f}; ", cover, part.x, part.y);

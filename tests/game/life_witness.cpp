@@ -10,11 +10,13 @@
 #include "content/catalogue/level_configs_container.h"
 #include "core/board_scene.h"
 #include "core/tutorials/finger_animator.h"
+#include "core/tutorials/maskable_tutor.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
 #include "economy/purchases/iap_service.h"
 #include "engine/log.h"
 #include "engine/stage.h"
+#include "engine/time.h"
 #include "engine/visuals.h"
 #include "events/flowers/flowers_event.h"
 #include "frame/constants.h"
@@ -115,6 +117,7 @@ void Witness::Watch() {
     CheckAnswer();
     _reach.Look();
     CheckWindows();
+    CheckDarkness();
     CheckEarnings();
     CheckBelongings();
 }
@@ -190,6 +193,18 @@ void Witness::CheckWindows() {
             _diary.Fail(fmt::format("nobody asked for these in a row: {}", fmt::join(_unasked, ", ")));
     }
     _openWindows = open;
+}
+
+/// Whatever is tapped, the same windows or the same lesson are still there.
+void Witness::CheckDarkness() {
+    constexpr double Patience = 180;
+    const bool isLocked = core::MaskableTutor::IsLocking();
+    const std::string darkness =
+        fmt::format("{}{}", fmt::join(_windows, ", "), isLocked ? " and a lesson" : "");
+    if (std::exchange(_darkness, darkness) != darkness) _darkSince = Time::RealNow();
+    if (darkness.empty() || Time::RealNow() - _darkSince < Patience) return;
+    _diary.Fail(fmt::format("no tap leaves {}, the last was {}", darkness, _lastTap));
+    _darkSince = Time::RealNow();
 }
 
 void Witness::CheckAnswer() {

@@ -17,8 +17,8 @@ class Node;
 namespace test {
 
 /// Watches one visit to the game: notes in the diary what there is for the first time, and whatever must not
-/// happen: something owned that is gone, two lessons at once, windows in a row that nobody asked for, buttons
-/// that lead nowhere or can hardly be tapped.
+/// happen: something owned that is gone, two lessons at once, a dark screen that no tap leaves, windows in a
+/// row that nobody asked for, buttons that lead nowhere or can hardly be tapped.
 ///
 /// What is seen has these signs: the class of a pop-up, an event's view, or a lesson ("ShopView"), the game's
 /// state ("state core"), what lies on a board ("on the board: Bubble"), what the player is given ("given:
@@ -46,6 +46,7 @@ class Witness {
     void Look(const engine::Node& node);
     void See(const std::string& sign) { _diary.See(sign, _lastTap); }
     void CheckWindows();
+    void CheckDarkness();
     void CheckEarnings();
     void CheckBelongings();
     void CheckAnswer();
@@ -60,6 +61,9 @@ class Witness {
     std::vector<std::string> _windows, _lessons;
     int _looksAtMany = 0, _looksAtNothing = 0;
     size_t _picture = 0;
+    /// What has darkened the screen since then.
+    std::string _darkness;
+    double _darkSince = 0;
 
     std::string _state;
     std::set<std::string> _openWindows, _comparedBoards;
