@@ -54,6 +54,18 @@ constexpr int MousePointer = 0;
 Options startOptions;
 std::filesystem::path dataFolder;
 std::function<void()> restart;
+/// Called each frame in place of the game.
+std::function<void()> cover;
+/// What the game was told last: it is paused, whether by the window or by what covers it.
+bool isAway = false;
+
+void SetAway(bool away) {
+    if (std::exchange(isAway, away) == away) return;
+    Audio::Pause(away);
+    GameLoop::Paused().Raise(away);
+    // A phone may end a paused game without another word.
+    if (away) Preferences::Flush();
+}
 
 #ifdef __SANITIZE_ADDRESS__
 /// What the graphics driver keeps for itself is still reached from it while it stays loaded; without it the
@@ -128,6 +140,13 @@ std::filesystem::path UserFolder() {
     const std::filesystem::path path(folder);
     SDL_free(folder);
     return path;
+}
+
+void EndFrame() {
+    // Not before: what happened in one frame is stored as a whole.
+    if (cover) SetAway(true);
+    Preferences::Flush();
+    Stage::Sweep();
 }
 
 }  // namespace
@@ -254,6 +273,8 @@ GameLoop::GameLoop(const Options& options) : _options(options) {
 }
 
 void GameLoop::Begin() {
+    cover = nullptr;
+    isAway = false;
     Audio::Open(_options.silent || _options.headless);
     Physics::Open();
     Stage::Open();
@@ -313,6 +334,7 @@ void GameLoop::RunFrame(double seconds) {
     ReadWindowEvents();
     if (_paused || _finished) return;
     BeginAnewIfAsked();
+    if (cover) return RunCoveredFrame(seconds);
     Time::Advance(seconds);
     Stage::ApplyLoads();
     PollHttp();
@@ -325,8 +347,7 @@ void GameLoop::RunFrame(double seconds) {
     Stage::RunLateFrame();
     Draw();
     Routines::StepEndOfFrame();
-    Preferences::Flush();
-    Stage::Sweep();
+    EndFrame();
     BeginAnewIfAsked();
 }
 
@@ -339,6 +360,27 @@ void GameLoop::BeginAnewIfAsked() {
     Sprites::Open();
     Begin();
     start();
+}
+
+void GameLoop::RunCoveredFrame(double seconds) {
+    const float scale = Time::Scale();
+    Time::SetScale(0);
+    Time::Advance(seconds);
+    Time::SetScale(scale);
+    Sprites::RunFrame();
+    Input::RunFrame();
+    if (const auto frame = cover) log::Guard("what covers the game", frame);
+    Draw();
+    EndFrame();
+}
+
+void GameLoop::Cover(std::function<void()> frame) {
+    cover = std::move(frame);
+}
+
+void GameLoop::Uncover() {
+    cover = nullptr;
+    SetAway(false);
 }
 
 void GameLoop::Draw() {
@@ -440,10 +482,7 @@ void GameLoop::SetPaused(bool paused) {
     _paused = paused;
     // Who is told of the return may ask how long the game was away.
     if (!paused) Time::Rest(_window->TakePassedSeconds());
-    Audio::Pause(paused);
-    Paused().Raise(paused);
-    // A phone may end a paused game without another word.
-    if (paused) Preferences::Flush();
+    SetAway(paused || cover);
 }
 
 void GameLoop::Finish() {

@@ -52,6 +52,11 @@ class GameLoop {
     static Signal<bool>& Paused();
     /// Raised once when the game ends, after the pause.
     static Signal<>& Quitting();
+    /// Stands in for an app that covers the game, as an ad does on a phone: from the end of this frame on the
+    /// game is paused and stands still; each frame only calls `frame`. Fingers reach what is on the screen.
+    static void Cover(std::function<void()> frame);
+    /// The game goes on: whoever heard of the pause hears of the return inside this call.
+    static void Uncover();
     /// Ends the whole game before anything else of it runs, or after the present frame, and begins it anew in
     /// the same window, as if it had been closed and opened: `start` does what main() does then.
     static void Restart(std::function<void()> start);
@@ -65,6 +70,7 @@ class GameLoop {
 
   private:
     void RunFrame(double seconds);
+    void RunCoveredFrame(double seconds);
     void Begin();
     void BeginAnewIfAsked();
     void End();

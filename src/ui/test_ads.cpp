@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "engine/canvas.h"
+#include "engine/game_loop.h"
 #include "engine/stage.h"
 #include "engine/time.h"
-#include "engine/tween.h"
 #include "platform/local_ads.h"
 #include "ui/widgets.h"
 
@@ -24,6 +24,7 @@ Node& AdCanvas(const char* name, int order) {
     return canvas;
 }
 
+/// As on a phone, the game is paused while it is there.
 class TestAdScreen : public engine::Component {
   public:
     explicit TestAdScreen(LocalAds::TestAd ad) : _ad(std::move(ad)), _secondsLeft(float(_ad.Seconds)) {}
@@ -59,15 +60,12 @@ class TestAdScreen : public engine::Component {
         AddButton(*_choices, Place::Center({isRewarded ? 230 : 0, 0}, {420, 130}), Theme::Lilac,
                   "Make it fail", [this] { End(LocalAds::End::Failed); });
 
-        card.SetScale(0.8f);
-        engine::ScaleTo(card, 1, 0.35f).SetEase(engine::EaseKind::OutBack).SetUnscaled().Play();
         CountDown();
-    }
-
-    void OnFrame() override {
-        if (_close->GetNode().IsActiveSelf()) return;
-        _secondsLeft -= engine::Time::UnscaledDelta();
-        CountDown();
+        engine::GameLoop::Cover([this] {
+            if (_close->GetNode().IsActiveSelf()) return;
+            _secondsLeft -= engine::Time::UnscaledDelta();
+            CountDown();
+        });
     }
 
   private:
@@ -89,6 +87,7 @@ class TestAdScreen : public engine::Component {
         // Gone before the game hears of it, which may want to show the next one.
         auto ended = _ad.Ended;
         GetNode().Destroy();
+        engine::GameLoop::Uncover();
         ended(end);
     }
 
