@@ -86,10 +86,15 @@ bool StickerBookEntryPoint::Initialize(const std::string& stickerBookId, content
         _hud->GetNode().SetActive(false);
         SetInputsEnabled(false);
     }
-    StartCamera(isAutoPaste);
+    const TweenHandle introZoom = StartCamera(isAutoPaste);
     UpdateView();
     TryShowBackButton(false);
-    if (!isAutoPaste) StickerBookHintTutor::TryStart(*this, *_hintButton);
+    // Without the top bar there is no other way out of a finished book.
+    if (_isAllStickersPasted && flags.DeactivateCorePopUpOnStart) _hud->ShowNextButton();
+    if (isAutoPaste)
+        _autoPaste = Run(AutoPasteAnimation(introZoom));
+    else if (!TryResumeAutoPasteBooster(introZoom))
+        StickerBookHintTutor::TryStart(*this, *_hintButton);
     return isAutoPaste;
 }
 
@@ -152,14 +157,14 @@ void StickerBookEntryPoint::ConnectMap() {
     }));
 }
 
-void StickerBookEntryPoint::StartCamera(bool isAutoPaste) {
+TweenHandle StickerBookEntryPoint::StartCamera(bool isAutoPaste) {
     Vec2 largestSlot{0};
     if (_flags.IsAdaptiveSize)
         for (const StickerBookMapSticker* sticker : _map->InstantiatedStickers())
             largestSlot = glm::max(largestSlot, sticker->Bounds().Size());
     constexpr int SeenWhole = 12;  // So many stickers can be told apart, and touched, from afar.
     const bool isFull = _isAllStickersPasted || _flags.IsMaxSizeOnStart || StickersCount() <= SeenWhole;
-    const TweenHandle introZoom = _camera->Initialize(
+    return _camera->Initialize(
         {.picture = _map->Picture(),
          .horizontalBorders = 0.0455f,
          .topBorder = 0.112f,
@@ -167,7 +172,6 @@ void StickerBookEntryPoint::StartCamera(bool isAutoPaste) {
          .largestSlot = largestSlot},
         CoveredHeight(),
         {.isFull = isFull && !isAutoPaste, .isAnimatedToFull = _flags.IsAutoPasteAnimationOn});
-    if (isAutoPaste) _autoPaste = Run(AutoPasteAnimation(introZoom));
 }
 
 void StickerBookEntryPoint::SetInputsEnabled(bool isEnabled) {
@@ -260,16 +264,29 @@ bool StickerBookEntryPoint::TryUseAutoPasteBooster() {
     std::vector<int> indexes = _palette->AvailableForPasteStickerIndexes();
     // A second one would find nothing left to do.
     if (indexes.empty() || _autoPaste.IsRunning()) return false;
-    _autoPaste = Run(PasteAll(std::move(indexes)));
+    // Stored in the call that takes the wand: it pastes them all, whenever the game is closed.
+    _repository->SetWandStickers(indexes);
+    _autoPaste = Run(PasteAll(std::move(indexes), {}));
     return true;
 }
 
-Routine StickerBookEntryPoint::PasteAll(std::vector<int> indexes) {
+bool StickerBookEntryPoint::TryResumeAutoPasteBooster(const TweenHandle& introZoom) {
+    const std::vector<int> collected = _palette->AvailableForPasteStickerIndexes();
+    std::vector<int> indexes = _repository->WandStickers();
+    std::erase_if(indexes, [&](int index) { return std::ranges::find(collected, index) == collected.end(); });
+    if (indexes.empty()) return false;
+    _autoPaste = Run(PasteAll(std::move(indexes), introZoom));
+    return true;
+}
+
+Routine StickerBookEntryPoint::PasteAll(std::vector<int> indexes, TweenHandle introZoom) {
     constexpr float Interval = 0.25f;
+    co_await introZoom;
     for (int index : indexes) {
         _map->TryDoAutoPaste(index);
         co_await Seconds(Interval);
     }
+    _repository->ForgetWand();
 }
 
 StickerBookEntryPoint::Pair StickerBookEntryPoint::GetStickersPair() const {

@@ -79,11 +79,13 @@ class StickerBookEntryPoint : public engine::Component {
     void BuildInterface();
     void ConnectMap();
     void BuildBoosters();
-    void StartCamera(bool isAutoPaste);
+    engine::TweenHandle StartCamera(bool isAutoPaste);
     // Answer whether there was anything to do.
     bool TryShowHint();
     bool TryUseAutoPasteBooster();
-    engine::Routine PasteAll(std::vector<int> indexes);
+    /// One that the game's end, or the player's, interrupted.
+    bool TryResumeAutoPasteBooster(const engine::TweenHandle& introZoom);
+    engine::Routine PasteAll(std::vector<int> indexes, engine::TweenHandle introZoom);
     void HandlePaste(int index);
     void HandleAllPasted();
     bool ShouldShowBackButton() const;

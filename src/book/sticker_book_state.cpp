@@ -93,9 +93,7 @@ bool StickerBookState::TryInitialize() {
         _entryPoint->Initialize(_payload.StickerBookId, levelData, _payload.ConfigurationFlags);
     Call(_payload.OnStart);
     if (!isAutoPasting) Service<core::IHintService>().TryStartStickerBookTutor();
-    auto repository = Books().GetRepository(_payload.StickerBookId);
-    if (_entryPoint->IsAllStickersPasted() && !repository.IsStickerBookComplete())
-        repository.SetStickerBookComplete();
+    if (_entryPoint->IsAllStickersPasted()) MarkComplete();
     HideLoading();
     return true;
 }
@@ -103,6 +101,9 @@ bool StickerBookState::TryInitialize() {
 /// Without its content there is no book: the player tries again or goes back.
 void StickerBookState::OfferRetry() {
     HideLoading();
+    // It says the same, and would lie over the book that opens in the end.
+    auto& noInternet = Service<IPopUpService>().GetPopUp<ui::NoInternetPopUp>();
+    if (noInternet.IsOpen()) noInternet.HidePopUp();
     Service<IPopUpService>().GetPopUp<ui::AreYouSurePopUp>().ShowPopUp(
         "This book could not be opened. Try again?", [this](bool isSure) {
             if (GameStateMachine::Instance().ActiveState() != this) return;
@@ -140,6 +141,12 @@ void StickerBookState::SetLevelAsPassed() {
         *_entryPoint, _payload.StickerBookId, _entryPoint->StickersCount(), _payload.ConfigurationFlags);
     _completeRewards->GrantImmediateRewards();
     Call(_payload.OnAllStickersPastedCallback);
+    MarkComplete();
+}
+
+void StickerBookState::MarkComplete() const {
+    auto repository = Books().GetRepository(_payload.StickerBookId);
+    if (!repository.IsStickerBookComplete()) repository.SetStickerBookComplete();
 }
 
 void StickerBookState::ShowRewards() {

@@ -32,6 +32,8 @@ class StickerBookState : public frame::IPayLoadedState<core::StickerBookStatePay
     void Connect(StickerBookEntryPoint& scene);
     void OfferRetry();
     void SetLevelAsPassed();
+    /// Whatever the visit was for: a finished book that isn't marked would be entered again and again.
+    void MarkComplete() const;
     void ShowRewards();
     void Leave();
 

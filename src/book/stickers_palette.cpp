@@ -85,6 +85,8 @@ void StickersPalette::RemoveStickerByIndex(int index) {
 
 void StickersPalette::UpdateCells() {
     for (size_t i = 0; i < _cells.size(); ++i) {
+        // What was just pasted isn't in the player's hand any more.
+        if (i >= _infos.size()) _cells[i]->SetInHand(nullptr);
         _cells[i]->GetNode().SetActive(i < _infos.size());
         if (i < _infos.size() && _cells[i]->Info() != _infos[i]) _cells[i]->Initialize(_infos[i]);
     }

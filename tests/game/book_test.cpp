@@ -12,6 +12,7 @@
 #include "frame/constants.h"
 #include "game/paster.h"
 #include "profile/player_info_provider.h"
+#include "ui/notice_pop_ups.h"
 
 namespace test {
 namespace {
@@ -306,6 +307,75 @@ TEST(Book, BoostersPasteAndShow) {
     EXPECT_EQ(wands.CurrencyCount(), 1);
 }
 
+TEST(Book, AWandGoesOnAfterTheGameWasClosed) {
+    TemporaryFolder data;
+    const core::StickerBookConfigurationFlags flags{.IsAutoPasteAvailable = true};
+    int had = 0;
+    {
+        Paster player(data);
+        ASSERT_TRUE(player.Start());
+        Collect(4);
+        ASSERT_TRUE(OpenBook(player, FirstBook().Id(), flags));
+        auto& wands = Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::AutoPaste);
+        wands.AddCurrency(1);
+        had = wands.CurrencyCount();
+        player.game.Seconds(2);
+        std::vector<book::HintButton*> buttons;
+        player.Book()->GetNode().CollectInChildren(buttons);
+        player.game.Tap(buttons[1]->GetNode());
+        player.game.Frames(2);
+        ASSERT_EQ(FirstBook().PastedStickersCount(), 1);
+    }
+    Paster player(data);
+    ASSERT_TRUE(player.Start());
+    // What was collected since then is not the wand's.
+    Collect(5);
+    ASSERT_TRUE(OpenBook(player, FirstBook().Id(), flags));
+    player.game.Seconds(6);
+    EXPECT_EQ(FirstBook().PastedStickersCount(), 4);
+    EXPECT_EQ(Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::AutoPaste).CurrencyCount(),
+              had - 1);
+    EXPECT_TRUE(FirstBook().WandStickers().empty());
+}
+
+TEST(Book, APastedStickerIsNoLongerInTheHand) {
+    TemporaryFolder data;
+    Paster player(data);
+    ASSERT_TRUE(player.Start());
+    Collect(1);
+    ASSERT_TRUE(OpenBook(player));
+    player.game.Seconds(4);
+    engine::Input::PointerDown(1,
+                               engine::View::WorldToScreen(
+                                   player.Book()->GetStickersPair().sticker->GetNode().WorldRect().Center()));
+    player.game.Frames(3);
+    engine::Node& hands = player.Book()->Pasting().GetNode();
+    ASSERT_TRUE(hands.Find("Hand"));
+    ASSERT_TRUE(player.Book()->Map().TryDoAutoPaste(0));
+    player.game.Frames(2);
+    EXPECT_FALSE(hands.Find("Hand"));
+    engine::Input::PointerUp(1);
+}
+
+/// Some players begin in the first book, which has no top bar then.
+TEST(Book, ABookWithoutTopBarAlwaysHasAWayOut) {
+    TemporaryFolder data;
+    Serve(data, R"({"OnboardingConfig": {"IsStartFromStickerBookABEnabled": true,
+        "StartFromStickerBookABOpenedStickersCount": 6}})");
+    {
+        Paster player(data);
+        ASSERT_TRUE(player.WaitForBook());
+        while (player.Book()->Map().TryDoAutoPaste()) player.game.Frames(20);
+    }
+    Paster player(data);
+    ASSERT_TRUE(player.Start()) << "a finished book is not entered again";
+    EXPECT_TRUE(FirstBook().IsStickerBookComplete());
+    EXPECT_EQ(frame::Constants::ActualNumberOfLevelsComplete(), 1);
+    ASSERT_TRUE(OpenBook(player, FirstBook().Id(), {.DeactivateCorePopUpOnStart = true}));
+    player.game.Seconds(2);
+    EXPECT_TRUE(player.game.IsSeen("Next"));
+}
+
 TEST(Book, ForSomePlayersStickersPasteThemselves) {
     TemporaryFolder data;
     Serve(data, StickersPasteThemselves);
@@ -392,10 +462,13 @@ TEST(Book, WithoutItsContentThePlayerTriesAgainOrGoesBack) {
     visit.OnBackButtonClickedCallback = [] {
         frame::GameStateMachine::Instance().Enter(frame::StateName::core);
     };
+    auto& noInternet = Service<frame::IPopUpService>().GetPopUp<ui::NoInternetPopUp>();
+    noInternet.ShowCantLoadLevels();
     frame::GameStateMachine::Instance().Enter(frame::StateName::stickerbook, visit);
     ASSERT_TRUE(
         player.game.WaitFor([&] { return player.game.IsSeen("This book could not be opened. Try again?"); }));
     player.game.Seconds(1);
+    EXPECT_FALSE(noInternet.IsOpen()) << "one message is enough";
     EXPECT_TRUE(player.game.Tap("No"));
     EXPECT_TRUE(player.Start());
 }

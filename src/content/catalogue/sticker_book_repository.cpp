@@ -15,6 +15,7 @@ StickerBookRepository::StickerBookRepository(const std::string& id)
       _pastedStem(id + "_Sticker_Pasted_"),
       _opened(id + "_StickerBook_Opened"),
       _complete(id + "_StickerBook_Complete"),
+      _wandStickers(id + "_Wand_Stickers"),
       _maxOpenedIndex(id + "_MaxOpenedIndex", -1, {-1, MostStickers - 1}),
       _maxPastedIndex(id + "_MaxPastedIndex", -1, {-1, MostStickers - 1}),
       _storedCount(id + "_Stickers_Count_", 1, {1, MostStickers}),
@@ -67,6 +68,7 @@ void StickerBookRepository::ClearAll() {
         Flag(_openedStem, i) = false;
         Flag(_pastedStem, i) = false;
     }
+    ForgetWand();
     _complete = false;
     _opened = false;
     _maxOpenedIndex = -1;

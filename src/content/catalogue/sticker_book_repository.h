@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "frame/saved.h"
 
@@ -29,6 +30,11 @@ class StickerBookRepository {
     void SetStickerOpened(int index) { Mark(_openedStem, _maxOpenedIndex, index); }
     void SetStickerPasted(int index) { Mark(_pastedStem, _maxPastedIndex, index); }
 
+    /// What a magic wand still has to paste: it goes on after the game was closed.
+    std::vector<int> WandStickers() const { return _wandStickers.Value(); }
+    void SetWandStickers(const std::vector<int>& indexes) { _wandStickers.SetValue(indexes); }
+    void ForgetWand() { _wandStickers.Delete(); }
+
     virtual void SetStickerBookOpened() { _opened = true; }
     /// Every call counts one more finished book for the whole game; ask IsStickerBookComplete first.
     void SetStickerBookComplete();
@@ -48,6 +54,7 @@ class StickerBookRepository {
 
     std::string _id, _openedStem, _pastedStem;
     frame::SavedBoolWrapper _opened, _complete;
+    frame::SavedRecord<std::vector<int>> _wandStickers;
     frame::SavedIntWrapper _maxOpenedIndex, _maxPastedIndex, _storedCount;
     int _stickersCount;
 };
