@@ -110,9 +110,14 @@ void CollisionMergeSticker::Grow() {
         .OnKill([self = Ref(this)] {
             if (!self) return;
             self->_isGrowing = false;
-            self->_sticker.SetPhysicsActiveState(true);
+            self->_sticker.SetPhysicsActiveState(!self->_isStill);
         })
         .Play();
+}
+
+void CollisionMergeSticker::SetStill(bool isStill) {
+    _isStill = isStill;
+    if (!_isGrowing) _sticker.SetPhysicsActiveState(!isStill);
 }
 
 void CollisionMergeSticker::TrySetBlinkingState(bool isBlinking) {
@@ -132,7 +137,7 @@ void CollisionMergeSticker::TrySetBlinkingState(bool isBlinking) {
 void CollisionMergeSticker::Reset() {
     TrySetBlinkingState(false);
     _availableTimer.Break();
-    _isDropped = false;
+    _isDropped = _isStill = false;
     _sticker.GetNode().SetRotation(0);
 }
 

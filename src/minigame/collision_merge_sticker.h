@@ -29,6 +29,8 @@ class CollisionMergeSticker : public engine::Component {
     /// Into the hand: nothing touches it and nothing moves it but the hand.
     void Pick();
     void Drop();
+    /// In a lost run it neither moves nor merges, not even when it has just grown.
+    void SetStill(bool isStill);
     /// False in the first second after its drop.
     bool IsAvailable() const { return !_availableTimer.TimerStarted(); }
     /// Asked every frame while the box is full.
@@ -39,7 +41,7 @@ class CollisionMergeSticker : public engine::Component {
     void OnFrame() override;
 
   private:
-    bool IsCanMerge() const { return _isDropped && !_isGrowing; }
+    bool IsCanMerge() const { return _isDropped && !_isGrowing && !_isStill; }
     void Touch(engine::Body& other);
     /// Grows out of the middle between the two.
     void Grow();
@@ -49,7 +51,7 @@ class CollisionMergeSticker : public engine::Component {
     std::shared_ptr<const FallStickers> _looks;
     frame::CustomTimer _availableTimer{1};
     engine::TweenHandle _blinking;
-    bool _isDropped = false, _isGrowing = false, _isBlinking = false;
+    bool _isDropped = false, _isGrowing = false, _isStill = false, _isBlinking = false;
 };
 
 /// A fruit's picture wobbles like jelly and comes to rest at this scale.

@@ -34,8 +34,15 @@ void DestroyBoosterHandler::Activate(const std::vector<board::Sticker*>& fruits)
 }
 
 void DestroyBoosterHandler::OnLateFrame() {
-    for (const Mark& mark : _activeViews)
-        if (mark.target) mark.view->GetNode().SetWorldPosition(mark.target->GetNode().WorldPosition());
+    if (_activeViews.empty()) return;
+    bool isAnyLeft = false;
+    for (const Mark& mark : _activeViews) {
+        const bool isThere = mark.target && mark.target->GetNode().IsActive();
+        mark.view->GetNode().SetActive(isThere);
+        if (isThere) mark.view->GetNode().SetWorldPosition(mark.target->GetNode().WorldPosition());
+        isAnyLeft = isAnyLeft || isThere;
+    }
+    if (!isAnyLeft) NothingLeft.Raise();
 }
 
 void DestroyBoosterHandler::Deactivate() {

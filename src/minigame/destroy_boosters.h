@@ -15,6 +15,8 @@ class DestroyBoosterHandler : public engine::Component {
     void Activate(const std::vector<board::Sticker*>& fruits);
     void Deactivate();
     bool IsActivated() const { return !_activeViews.empty(); }
+    /// The last marked fruit has merged away.
+    engine::Signal<> NothingLeft;
 
   protected:
     void OnCreated() override;

@@ -115,13 +115,10 @@ void FallEventGamePopUp::UpdateScores(int current, int max) {
 void FallEventGamePopUp::UseBooster(economy::CurrencyType type, Signal<>& start) {
     if (!_isCanActivateBooster()) return;
     auto& boosters = frame::Service<economy::IMultiCurrencyStorage>().Get(type);
-    const std::string place = economy::CurrencyPlacements::GetBooster + std::string(economy::Name(type));
-    if (boosters.TryTakeCurrency(1, place)) return start.Raise();
+    if (boosters.CurrencyCount() > 0) return start.Raise();
     _buyBooster.Initialize(type, [this, &start] {
         // Everything may have merged away meanwhile.
-        if (!_isCanActivateBooster()) return false;
-        start.Raise();
-        return true;
+        if (_isCanActivateBooster()) start.Raise();
     });
     _buyBooster.ShowPopUp();
 }

@@ -46,8 +46,8 @@ class BoosterCounter : public engine::Component {
     engine::Ref<engine::Label> _count;
 };
 
-/// Everything around the box: the scores, the row of stages above it and the two boosters below. A booster is
-/// paid for before it starts.
+/// Everything around the box: the scores, the row of stages above it and the two boosters below. Only who has
+/// a booster can start it; it is taken when it has done something.
 class FallEventGamePopUp : public engine::Component {
   public:
     struct Options {

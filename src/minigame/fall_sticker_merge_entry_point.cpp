@@ -26,6 +26,7 @@
 #include "minigame/pop_ups/your_score_pop_up.h"
 #include "minigame/sticker_engine.h"
 #include "ui/ads.h"
+#include "ui/countdown.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/idle.h"
 
@@ -104,7 +105,7 @@ void FallStickerMergeEntryPoint::BuildPopUps() {
     Node& canvas = Canvas::Create(GetNode(), "PopUps", Layer::PopUps);
     _buyBoosterPopUp = AddPopUp<BuyBoosterPopUp>(canvas);
     _revivePopUp = AddPopUp<RevivePopUp>(canvas);
-    _revivePopUp->Initialize([this] { Revive(); }, [this] { ShowScore(); });
+    _revivePopUp->Initialize([this] { ShowScore(); });
     _losePopUp = AddPopUp<LosePopUp>(canvas);
     _yourScorePopUp = AddPopUp<YourScorePopUp>(canvas);
     _leaderboardView = AddPopUp<LeaderboardView>(canvas);
@@ -165,7 +166,10 @@ void FallStickerMergeEntryPoint::BuildPass(Node& row, bool isEnterFromCore) {
                                _event->Skin()->SkinConfig.NumberColor, [this] { _battlePass->ShowPopUp(); });
     // A tester plays at any time.
     if (const auto state = _event->State(); state == live::UniqueEventState::Available)
-        _passBar->StartTimer(_event->GetEventStateEndTime(state), [this] { EndEvent(); });
+        // Not on the bar, which boosters put away: the event ends all the same.
+        GetNode().Add<ui::Countdown>(_passBar->TimeText()).Start(_event->GetEventStateEndTime(state), [this] {
+            EndEvent();
+        });
     _battlePassTutor = core::BattlePassTutor::Create(GetNode(), *_battlePass, _passBar->Ticket());
     _battlePassTutor->Initialize();
     _passAfterCore.emplace(
@@ -202,6 +206,12 @@ void FallStickerMergeEntryPoint::ConnectEngine() {
         [this](CollisionMergeSticker& fruit) { CheckIsStickerOpened(fruit.Sticker().CurrentStageIndex()); }));
     Keep(_engine->Hand().OnDestroyBoosterUsed.Subscribe(
         [this](CollisionMergeSticker& fruit) { DestroyBoosterUsed(&fruit); }));
+
+    Keep(_destroyBoosterHandler->NothingLeft.Subscribe([this] { DestroyBoosterUsed(nullptr); }));
+    Keep(_engine->Board().Saving.Subscribe([this] {
+        if (!std::exchange(_isShuffleTaken, true))
+            TryTakeBooster(economy::CurrencyType::Shuffle, OnShuffleBoosterUsed);
+    }));
 
     board::BoardEvents& events = _engine->Board().Events;
     Keep(events.OnStickerSpawnFromEmitter.Subscribe([this] { OnStickerSpawnedFromEmitter.Raise(); }));
@@ -275,15 +285,21 @@ void FallStickerMergeEntryPoint::OfferRevive() {
     if (!_isReviveAvailable->Value()) return ShowScore();
     // Used up by the offer: whoever closes the game now doesn't get another.
     *_isReviveAvailable = false;
-    _revivePopUp->ShowPopUp();
+    _revivePopUp->ShowPopUp([scene = Ref(this), store = _engine->SecondChance()] {
+        store();
+        if (scene) scene->Revive();
+    });
 }
 
 void FallStickerMergeEntryPoint::Revive() {
-    std::vector<board::Sticker*> fruits = _engine->GetStickerUpperPos(BoxWrapper::UpperPosition);
+    GoOnWithout(_engine->GetStickerUpperPos(BoxWrapper::UpperPosition));
+    _engine->Emit();
+}
+
+void FallStickerMergeEntryPoint::GoOnWithout(std::vector<board::Sticker*> fruits) {
     if (const auto* held = _engine->Hand().PickedObject()) fruits.push_back(&held->Sticker());
     _engine->Resume();
     Clear(std::move(fruits));
-    _engine->Emit();
 }
 
 void FallStickerMergeEntryPoint::ShowScore() {
@@ -307,10 +323,7 @@ void FallStickerMergeEntryPoint::Restart() {
     _isMissionFailedSent = false;
     MissionRestarted.Raise(_repository->MissionAttempt());
 
-    std::vector<board::Sticker*> fruits = _engine->Fruits();
-    if (const auto* held = _engine->Hand().PickedObject()) fruits.push_back(&held->Sticker());
-    _engine->Resume();
-    Clear(std::move(fruits));
+    GoOnWithout(_engine->Fruits());
     _engine->EmitCalculator().Reset();
     _engine->Emit();
     *_isReviveAvailable = true;
@@ -321,9 +334,18 @@ void FallStickerMergeEntryPoint::Restart() {
 // --- Boosters ---
 
 bool FallStickerMergeEntryPoint::IsCanActivateBooster() const {
+    // One that was bought may come when the run is over.
+    if (_engine->IsLose() || _isBoosterActive) return false;
     if (!_engine->Fruits().empty()) return true;
     if (auto* hints = ui::UniversalHints()) hints->ShowBigHint("Not enough stickers");
     return false;
+}
+
+bool FallStickerMergeEntryPoint::TryTakeBooster(economy::CurrencyType type, Signal<>& used) {
+    const std::string place = economy::CurrencyPlacements::GetBooster + std::string(economy::Name(type));
+    const bool isTaken = Service<economy::IMultiCurrencyStorage>().Get(type).TryTakeCurrency(1, place);
+    if (isTaken) used.Raise();
+    return isTaken;
 }
 
 void FallStickerMergeEntryPoint::SetBoosterActive(bool isActive) {
@@ -337,7 +359,6 @@ void FallStickerMergeEntryPoint::SetBoosterActive(bool isActive) {
 }
 
 void FallStickerMergeEntryPoint::ActivateDestroyBooster() {
-    OnDestroyBoosterUsed.Raise();
     SetBoosterActive(true);
     _destroyBoosterHandler->Activate(_engine->Fruits());
     _engine->Hand().SetDestroyActivated(true);
@@ -346,18 +367,19 @@ void FallStickerMergeEntryPoint::ActivateDestroyBooster() {
 void FallStickerMergeEntryPoint::DestroyBoosterUsed(CollisionMergeSticker* fruit) {
     SetBoosterActive(false);
     _destroyBoosterHandler->Deactivate();
-    if (fruit) Clear({&fruit->Sticker()});
+    if (fruit && TryTakeBooster(economy::CurrencyType::Destroy, OnDestroyBoosterUsed))
+        Clear({&fruit->Sticker()});
     _engine->Hand().SetDestroyActivated(false);
 }
 
 void FallStickerMergeEntryPoint::ActivateShuffleBooster() {
-    OnShuffleBoosterUsed.Raise();
     SetBoosterActive(true);
     _engine->Hand().SetShuffleMode(true);
-    _engine->Shuffle([this] {
-        SetBoosterActive(false);
-        _engine->Hand().SetShuffleMode(false);
-    });
+    _engine->Shuffle([this] { _isShuffleTaken = false; },
+                     [this] {
+                         SetBoosterActive(false);
+                         _engine->Hand().SetShuffleMode(false);
+                     });
 }
 
 void FallStickerMergeEntryPoint::Clear(std::vector<board::Sticker*> fruits) {
@@ -366,6 +388,7 @@ void FallStickerMergeEntryPoint::Clear(std::vector<board::Sticker*> fruits) {
     _destroyAnimation->DestroyStickers(std::move(fruits), [this] {
         SetBoosterActive(false);
         _engine->Hand().SetEnabled(true);
+        _engine->Board().SetCanSave(true);
     });
 }
 

@@ -15,6 +15,9 @@ class Sticker;
 namespace core {
 class BattlePassTutor;
 }
+namespace economy {
+enum class CurrencyType;
+}
 namespace live {
 class BattlePassView;
 }
@@ -88,12 +91,17 @@ class FallStickerMergeEntryPoint : public engine::Component {
 
     void OfferRevive();
     void Revive();
+    /// Without these fruits and the one in the hand.
+    void GoOnWithout(std::vector<board::Sticker*> fruits);
     void ShowScore();
     void TryAgain();
     void Restart();
 
     bool IsCanActivateBooster() const;
+    /// In the call that stores what it has done.
+    bool TryTakeBooster(economy::CurrencyType type, engine::Signal<>& used);
     void ActivateDestroyBooster();
+    /// Without a fruit the player keeps the bomb.
     void DestroyBoosterUsed(CollisionMergeSticker* fruit);
     void ActivateShuffleBooster();
     /// The fruits go one by one; the hand waits until the last is gone.
@@ -128,7 +136,7 @@ class FallStickerMergeEntryPoint : public engine::Component {
     std::vector<engine::Ref<engine::Node>> _isBoosterActiveViews;
 
     std::optional<frame::PolicyInForce> _barsWhileAiming;
-    bool _isBoosterActive = false, _isMissionFailedSent = false;
+    bool _isBoosterActive = false, _isShuffleTaken = true, _isMissionFailedSent = false;
     int _lastCurrentScore = 0;
 };
 

@@ -14,9 +14,8 @@ PassBar& PassBar::Create(Node& parent, const Placement& placement, Color numberC
     number.color = numberColor;
     pass._level = ui::AddText(node, "", Place::Center({-placement.size.x / 2 + 72, 4}, {70, 56}), number);
     pass._bar = ui::AddProgressBar(node, Place::Fill(130, 56, 36, 18), ui::Theme::Green, ui::Theme::Small);
-    auto& time = ui::AddText(node, "", Place::Fill(130, 12, 36, placement.size.y - 54),
-                             ui::Theme::Text(ui::Theme::Tiny));
-    pass._timer = time.GetNode().Add<ui::Countdown>(time);
+    pass._timeText = ui::AddText(node, "", Place::Fill(130, 12, 36, placement.size.y - 54),
+                                 ui::Theme::Text(ui::Theme::Tiny));
     pass._badge = ui::AddPanel(node, Place::At({1, 1}, {4, 14}, {58, 58}), ui::Theme::Badge(ui::Theme::Coral))
                       .GetNode();
     pass._countRewardsReadyText =

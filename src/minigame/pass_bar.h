@@ -1,7 +1,6 @@
 #pragma once
 
 #include "live/battle_pass.h"
-#include "ui/countdown.h"
 #include "ui/widgets.h"
 
 namespace minigame {
@@ -11,18 +10,16 @@ class PassBar : public engine::Component {
   public:
     static PassBar& Create(engine::Node& parent, const engine::Placement& placement,
                            engine::Color numberColor, std::function<void()> clicked);
-    void StartTimer(const frame::TimeSave& end, std::function<void()> ended) {
-        _timer->Start(end, std::move(ended));
-    }
+    /// Where the event's remaining time belongs.
+    engine::Label& TimeText() const { return *_timeText; }
     /// The ticket at the bar's beginning, for a finger to point at.
     engine::Node& Ticket() const { return _level->GetNode(); }
     void UpdateView(int level, const live::PassProgress& progress, int notCollectedRewardsCount);
 
   private:
     engine::Ref<ui::ProgressBar> _bar;
-    engine::Ref<ui::Countdown> _timer;
     engine::Ref<engine::Node> _badge;
-    engine::Ref<engine::Label> _level, _countRewardsReadyText;
+    engine::Ref<engine::Label> _level, _timeText, _countRewardsReadyText;
 };
 
 }  // namespace minigame

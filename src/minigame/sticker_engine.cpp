@@ -166,11 +166,13 @@ void StickerEnginFallStickersEvent::OnFrame() {
                                   PlaceAtLine(_watched[i], BoxWrapper::MaxTopLine) == LinePlace::Above);
 }
 
-void StickerEnginFallStickersEvent::Shuffle(std::function<void()> onComplete) {
+void StickerEnginFallStickersEvent::Shuffle(std::function<void()> onMixed, std::function<void()> onComplete) {
     _isShaken = true;
+    _onMixed = std::move(onMixed);
     _box->Shuffle(
         [this] {
             if (_isLose) return;
+            if (const auto mixed = std::exchange(_onMixed, nullptr)) mixed();
             // The jerk alone throws up the lowest ones; so that all change places, each flies its own way.
             Random& random = Random::Shared();
             for (board::Sticker* fruit : Fruits()) {
@@ -192,15 +194,24 @@ void StickerEnginFallStickersEvent::Lose() {
     Lost.Raise();
 }
 
+std::function<void()> StickerEnginFallStickersEvent::SecondChance() const {
+    std::vector<board::Sticker*> rest = Fruits();
+    for (board::Sticker* high : GetStickerUpperPos(BoxWrapper::UpperPosition)) std::erase(rest, high);
+    return [box = frame::CustomTransform::Of(_box->Arena()),
+            fruits = board::ActiveStickersSaver::Describe(rest)] {
+        SavedBox.SetValue(box);
+        board::ActiveStickersSaver(SaveKey).SaveData(fruits);
+    };
+}
+
 void StickerEnginFallStickersEvent::Resume() {
     _isLose = false;
     SetPhysics(true);
     _looseState.ResetLoose();
-    _board->SetCanSave(true);
 }
 
 void StickerEnginFallStickersEvent::SetPhysics(bool isActive) {
-    for (board::Sticker* fruit : Fruits()) fruit->SetPhysicsActiveState(isActive);
+    for (board::Sticker* fruit : Fruits()) CollisionMergeSticker::Of(*fruit)->SetStill(!isActive);
 }
 
 }  // namespace minigame

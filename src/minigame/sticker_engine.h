@@ -49,12 +49,15 @@ class StickerEnginFallStickersEvent : public engine::Component {
     /// A fruit for the hand.
     void Emit();
 
-    /// Mixes up what lies in the box. No run is lost meanwhile.
-    void Shuffle(std::function<void()> onComplete);
+    /// Mixes up what lies in the box. No run is lost meanwhile. `onMixed` comes when the fruits begin to fly.
+    void Shuffle(std::function<void()> onMixed, std::function<void()> onComplete);
 
     void Lose();
     bool IsLose() const { return _isLose; }
-    /// The game goes on.
+    /// Stores the box as a second chance leaves it, without what lies high. It needs the scene no longer.
+    std::function<void()> SecondChance() const;
+    /// The game goes on. The box is stored again only from Board::SetCanSave on, when all that has to go has
+    /// gone.
     void Resume();
     void Save() { _board->Save(); }
 
@@ -76,6 +79,7 @@ class StickerEnginFallStickersEvent : public engine::Component {
     FallStickersEventEmitCalculator _emitCalculator;
     FruitMergeLooseStateWrapper _looseState{[this] { Lose(); }};
     Tube _tube;
+    std::function<void()> _onMixed;
     engine::Ref<BoxWrapper> _box;
     engine::Ref<board::Board> _board;
     engine::Ref<FallStickersInputHandler> _hand;

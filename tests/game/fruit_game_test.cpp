@@ -1,80 +1,17 @@
-#include <gtest/gtest.h>
+#include "game/fruit_event.h"
 
 #include <cmath>
 
 #include "config/network_monitor.h"
 #include "content/packs/bundle_loader.h"
 #include "core/tutorials/battle_pass_tutor.h"
-#include "economy/currency/currency_storage.h"
-#include "frame/popups/pop_up_service.h"
-#include "frame/time_utils.h"
-#include "game/player.h"
-#include "minigame/box_wrapper.h"
-#include "minigame/fall_event_game_pop_up.h"
-#include "minigame/fall_sticker_merge_entry_point.h"
-#include "minigame/fall_stickers_input_handler.h"
 #include "minigame/leaderboard/leaderboard_view.h"
 #include "minigame/pop_ups/buy_booster_pop_up.h"
 #include "minigame/pop_ups/revive_pop_up.h"
 #include "minigame/pop_ups/your_score_pop_up.h"
-#include "minigame/sticker_engine.h"
 
 using namespace engine;
 using namespace minigame;
-
-namespace {
-
-/// A player of the main game who goes over to the fruit event.
-class FruitEvent : public testing::Test {
-  protected:
-    void Enter(const std::string& theme = "fruit_basket") {
-        player.reset();
-        player.emplace(data);
-        ASSERT_TRUE(player->Start());
-        // The pass greets and teaches on other days.
-        frame::SavedIntWrapper("battle_pass_tutor_end") = 1;
-        frame::SavedIntWrapper("battle_pass_soft_tutor_end") = 1;
-        frame::SavedTimeSaveWrapper("fruit_merge_show_battle_pass") = frame::TimeUtils::NowTime();
-        auto row = std::make_shared<live::UniqueEventInfo>();
-        row->Id = "run_1";
-        row->UniqueEventId = theme;
-        row->UniqueEventType = live::UniqueEventType::FallStickersEvent;
-        const auto now = frame::TimeUtils::NowTime();
-        row->Start = now.AddSeconds(-60);
-        row->CriticalStart = row->End = now.AddSeconds(86400);
-        event = std::make_shared<FallStickersEventWrapper>(row, [] { return 99; });
-        event->TrySetStarted();
-        event->FetchEventSkin();
-        ASSERT_TRUE(player->game.WaitFor([this] { return event->Skin() != nullptr; }));
-        ASSERT_TRUE(event->TryStartEvent());
-    }
-    void Start(const std::string& theme = "fruit_basket") {
-        Enter(theme);
-        ASSERT_TRUE(player->game.WaitFor([this] {
-            auto* scene = Stage::Scene().GetInChildren<FallStickerMergeEntryPoint>();
-            return scene && scene->GetNode().Find("Engine") && Game().Hand().PickedObject();
-        }));
-        player->game.Seconds(1);
-    }
-    FallStickerMergeEntryPoint& Scene() {
-        return *Stage::Scene().GetInChildren<FallStickerMergeEntryPoint>();
-    }
-    StickerEnginFallStickersEvent& Game() { return Scene().Engine(); }
-    void DropAt(float x) {
-        ASSERT_TRUE(player->game.WaitFor([this] { return Game().Hand().IsReadyToDrop(); }, 2));
-        player->game.TapAt(View::WorldToScreen(Game().Box().Arena().ToWorld({x, 0})));
-    }
-    template <class T>
-    T& PopUp() {
-        return *Scene().GetNode().GetInChildren<T>();
-    }
-
-    test::TemporaryFolder data;
-    std::optional<test::Player> player;
-    std::shared_ptr<FallStickersEventWrapper> event;
-};
-
-}  // namespace
 
 TEST_F(FruitEvent, IsPlayedLostRevivedAndBegunAnew) {
     Start();
@@ -126,50 +63,47 @@ TEST_F(FruitEvent, BoostersAreSpentOrBought) {
     auto& storage = frame::Service<economy::IMultiCurrencyStorage>();
     auto& bombs = storage.Get(economy::CurrencyType::Destroy);
     auto& gems = storage.Get(economy::CurrencyType::Hard);
-    auto tapBooster = [this](economy::CurrencyType type) {
-        std::vector<BoosterCounter*> buttons;
-        Scene().GetNode().CollectInChildren(buttons);
-        player->game.Tap(buttons[type == economy::CurrencyType::Shuffle]->GetNode());
-    };
     const int had = bombs.CurrencyCount();
-    tapBooster(economy::CurrencyType::Destroy);
+    TapBooster(economy::CurrencyType::Destroy);
     EXPECT_EQ(bombs.CurrencyCount(), had) << "an empty box needs none";
 
     for (float x : {-2.f, 0.f, 2.f}) DropAt(x);
     player->game.Seconds(2);
     const size_t lay = Game().Fruits().size();
-    tapBooster(economy::CurrencyType::Destroy);
-    EXPECT_EQ(bombs.CurrencyCount(), had - 1);
+    TapBooster(economy::CurrencyType::Destroy);
     EXPECT_TRUE(Game().Hand().IsDestroyActivated());
     player->game.Seconds(0.3f);
     player->game.Picture("fruit_bomb");
     player->game.TapAt(View::WorldToScreen(Game().Box().Arena().ToWorld({0, 0.5f})));
     EXPECT_TRUE(Game().Hand().IsDestroyActivated()) << "there was no fruit";
+    EXPECT_EQ(bombs.CurrencyCount(), had);
     player->game.TapAt(test::Player::Where(*Game().Fruits()[0]));
     EXPECT_EQ(Game().Fruits().size(), lay - 1);
+    EXPECT_EQ(bombs.CurrencyCount(), had - 1);
     player->game.Seconds(0.5f);
     EXPECT_TRUE(Game().Hand().IsReadyToDrop());
 
     bombs.TryTakeCurrency(bombs.CurrencyCount());
     gems.AddCurrency(100);
     const int gemsBefore = gems.CurrencyCount();
-    tapBooster(economy::CurrencyType::Destroy);
+    TapBooster(economy::CurrencyType::Destroy);
     player->game.Seconds(0.5f);
     player->game.Picture("fruit_buy");
     ASSERT_TRUE(PopUp<BuyBoosterPopUp>().IsOpen());
     player->game.Tap("<sprite=hard_curr> 20");
     EXPECT_EQ(gems.CurrencyCount(), gemsBefore - 20);
-    EXPECT_EQ(bombs.CurrencyCount(), 0) << "the one that was bought is used at once";
+    EXPECT_EQ(bombs.CurrencyCount(), 1);
     ASSERT_TRUE(Game().Hand().IsDestroyActivated());
     Scene().ForceLose();
     EXPECT_FALSE(Game().Hand().IsDestroyActivated()) << "the end of the run ends the aiming";
+    EXPECT_EQ(bombs.CurrencyCount(), 1) << "it has destroyed nothing";
     player->game.Seconds(0.5f);
     player->game.Tap("<sprite=hard_curr> 50");
     player->game.Seconds(1);
 
     for (int i = 0; i < 14; ++i) DropAt(std::sin(float(i) * 2.1f) * 2.3f);
     player->game.Seconds(1);
-    tapBooster(economy::CurrencyType::Shuffle);
+    TapBooster(economy::CurrencyType::Shuffle);
     for (int i = 0; i < 10; ++i) {
         player->game.Seconds(0.4f);
         player->game.Picture("fruit_shuffle_" + std::to_string(i));
@@ -181,7 +115,7 @@ TEST_F(FruitEvent, BoostersAreSpentOrBought) {
 
     auto& shuffles = storage.Get(economy::CurrencyType::Shuffle);
     shuffles.TryTakeCurrency(shuffles.CurrencyCount());
-    tapBooster(economy::CurrencyType::Shuffle);
+    TapBooster(economy::CurrencyType::Shuffle);
     player->game.Seconds(0.5f);
     ASSERT_TRUE(PopUp<BuyBoosterPopUp>().IsOpen());
     for (board::Sticker* fruit : std::vector(Game().Fruits())) fruit->DestroySticker();

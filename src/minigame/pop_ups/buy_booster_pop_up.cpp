@@ -30,10 +30,9 @@ void BuyBoosterPopUp::Build() {
     _adsBuyBoosterButton = ui::AddRewardedButton(buttons, place, "Free", [this] { BuyForAd(); });
 }
 
-void BuyBoosterPopUp::Initialize(economy::CurrencyType boosterType, std::function<bool()> start) {
+void BuyBoosterPopUp::Initialize(economy::CurrencyType boosterType, std::function<void()> start) {
     using economy::IAPPayoutType;
     _start = std::move(start);
-    _boosterType = boosterType;
     _placement = economy::CurrencyPlacements::GetBooster + std::string(economy::Name(boosterType));
     const auto config = config::GetConfig<content::BoostersConfig>();
     const bool isBomb = boosterType == economy::CurrencyType::Destroy;
@@ -52,19 +51,19 @@ void BuyBoosterPopUp::Initialize(economy::CurrencyType boosterType, std::functio
 }
 
 void BuyBoosterPopUp::BuyForGems() {
-    if (economy::BuyForGems(_price, _placement, {_pack})) UseOne();
+    if (economy::BuyForGems(_price, _placement, {_pack})) Start();
 }
 
 void BuyBoosterPopUp::BuyForAd() {
-    economy::WatchAdFor(_placement, {_pack}, [self = Ref(*this)] {
-        // The event may have ended during the ad: the pack is kept.
-        if (self) self->UseOne();
+    economy::WatchAdFor(_placement, {_pack}, [self = Ref(this)] {
+        // The event may have ended during the ad.
+        if (self) self->Start();
     });
 }
 
-void BuyBoosterPopUp::UseOne() {
+void BuyBoosterPopUp::Start() {
     if (IsOpen()) HidePopUp();
-    if (_start()) Service<economy::IMultiCurrencyStorage>().Get(_boosterType).TryTakeCurrency(1);
+    _start();
 }
 
 }  // namespace minigame

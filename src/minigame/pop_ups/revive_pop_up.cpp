@@ -15,6 +15,14 @@ namespace minigame {
 using namespace engine;
 using services::AdRewardPlacement;
 
+namespace {
+
+frame::RewardAdLimit BuyReviveRewardedAdLimit() {
+    return {config::GetConfig<config::GeneralParams>()->MaxAdsReviveCount, "revive_ad_used"};
+}
+
+}  // namespace
+
 void RevivePopUp::Build() {
     Window("One more try?", ui::Theme::Coral);
     Picture("heart", {0, 210}, 280, ui::Breathe(1.1f, 0.5f));
@@ -31,20 +39,18 @@ void RevivePopUp::Build() {
                                     ui::Theme::Text(ui::Theme::Small));
 }
 
-void RevivePopUp::Initialize(std::function<void()> reviveAction, std::function<void()> closeAction) {
-    _reviveAction = std::move(reviveAction);
+void RevivePopUp::Initialize(std::function<void()> closeAction) {
     _closeAction = std::move(closeAction);
-    _buyReviveRewardedAdLimit.emplace(config::GetConfig<config::GeneralParams>()->MaxAdsReviveCount,
-                                      "revive_ad_used");
 }
 
-void RevivePopUp::ShowPopUp() {
+void RevivePopUp::ShowPopUp(std::function<void()> reviveAction) {
+    _reviveAction = std::move(reviveAction);
     UpdateView();
-    WindowPopUp::ShowPopUp();
+    ShowPopUp();
 }
 
 void RevivePopUp::UpdateView() {
-    const auto& limit = *_buyReviveRewardedAdLimit;
+    const frame::RewardAdLimit limit = BuyReviveRewardedAdLimit();
     _currentScore->SetText(fmt::format("<sprite=star> {}", _score.CurrentValue()));
     _revivePriceText->SetText(
         fmt::format("<sprite=hard_curr> {}", config::GetConfig<config::GeneralParams>()->RevivePrice));
@@ -57,23 +63,22 @@ void RevivePopUp::UpdateView() {
 }
 
 void RevivePopUp::ReviveForGems() {
-    if (economy::PayGems(config::GetConfig<config::GeneralParams>()->RevivePrice,
-                         economy::CurrencyPlacements::Revive))
-        Revive();
+    if (!economy::PayGems(config::GetConfig<config::GeneralParams>()->RevivePrice,
+                          economy::CurrencyPlacements::Revive))
+        return;
+    _reviveAction();
+    HidePopUp();
 }
 
 void RevivePopUp::ReviveForAd() {
     const char* placement = services::Name(AdRewardPlacement::fruit_event_revive);
-    economy::WatchAd(placement, {.items = {{"revive", placement, 1}}}, [self = Ref(this)] {
-        if (!self) return;
-        if (!self->_buyReviveRewardedAdLimit->IsUnlimited()) self->_buyReviveRewardedAdLimit->Increase();
-        self->Revive();
-    });
-}
-
-void RevivePopUp::Revive() {
-    _reviveAction();
-    HidePopUp();
+    economy::WatchAd(placement, {.items = {{"revive", placement, 1}}},
+                     [self = Ref(this), revive = _reviveAction] {
+                         frame::RewardAdLimit limit = BuyReviveRewardedAdLimit();
+                         if (!limit.IsUnlimited()) limit.Increase();
+                         revive();
+                         if (self) self->HidePopUp();
+                     });
 }
 
 void RevivePopUp::Close() {

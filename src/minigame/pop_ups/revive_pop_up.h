@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 
 #include "frame/counters.h"
 #include "minigame/score.h"
@@ -13,8 +12,10 @@ namespace minigame {
 class RevivePopUp : public ui::WindowPopUp {
   public:
     void Build() override;
-    void Initialize(std::function<void()> reviveAction, std::function<void()> closeAction);
-    void ShowPopUp() override;
+    void Initialize(std::function<void()> closeAction);
+    using PopUp::ShowPopUp;
+    /// The action is the second chance, with or without the scene: an ad may outlive it.
+    void ShowPopUp(std::function<void()> reviveAction);
 
   protected:
     void Close() override;
@@ -23,10 +24,8 @@ class RevivePopUp : public ui::WindowPopUp {
     void UpdateView();
     void ReviveForGems();
     void ReviveForAd();
-    void Revive();
 
     std::function<void()> _reviveAction, _closeAction;
-    std::optional<frame::RewardAdLimit> _buyReviveRewardedAdLimit;
     ScoreWrapper _score;
     engine::Ref<engine::Label> _currentScore, _revivePriceText, _limitCounterText;
     engine::Ref<ui::ScaleButton> _adsReviveButton;

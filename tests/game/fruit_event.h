@@ -1,0 +1,77 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <optional>
+
+#include "economy/currency/currency_storage.h"
+#include "frame/time_utils.h"
+#include "game/player.h"
+#include "minigame/box_wrapper.h"
+#include "minigame/fall_event_game_pop_up.h"
+#include "minigame/fall_sticker_merge_entry_point.h"
+#include "minigame/fall_stickers_input_handler.h"
+#include "minigame/sticker_engine.h"
+
+namespace minigame {
+
+/// A player of the main game who goes over to the fruit event.
+class FruitEvent : public testing::Test {
+  protected:
+    void Enter(const std::string& theme = "fruit_basket") {
+        player.reset();
+        player.emplace(data);
+        ASSERT_TRUE(player->Start());
+        // The pass greets and teaches on other days.
+        frame::SavedIntWrapper("battle_pass_tutor_end") = 1;
+        frame::SavedIntWrapper("battle_pass_soft_tutor_end") = 1;
+        frame::SavedTimeSaveWrapper("fruit_merge_show_battle_pass") = frame::TimeUtils::NowTime();
+        auto row = std::make_shared<live::UniqueEventInfo>();
+        row->Id = "run_1";
+        row->UniqueEventId = theme;
+        row->UniqueEventType = live::UniqueEventType::FallStickersEvent;
+        const auto now = frame::TimeUtils::NowTime();
+        row->Start = now.AddSeconds(-60);
+        row->CriticalStart = row->End = now.AddSeconds(secondsLeft);
+        event = std::make_shared<FallStickersEventWrapper>(row, [] { return 99; });
+        event->TrySetStarted();
+        event->FetchEventSkin();
+        ASSERT_TRUE(player->game.WaitFor([this] { return event->Skin() != nullptr; }));
+        ASSERT_TRUE(event->TryStartEvent());
+    }
+    void Start(const std::string& theme = "fruit_basket") {
+        Enter(theme);
+        ASSERT_TRUE(player->game.WaitFor([this] {
+            auto* scene = engine::Stage::Scene().GetInChildren<FallStickerMergeEntryPoint>();
+            return scene && scene->GetNode().Find("Engine") && Game().Hand().PickedObject();
+        }));
+        player->game.Seconds(1);
+    }
+    FallStickerMergeEntryPoint& Scene() {
+        return *engine::Stage::Scene().GetInChildren<FallStickerMergeEntryPoint>();
+    }
+    StickerEnginFallStickersEvent& Game() { return Scene().Engine(); }
+    void DropAt(float x) {
+        ASSERT_TRUE(player->game.WaitFor([this] { return Game().Hand().IsReadyToDrop(); }, 2));
+        player->game.TapAt(engine::View::WorldToScreen(Game().Box().Arena().ToWorld({x, 0})));
+    }
+    void TapBooster(economy::CurrencyType type) {
+        std::vector<BoosterCounter*> buttons;
+        Scene().GetNode().CollectInChildren(buttons);
+        player->game.Tap(buttons[type == economy::CurrencyType::Shuffle]->GetNode());
+    }
+    static economy::CurrencyRepository& Balance(economy::CurrencyType type) {
+        return frame::Service<economy::IMultiCurrencyStorage>().Get(type);
+    }
+    template <class T>
+    T& PopUp() {
+        return *Scene().GetNode().GetInChildren<T>();
+    }
+
+    double secondsLeft = 86400;
+    test::TemporaryFolder data;
+    std::optional<test::Player> player;
+    std::shared_ptr<FallStickersEventWrapper> event;
+};
+
+}  // namespace minigame
