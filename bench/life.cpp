@@ -7,9 +7,23 @@
 #include <string_view>
 
 #include "game/life.h"
+#include "game/life_damage.h"
+
+namespace {
+
+int TryDamages(const test::DamagedLives::Options& options) {
+    test::DamagedLives damaged(options);
+    damaged.Try();
+    for (const auto& failure : damaged.Failures()) fmt::print("{}\n", failure);
+    fmt::print("damage: {} inputs, {} failures\n", damaged.Tried(), damaged.Failures().size());
+    return damaged.Failures().empty() ? 0 : 1;
+}
+
+}  // namespace
 
 int main(int argc, char** argv) {
     test::Life::Options options;
+    test::DamagedLives::Options damages{.count = 0};
     for (int i = 1; i < argc; i += 2) {
         const std::string_view name = argv[i];
         const int value = i + 1 < argc ? atoi(argv[i + 1]) : 0;
@@ -25,14 +39,25 @@ int main(int argc, char** argv) {
         } else if (name == "--banner") {
             options.hasBanner = value != 0;
         } else if (name == "--folder" && i + 1 < argc) {
-            options.folder = argv[i + 1];
+            options.folder = damages.life = argv[i + 1];
+        } else if (name == "--damage" && value > 0) {
+            damages.count = value;
+        } else if (name == "--first" && value >= 0) {
+            damages.first = value;
+        } else if (name == "--together" && value > 0) {
+            damages.together = value;
+        } else if (name == "--processes" && value > 0) {
+            damages.processes = value;
         } else {
-            fmt::print(stderr,
-                       "usage: bench/life [--days N] [--seed N] [--seconds N] [--folder DIR]\n"
-                       "                  [--size WxH] [--banner 0|1]\n");
+            fmt::print(
+                stderr,
+                "usage: bench/life [--days N] [--seed N] [--seconds N] [--folder DIR]\n"
+                "                  [--size WxH] [--banner 0|1]\n"
+                "       bench/life --folder DIR --damage N [--first N] [--together N] [--processes N]\n");
             return 2;
         }
     }
+    if (damages.count > 0) return TryDamages(damages);
     test::Life life(options);
     life.Live();
     fmt::print("{}", life.Report());

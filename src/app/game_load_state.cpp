@@ -19,6 +19,7 @@
 #include "economy/purchases/purchase_history.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/game_loop.h"
+#include "engine/preferences.h"
 #include "engine/stage.h"
 #include "engine/time.h"
 #include "frame/app_events.h"
@@ -40,6 +41,7 @@
 #include "services/publisher/vesk_user_data.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/loading_pop_ups.h"
+#include "ui/notice_pop_ups.h"
 #include "ui/notifications.h"
 #include "ui/turns.h"
 
@@ -252,6 +254,11 @@ bool GameLoadState::InitializeServices() {
     StartOneTimeInitializeStage();
     if (!Service<IRemoteTimeService>().IsLastTryUpdateTimeSuccess())
         _retryFetchRemoteTime = std::make_unique<RetryFetchRemoteTimeWrapper>();
+    if (!engine::Preferences::IsStoring())
+        ui::OfferInTurn("nothing is stored", [] {
+            Service<IPopUpService>().ShowPopUp<ui::NothingStoredPopUp>();
+            return true;
+        });
     const std::string placement = config::AttributePlacementNames::GameStart;
     Service<economy::IIAPService>().ActivateOffersByPlacement(placement);
     ui::OfferInTurn(placement,

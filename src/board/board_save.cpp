@@ -40,6 +40,14 @@ bool ActiveStickersSaver::Validate(ActiveStickersSaveData& data, std::vector<Act
         isAnyOutOfBounds = isAnyOutOfBounds || rules.IsOutOfBounds({position.X, position.Y});
         return false;
     });
+    // No board has room for more: they lie there as soon as it has.
+    constexpr size_t MostStickers = 200;
+    auto& stickers = data.ActiveStickerInfos;
+    if (stickers.size() > MostStickers) {
+        const auto rest = stickers.begin() + MostStickers;
+        keptAside.insert(keptAside.end(), rest, stickers.end());
+        stickers.erase(rest, stickers.end());
+    }
     return isAnyOutOfBounds;
 }
 

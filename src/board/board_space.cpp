@@ -14,8 +14,13 @@ namespace board {
 
 using namespace engine;
 
+namespace {
+/// Something without a size has its place, too.
+constexpr float SmallestStep = 0.01f;
+}  // namespace
+
 std::vector<Vec2> SpawnRows::Row(float size, float offset) const {
-    const float half = size * 0.5f;
+    const float half = std::max(size * 0.5f, SmallestStep);
     std::vector<Vec2> row;
     for (float x = left + half; x + half <= right + 1e-4f; x += half) row.push_back({x, top + offset});
     if (row.empty()) row.push_back({(left + right) * 0.5f, top + offset});
@@ -23,7 +28,7 @@ std::vector<Vec2> SpawnRows::Row(float size, float offset) const {
 }
 
 Vec2 SpawnRows::FindPlace(float size, Random& random, const std::function<bool(Vec2)>& isFree) const {
-    const float half = std::max(size * 0.5f, 0.01f);
+    const float half = std::max(size * 0.5f, SmallestStep);
     for (float offset = half;; offset += half) {
         std::vector<Vec2> row = Row(size, offset);
         random.Shuffle(row);

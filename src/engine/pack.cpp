@@ -104,18 +104,32 @@ class Statement {
     int _next = 0;
 };
 
+/// The file may come from a server and must hold data only. Whatever computes its rows, such as a view that
+/// has no end, needs the word AS.
+void RequirePlainTables(Database& db) {
+    db.Run("PRAGMA trusted_schema = OFF");
+    Statement odd(db,
+                  "SELECT name FROM sqlite_schema "
+                  "WHERE sql IS NOT NULL AND (sql NOT LIKE 'CREATE TABLE %' OR sql LIKE '%AS%')");
+    if (odd.Next()) db.Fail(fmt::format("{} is no plain table", odd.Bytes(0)));
+}
+
+/// In units: nothing in the game comes near these.
+constexpr float SmallestPicture = 1e-4f, LargestPicture = 1e4f;
+
 bool IsSound(const PackSprite& sprite, const std::vector<PackPage>& pages) {
     if (sprite.page < 0 || size_t(sprite.page) >= pages.size()) return false;
     const PackPage& page = pages[sprite.page];
     auto inside = [](int from, int size, int limit) {
         return from >= 0 && size > 0 && size <= limit && from <= limit - size;
     };
-    auto finite = [](Vec2 v) { return std::isfinite(v.x) && std::isfinite(v.y); };
+    auto isNear = [](Vec2 v) { return std::abs(v.x) < LargestPicture && std::abs(v.y) < LargestPicture; };
+    const float units = float(std::max(sprite.width, sprite.height)) / sprite.pixelsPerUnit;
     return inside(sprite.x, sprite.width, page.width) && inside(sprite.y, sprite.height, page.height) &&
-           finite(sprite.pivot) && std::isfinite(sprite.pixelsPerUnit) && sprite.pixelsPerUnit > 0 &&
+           isNear(sprite.pivot) && units > SmallestPicture && units < LargestPicture &&
            (sprite.outline.empty() ||
             (sprite.outline.size() >= 3 && sprite.outline.size() <= OutlinePoints)) &&
-           std::all_of(sprite.outline.begin(), sprite.outline.end(), finite);
+           std::all_of(sprite.outline.begin(), sprite.outline.end(), isNear);
 }
 
 /// Places rectangles on one page, lowest gap first. The skyline is the lower edge of what is already there.
@@ -173,8 +187,7 @@ const PackSprite* PackData::FindSprite(const std::string& name) const {
 
 PackData ReadPack(const std::string& path) {
     Database db(path, SQLITE_OPEN_READONLY);
-    // The file may come from a server: its schema must not be able to call anything.
-    db.Run("PRAGMA trusted_schema = OFF");
+    RequirePlainTables(db);
     PackData pack;
 
     Statement version(db, "PRAGMA user_version");

@@ -23,6 +23,8 @@ constexpr float Degrees = 180 / b2_pi;
 // Thinner than this a shape is nothing to collide with: a sticker that grows from nothing has no body at
 // first.
 constexpr float Thinnest = 0.005f;
+// Beyond this Box2D's sums lose their meaning, and it ends the program. A board is 10 high.
+constexpr float Farthest = 1000;
 
 b2Vec2 ToPhysics(Vec2 v) {
     return {v.x, v.y};
@@ -62,6 +64,18 @@ bool IsSame(const Affine& a, const Affine& b) {
     return std::memcmp(&a, &b, sizeof(Affine)) == 0;
 }
 
+/// False for what is no number, too.
+bool IsNear(const b2Vec2& place) {
+    return std::abs(place.x) < Farthest && std::abs(place.y) < Farthest;
+}
+
+/// Far from the body's centre a tiny shape turns into nothing but rounding errors.
+bool HasWeight(const b2Shape& shape) {
+    b2MassData mass;
+    shape.ComputeMass(&mass, 1);
+    return mass.I - mass.mass * b2Dot(mass.center, mass.center) > 1e-5f * mass.I;
+}
+
 /// Calls with each simple piece the shape consists of, and the part of its weight that piece has.
 template <class Call>
 void ForEachPiece(const Shape& shape, Vec2 scale, Call&& call) {
@@ -69,7 +83,8 @@ void ForEachPiece(const Shape& shape, Vec2 scale, Call&& call) {
     auto addCircle = [&](Vec2 center, float radius, float weight) {
         circle.m_p = ToPhysics(center);
         circle.m_radius = radius;
-        if (radius > Thinnest) call(circle, weight);
+        if (radius > Thinnest && radius < Farthest && IsNear(circle.m_p) && HasWeight(circle))
+            call(circle, weight);
     };
     b2PolygonShape polygon;
     auto addPolygon = [&](const Vec2* points, size_t count) {
@@ -77,6 +92,7 @@ void ForEachPiece(const Shape& shape, Vec2 scale, Call&& call) {
         int kept = 0;
         for (size_t i = 0; i < count && kept < b2_maxPolygonVertices; ++i) {
             b2Vec2 corner = ToPhysics((points[i] + shape.offset) * scale);
+            if (!IsNear(corner)) return;
             bool isNew = std::none_of(corners, corners + kept,
                                       [&](b2Vec2 other) { return b2Distance(corner, other) < Thinnest; });
             if (isNew) corners[kept++] = corner;
@@ -85,7 +101,7 @@ void ForEachPiece(const Shape& shape, Vec2 scale, Call&& call) {
         for (int i = 0; i < kept; ++i) area += b2Cross(corners[i], corners[(i + 1) % kept]) / 2;
         if (kept < 3 || std::abs(area) < Thinnest * Thinnest) return;
         polygon.Set(corners, kept);
-        call(polygon, 1.0f);
+        if (HasWeight(polygon)) call(polygon, 1.0f);
     };
     auto addRectangle = [&](Vec2 size) {
         Vec2 half = size * 0.5f;

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/log.h"
+#include "engine/row_salvage.h"
 
 namespace engine::Preferences {
 
@@ -83,8 +84,38 @@ int ReadAll() {
     return code == SQLITE_DONE ? SQLITE_OK : code;
 }
 
-int OpenFile() {
-    int code = sqlite3_open(path.string().c_str(), &database) & 0xff;
+/// Some damage leaves a file that can be read, with fewer rows in it.
+int Check() {
+    sqlite3_stmt* problems = nullptr;
+    int code = Prepare("PRAGMA integrity_check(1)", problems);
+    if (code == SQLITE_OK && (code = sqlite3_step(problems) & 0xff) == SQLITE_ROW) {
+        auto* answer = reinterpret_cast<const char*>(sqlite3_column_text(problems, 0));
+        code = answer && std::string_view(answer) == "ok" ? SQLITE_OK : SQLITE_CORRUPT;
+    }
+    sqlite3_finalize(problems);
+    return code;
+}
+
+/// Reads around whatever is damaged.
+void Salvage() {
+    entries.clear();
+    std::unordered_map<std::string, int64_t> newest;
+    for (auto& [number, values] : SalvageRows(path)) {
+        auto* key = values.size() == 2 ? std::get_if<std::string>(&values[0]) : nullptr;
+        if (!key) continue;
+        Entry entry;
+        if (auto* whole = std::get_if<int64_t>(&values[1])) entry.value = int(*whole);
+        if (auto* real = std::get_if<double>(&values[1])) entry.value = float(*real);
+        if (auto* text = std::get_if<std::string>(&values[1])) entry.value = std::move(*text);
+        const auto [known, isNew] = newest.try_emplace(*key, number);
+        if (!isNew && known->second > number) continue;
+        known->second = number;
+        entries.insert_or_assign(*key, std::move(entry));
+    }
+}
+
+int OpenFile(const std::filesystem::path& file = path) {
+    int code = sqlite3_open(file.string().c_str(), &database) & 0xff;
     if (code == SQLITE_OK) sqlite3_busy_timeout(database, 200);
     // With a write-ahead log a commit appends to one file and waits for no disk.
     for (const char* sql : {"PRAGMA journal_mode=WAL", "PRAGMA synchronous=NORMAL",
@@ -94,19 +125,6 @@ int OpenFile() {
         code = Prepare("INSERT OR REPLACE INTO preferences(key, value) VALUES(?, ?)", store);
     if (code == SQLITE_OK) code = Prepare("DELETE FROM preferences WHERE key = ?", remove);
     return code;
-}
-
-/// Moves the damaged file and its companions away, so that it can be looked at, and begins a new one.
-int Replace() {
-    CloseFile();
-    std::error_code error;
-    std::string aside;
-    for (int number = 1; number == 1 || std::filesystem::exists(aside, error); ++number)
-        aside = fmt::format("{}.damaged-{}", path.string(), number);
-    log::Warning("preferences: {} is damaged, kept as {}", path.string(), aside);
-    for (const char* companion : {"", "-wal", "-shm"})
-        std::filesystem::rename(path.string() + companion, aside + companion, error);
-    return OpenFile();
 }
 
 void MarkChanged(Entries::value_type& item) {
@@ -154,6 +172,45 @@ int WriteChanges() {
     return code;
 }
 
+void MarkStored() {
+    for (auto* item : changes) item->second.changed = false;
+    changes.clear();
+    emptied = false;
+}
+
+/// Keeps the damaged file under another name, so that it can be looked at, and puts a new one with all that
+/// is in memory into its place. A game that dies meanwhile finds one or the other.
+int WriteAnew() {
+    namespace fs = std::filesystem;
+    CloseFile();
+    const fs::path mended = path.string() + ".mended";
+    std::error_code error;
+    std::string aside;
+    for (int number = 1; number == 1 || fs::exists(aside, error); ++number)
+        aside = fmt::format("{}.damaged-{}", path.string(), number);
+    for (const char* companion : {"", "-wal"}) {
+        const fs::path file = path.string() + companion;
+        if (!fs::exists(file, error)) continue;
+        fs::create_hard_link(file, aside + companion, error);
+        if (error && !fs::copy_file(file, aside + companion, error)) return SQLITE_READONLY;
+    }
+    log::Warning("preferences: {} is damaged, kept as {}; {} values could be read", path.string(), aside,
+                 entries.size());
+
+    fs::remove(mended, error);
+    int code = OpenFile(mended);
+    for (auto& item : entries) MarkChanged(item);
+    if (code == SQLITE_OK) code = WriteChanges();
+    CloseFile();
+    if (code != SQLITE_OK) return code;
+    // What is in the old log must not be put into the new file.
+    for (const char* companion : {"-wal", "-shm"}) fs::remove(path.string() + companion, error);
+    fs::rename(mended, path, error);
+    if (error) return SQLITE_IOERR;
+    MarkStored();
+    return OpenFile();
+}
+
 }  // namespace
 
 void Open(const std::filesystem::path& file) {
@@ -163,15 +220,16 @@ void Open(const std::filesystem::path& file) {
     if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), error);
     int code = OpenFile();
     if (code == SQLITE_OK) code = ReadAll();
-    if (IsDamage(code) || code == SQLITE_ERROR) {  // The latter: a table of another shape.
-        entries.clear();
-        code = Replace();
-    }
+    if (code == SQLITE_OK) code = Check();
+    if (code == SQLITE_OK && sqlite3_db_readonly(database, "main")) code = SQLITE_READONLY;
     if (code == SQLITE_OK) return;
-    // Without having read what is there nothing may be written over it.
+    Salvage();
+    // An error comes from a table of another shape; one bad bit is enough for a file to call itself
+    // read-only.
+    if (IsDamage(code) || code == SQLITE_ERROR || code == SQLITE_READONLY) code = WriteAnew();
+    if (code == SQLITE_OK) return;
     log::Error("preferences: can't open {}: {}; nothing will be stored", path.string(), sqlite3_errstr(code));
     CloseFile();
-    entries.clear();
 }
 
 void Close() {
@@ -228,20 +286,18 @@ void DeleteAll() {
 void Flush() {
     if (!database || (changes.empty() && !emptied)) return;
     int code = WriteChanges();
-    if (IsDamage(code)) {
-        // Everything is in memory, so a file that breaks while the game runs costs nothing.
-        for (auto& item : entries) MarkChanged(item);
-        code = Replace();
-        if (code == SQLITE_OK) code = WriteChanges();
-    }
+    // Everything is in memory, so a file that breaks while the game runs costs nothing.
+    if (IsDamage(code)) code = WriteAnew();
     if (code != SQLITE_OK) {
         if (!std::exchange(failing, true)) log::Error("preferences: can't write: {}", sqlite3_errstr(code));
         return;
     }
     failing = false;
-    for (auto* item : changes) item->second.changed = false;
-    changes.clear();
-    emptied = false;
+    MarkStored();
+}
+
+bool IsStoring() {
+    return database && !failing;
 }
 
 bool Sync() {

@@ -9,8 +9,11 @@
 /// never damages what was stored before.
 namespace engine::Preferences {
 
-/// Opens (or creates) the store. A damaged file is put aside and a fresh one begun, which the log says.
+/// Opens (or creates) the store. A damaged file is kept under another name, and what can still be read of it
+/// goes on in a new one. One that can't be written is only read.
 void Open(const std::filesystem::path& file);
+/// Whether what is set now is still there at the next start.
+bool IsStoring();
 void Close();
 
 int GetInt(std::string_view key, int fallback = 0);

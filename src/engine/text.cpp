@@ -266,7 +266,10 @@ void Label::SetVisibleLetters(int count) {
 }
 
 const TextLayout& Label::Layout() const {
-    const Vec2 room = GetNode().HasRect() ? GetNode().Rect().Size() : Vec2(0);
+    Vec2 room = GetNode().HasRect() ? GetNode().Rect().Size() : Vec2(0);
+    // A size that is no number differs from itself: the letters would be placed anew while they are being
+    // read.
+    if (std::isnan(room.x) || std::isnan(room.y)) room = Vec2(0);
     if (!_layout || room != _layoutRoom)
         _layout = std::make_unique<TextLayout>(LayOutText(_text, _style, room));
     _layoutRoom = room;

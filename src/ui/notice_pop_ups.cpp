@@ -101,6 +101,14 @@ void AreYouSurePopUp::Answer(bool isSure) {
     if (answered) answered(isSure);
 }
 
+void NothingStoredPopUp::Build() {
+    Window("Can’t save", Theme::Coral, NoticeSize);
+    Picture("question", {0, 150}, 260, Swing());
+    Text("Your device can’t store anything right now. You can play, but nothing new will be kept!",
+         {0, -100});
+    Row(-290, {{Theme::Green, "OK", [this] { HidePopUp(); }}});
+}
+
 void ComingSoonPopUp::Build() {
     Window("Coming soon!", Theme::Yellow, NoticeSize);
     Picture("gift", {0, 90}, 380, Bob());

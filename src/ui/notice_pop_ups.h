@@ -59,6 +59,12 @@ class AreYouSurePopUp : public WindowPopUp {
     std::function<void(bool)> _isSure;
 };
 
+/// Says that the device stores nothing: what is played now is gone at the next start.
+class NothingStoredPopUp : public WindowPopUp {
+  public:
+    void Build() override;
+};
+
 class ComingSoonPopUp : public WindowPopUp {
   public:
     void Build() override;

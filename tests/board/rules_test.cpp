@@ -99,6 +99,13 @@ TEST(BoardSave, DropsWhatCannotBeRestored) {
 
     data.ActiveStickerInfos.push_back(entry("farm", 2, -6));
     EXPECT_TRUE(ActiveStickersSaver::Validate(data, keptAside, rules));
+
+    // More than any board has room for.
+    data.ActiveStickerInfos.assign(1150, entry("farm", 2, 0));
+    keptAside.clear();
+    ActiveStickersSaver::Validate(data, keptAside, rules);
+    EXPECT_LT(data.ActiveStickerInfos.size(), 300u);
+    EXPECT_EQ(data.ActiveStickerInfos.size() + keptAside.size(), 1150u);
 }
 
 namespace {

@@ -112,9 +112,17 @@ TEST_F(PackTest, RefusesBrokenFiles) {
              "UPDATE sprites SET x = 2147483647",
              "UPDATE sprites SET width = -1, x = 4",
              "UPDATE sprites SET pixels_per_unit = 0",
+             "UPDATE sprites SET pixels_per_unit = 1e30",
+             "UPDATE sprites SET pixels_per_unit = 1e-30",
              "UPDATE sprites SET pivot_x = 9e999",
              "UPDATE sprites SET outline = zeroblob(8)",
              "UPDATE sprites SET outline = zeroblob(72)",
+             // Rows that are computed: without end, or at any cost.
+             "DROP TABLE files; CREATE VIEW files AS WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i "
+             "FROM n) "
+             "SELECT 'a' AS name, 'b' AS content FROM n",
+             "DROP TABLE files; CREATE TABLE files(name TEXT, content AS (zeroblob(100000000)))",
+             "DROP TABLE files; CREATE VIRTUAL TABLE files USING fts5(name, content)",
          })
         EXPECT_THROW(ReadPack(Damaged(damage)), PackError) << damage;
 

@@ -234,6 +234,30 @@ TEST_F(PhysicsTest, QueriesAnswerTheTopmostDrawnFirstAndOnlyTheirGroups) {
     EXPECT_EQ(Physics::RayCast({-5, 0}, {1, 0}, 3, 2).body, nullptr);
 }
 
+TEST_F(PhysicsTest, SenselessSizesAndPlacesHarmNobody) {
+    const float odd[] = {0, -1, 1e-30f, 1e-3f, 0.011f, 300, 999, 1e9f, 1e30f, INFINITY, NAN};
+    for (float size : odd)
+        for (float far : odd)
+            for (const Shape& shape : {Shape::Circle(size, {far, 0}), Shape::Rectangle({size, 1}, {0, far}),
+                                       Shape::Capsule({size, far}), Shape::Capsule({0.5f, size}, {far, far}),
+                                       Shape::Rectangle({size, 0.02f}, {far, far}),
+                                       Shape::Polygon({{0, 0}, {size, 0}, {far, size}, {size, far}})})
+                for (auto kind : {BodyKind::Dynamic, BodyKind::Static}) {
+                    Body& body = Add({100, 0}, {.kind = kind, .shape = shape});
+                    Run(0.05f);
+                    body.GetNode().SetScale(size);
+                    body.GetNode().SetPosition({far, 50});
+                    body.SetVelocity({size, far});
+                    Run(0.05f);
+                    body.Bounds();
+                    body.GetNode().Destroy();
+                }
+    AddFloor();
+    const Body& ball = Add({0, -3}, {.shape = Shape::Circle(0.5f)});
+    Run(1);
+    EXPECT_NEAR(ball.GetNode().WorldPosition().y, -3.5f, 0.1f);
+}
+
 TEST_F(PhysicsTest, AHeapOfStickersComesToRestAndStaysThere) {
     AddFloor();
     for (float side : {-3.3f, 3.3f})

@@ -9,9 +9,11 @@
 #include <csignal>
 #include <fstream>
 #include <limits>
+#include <map>
 #include <random>
 
 #include "engine/log.h"
+#include "support/read_only.h"
 #include "support/temporary_folder.h"
 
 using namespace engine;
@@ -99,6 +101,99 @@ TEST_F(PreferencesTest, AnUnreadableFileIsNeverOverwritten) {
     Preferences::Flush();
     EXPECT_EQ(Preferences::GetInt("a"), 1) << "the game goes on without its file";
     EXPECT_TRUE(std::filesystem::is_directory(file));
+}
+
+/// A store that somebody has used for a while.
+class DamagedPreferences : public PreferencesTest {
+  protected:
+    DamagedPreferences() {
+        Reopen();
+        std::minstd_rand random(3);
+        for (int i = 0; i < 3000; ++i) {
+            const std::string key = "key" + std::to_string(random() % 400);
+            values[key] = std::string(50 + random() % 150, char('a' + random() % 26));
+            Preferences::SetString(key, values[key]);
+            if (i % 10 == 0) Preferences::Delete(std::exchange(gone, key)), values.erase(gone);
+            if (i % 10 == 5) Preferences::Flush();
+        }
+        values["long"] = std::string(30000, 'l');
+        Preferences::SetString("long", values["long"]);
+        Preferences::SetInt("number", -70000);
+        Preferences::SetFloat("fraction", 0.1f);
+        Preferences::Close();
+        std::ifstream stream(file, std::ios::binary);
+        sound = {std::istreambuf_iterator<char>(stream), {}};
+    }
+    /// So many bytes can't be found again; the longest text, which lies on many pages, counts as one.
+    size_t Lost(const std::string& content) {
+        for (const auto& old : std::filesystem::directory_iterator(file.parent_path()))
+            std::filesystem::remove(old);
+        std::ofstream(file, std::ios::binary) << content;
+        Reopen();
+        size_t lost = 0;
+        for (const auto& [key, value] : values)
+            if (Preferences::GetString(key) != value) lost += key == "long" ? 1 : key.size() + value.size();
+        EXPECT_TRUE(Preferences::IsStoring());
+        Preferences::SetInt("new", 1);
+        Reopen();
+        EXPECT_EQ(Preferences::GetInt("new"), 1);
+        return lost;
+    }
+
+    static constexpr size_t Page = 4096;
+    std::map<std::string, std::string> values;
+    std::string gone, sound;
+};
+
+TEST_F(DamagedPreferences, ABadPageCostsWhatStoodOnIt) {
+    ASSERT_EQ(Lost(sound), 0u);
+    EXPECT_FALSE(std::filesystem::exists(file.string() + ".damaged-1"));
+    for (size_t at = 0; at < sound.size(); at += Page) {
+        std::string zeroed = sound;
+        std::fill_n(zeroed.begin() + long(at), Page, '\0');
+        EXPECT_LE(Lost(zeroed), Page) << at / Page;
+    }
+    EXPECT_LE(Lost(sound.substr(0, sound.size() - Page)), Page);
+    EXPECT_LE(Lost(sound.substr(0, sound.size() - 5000)), 2 * Page);
+    EXPECT_TRUE(std::filesystem::exists(file.string() + ".damaged-1"));
+}
+
+TEST_F(DamagedPreferences, ABadBitCostsAPageAtMost) {
+    std::minstd_rand random(5);
+    for (int i = 0; i < 600; ++i) {
+        // Most places that matter are at the start of the file and of each page.
+        size_t at = random() % sound.size();
+        if (i % 3 == 0) at = i / 3 % 100;
+        if (i % 3 == 1) at -= at % Page - random() % 16;
+        std::string changed = sound;
+        changed[at] = char(changed[at] ^ 1 << random() % 8);
+        EXPECT_LE(Lost(changed), Page) << at;
+    }
+}
+
+TEST_F(DamagedPreferences, WhatCannotBeWrittenIsStillRead) {
+    // Left behind by a game that was killed.
+    Reopen();
+    Preferences::SetString("last", "words");
+    Preferences::Delete("key1");
+    Preferences::Flush();
+    test::TemporaryFolder left;
+    for (const auto& part : std::filesystem::directory_iterator(file.parent_path()))
+        std::filesystem::copy(part, left.Path());
+    const test::ReadOnly mounted(left.Path());
+    const int errors = log::ErrorCount();
+    Preferences::Open(left.Path() / "preferences.db");
+    EXPECT_EQ(log::ErrorCount(), errors + 1);
+    EXPECT_FALSE(Preferences::IsStoring());
+    EXPECT_FALSE(Preferences::Has("key1"));
+    values.erase("key1");
+    for (const auto& [key, value] : values) EXPECT_EQ(Preferences::GetString(key), value);
+    EXPECT_EQ(Preferences::GetString("last"), "words");
+    EXPECT_EQ(Preferences::GetInt("number"), -70000);
+    EXPECT_EQ(Preferences::GetFloat("fraction"), 0.1f);
+    Preferences::SetInt("number", 2);
+    Preferences::Flush();
+    EXPECT_EQ(Preferences::GetInt("number"), 2);
 }
 
 constexpr int Values = 12;

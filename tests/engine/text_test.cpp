@@ -83,6 +83,13 @@ TEST_F(TextTest, EveryLetterHasItsPlaceAndItsLine) {
     EXPECT_NEAR(label.LetterBox(0).Center().y, label.LetterBox(3).Center().y, 8);
 }
 
+TEST_F(TextTest, ASizeThatIsNoNumberHarmsNobody) {
+    Label& label = Add("Stickers", {.marks = true}, {NAN, 100});
+    label.GetNode().SetScale(INFINITY);
+    Frames(2);
+    EXPECT_GE(label.LetterBox(3).Size().y, 0);
+}
+
 TEST_F(TextTest, ANameIsWrittenIntoAField) {
     Node& node = canvas.AddChild("Field", Place::Center({}, {600, 120}));
     node.Add<Panel>(PanelStyle{});

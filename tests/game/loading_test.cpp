@@ -21,6 +21,7 @@
 #include "platform/vesk_core.h"
 #include "services/analytics/sources.h"
 #include "support/http_server.h"
+#include "support/read_only.h"
 #include "ui/loading_pop_ups.h"
 #include "ui/notice_pop_ups.h"
 
@@ -129,6 +130,24 @@ TEST_F(Loading, WhoMustBeOnlineWaitsForTheConnection) {
     ASSERT_TRUE(game.Tap("Try again"));
     EXPECT_TRUE(game.WaitFor(IsOnBoard));
     EXPECT_FALSE(PopUpOf<ui::GameLoadNoInternetPopUp>().IsOpen());
+}
+
+TEST_F(Loading, WhatCannotBeWrittenIsPlayedOnAndThePlayerIsTold) {
+    {
+        test::Player player(data);
+        ASSERT_TRUE(player.Start() && player.Settle());
+        Constants::IncrementActualNumberOfLevelsComplete();
+    }
+    const test::ReadOnly mounted(data.Path());
+    Constants::CurrentGameState = StateName::bootstrap;
+    test::Player player(data);
+    ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 60));
+    EXPECT_EQ(Constants::ActualNumberOfLevelsComplete(), 1);
+    ASSERT_TRUE(player.game.WaitFor([] { return PopUpOf<ui::NothingStoredPopUp>().IsOpen(); }));
+    player.game.Seconds(1);
+    player.game.Picture("nothing_stored");
+    EXPECT_TRUE(player.game.Tap("OK"));
+    EXPECT_TRUE(player.Settle());
 }
 
 TEST_F(Loading, ADayAwayIsANewStart) {

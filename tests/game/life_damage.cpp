@@ -1,0 +1,241 @@
+#include "game/life_damage.h"
+
+#include <fmt/format.h>
+#include <sys/mman.h>
+#include <sys/time.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <csignal>
+#include <cstring>
+#include <fstream>
+#include <iterator>
+#include <sstream>
+#include <thread>
+
+#include "content/packs/level_data_loader.h"
+#include "engine/log.h"
+#include "frame/constants.h"
+#include "game/life_hand.h"
+#include "game/life_spoiler.h"
+#include "game/life_witness.h"
+#include "support/game_driver.h"
+
+namespace test {
+
+namespace fs = std::filesystem;
+using namespace engine;
+
+namespace {
+
+/// Of the processor's time: a crowded machine must not make a slow start look like an endless one.
+constexpr int MostSeconds = 100;
+constexpr int64_t MostMegabytes = 3000;
+
+std::string ReadText(const fs::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+int64_t Megabytes(pid_t process) {
+    std::ifstream statm(fmt::format("/proc/{}/statm", process));
+    int64_t all = 0, resident = 0;
+    statm >> all >> resident;
+    return resident * sysconf(_SC_PAGESIZE) / 1000000;
+}
+
+/// The game ends itself when it uses more.
+void LimitTime() {
+    const itimerval limit{{0, 0}, {MostSeconds, 0}};
+    setitimer(ITIMER_PROF, &limit, nullptr);
+    alarm(MostSeconds * 10);
+}
+
+bool ArriveOnBoard(GameDriver& game) {
+    return game.WaitFor(
+        [] {
+            // Pictures are read in time that no frame can hurry.
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            return Hand::IsPlayable();
+        },
+        120);
+}
+
+}  // namespace
+
+/// A process that tries inputs, some at once. What it notes here outlives it.
+struct DamagedLives::Worker {
+    struct Note {
+        int first, count;  ///< Of the inputs that are tried together.
+        int alone;         ///< Which of them is tried alone, or none: -1.
+        int tried;
+        char damage[2000], problem[500];
+    };
+    Worker()
+        : note(static_cast<Note*>(
+              mmap(nullptr, sizeof(Note), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))) {}
+    ~Worker() { munmap(note, sizeof(Note)); }
+    Worker(const Worker&) = delete;
+
+    Note* note;
+    pid_t process = 0;
+    bool isTooLarge = false;
+};
+
+void DamagedLives::Try() {
+    _books = FindOpenBooks();
+    std::vector<std::unique_ptr<Worker>> workers;
+    for (int i = 0; i < _options.processes; ++i) {
+        workers.push_back(std::make_unique<Worker>());
+        workers.back()->note->first = _options.first + i * _options.together;
+        workers.back()->note->alone = -1;
+        Start(*workers.back());
+    }
+    auto isWorking = [this](auto& worker) { return Watch(*worker); };
+    while (std::ranges::count_if(workers, isWorking) > 0)
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    for (const auto& worker : workers) _tried += worker->note->tried;
+    std::istringstream notes(ReadText(_notes.Path() / "failures"));
+    for (std::string line; std::getline(notes, line);) _failures.push_back(line);
+}
+
+void DamagedLives::Report(const Worker& worker, int number, const std::string& problem) const {
+    const std::string line = fmt::format("{}: {}: {}\n", number, worker.note->damage, problem);
+    log::Warning("Damage {}", line);
+    // One write: the others add to this file as well.
+    std::ofstream(_notes.Path() / "failures", std::ios::app) << line << std::flush;
+}
+
+void DamagedLives::Start(Worker& worker) {
+    fflush(nullptr);
+    worker.isTooLarge = false;
+    worker.process = fork();
+    if (worker.process < 0) throw std::runtime_error("no process for the game");
+    if (worker.process > 0) return;
+    auto& note = *worker.note;
+    const int end = _options.first + _options.count;
+    while (note.first < end) {
+        note.count = std::min(_options.together, end - note.first);
+        const bool isAlone = note.alone >= 0;
+        const std::string problem =
+            isAlone ? Try(note.first + note.alone, 1, worker) : Try(note.first, note.count, worker);
+        Finish(worker, problem);
+    }
+    _exit(0);
+}
+
+/// Goes on to what is to be tried next.
+void DamagedLives::Finish(Worker& worker, const std::string& problem) const {
+    auto& note = *worker.note;
+    const bool isAlone = note.alone >= 0;
+    if (!problem.empty() && (isAlone || note.count == 1)) {
+        Report(worker, note.first + std::max(note.alone, 0), problem);
+        note.problem[0] = '\0';
+    } else if (!problem.empty()) {
+        snprintf(note.problem, sizeof note.problem, "%s", problem.c_str());
+        note.alone = 0;
+        return;
+    }
+    if (isAlone && ++note.alone < note.count) return;
+    // None of them alone has done it.
+    if (note.problem[0])
+        Report(worker, note.first, fmt::format("with the next {}: {}", note.count - 1, note.problem));
+    note.problem[0] = '\0';
+    note.tried += note.count;
+    note.alone = -1;
+    note.first += _options.processes * _options.together;
+}
+
+bool DamagedLives::Watch(Worker& worker) {
+    if (worker.process == 0) return false;
+    int status = 0;
+    if (waitpid(worker.process, &status, WNOHANG) == 0) {
+        if (!worker.isTooLarge && Megabytes(worker.process) > MostMegabytes) {
+            worker.isTooLarge = true;
+            kill(worker.process, SIGKILL);
+        }
+        return true;
+    }
+    worker.process = 0;
+    if (status == 0) return false;
+    const int signal = WIFSIGNALED(status) ? WTERMSIG(status) : 0;
+    Finish(worker, worker.isTooLarge                        ? "takes all memory"
+                   : signal == SIGPROF || signal == SIGALRM ? "never ends"
+                                                            : fmt::format("crashes ({})", status));
+    Start(worker);
+    return true;
+}
+
+std::string DamagedLives::Try(int first, int count, Worker& worker) const {
+    const TemporaryFolder folder;
+    const fs::path game = folder.Path() / "game";
+    fs::copy(_options.life / "game", game, fs::copy_options::recursive);
+    LimitTime();
+    try {
+        std::string damage;
+        int mostLosses = 0;
+        for (int number = first; number < first + count; ++number) {
+            Spoiler spoiler(game, _books, uint64_t(number));
+            damage += (damage.empty() ? "" : "; ") + spoiler.Spoil();
+            mostLosses = std::max(mostLosses, spoiler.MostLosses()) + (mostLosses > 0 ? count : 0);
+        }
+        snprintf(worker.note->damage, sizeof worker.note->damage, "%s", damage.c_str());
+        log::Info("Damage {}: {}", first, damage);
+        for (bool isFirst : {true, false})
+            if (auto problem = Visit(game, first, mostLosses, isFirst); !problem.empty()) return problem;
+    } catch (const std::exception& exception) {
+        return exception.what();
+    }
+    return "";
+}
+
+std::string DamagedLives::Visit(const fs::path& folder, int number, int mostLosses, bool isFirst) const {
+    Diary diary = Diary::FromText(ReadText(_options.life / "diary"));
+    diary.errors.clear();
+    Witness witness(diary);
+    frame::Constants::CurrentGameState = frame::StateName::bootstrap;  // As in a new process.
+    GameDriver game(folder, uint64_t(number), 9);
+    Time::ShiftDeviceClock(diary.clock + (isFirst ? 3600 : 7200) - Time::DeviceClock());
+    if (!ArriveOnBoard(game)) return isFirst ? "the board never comes" : "the board never comes again";
+    if (isFirst) {
+        witness.Watch();
+        if (int(diary.errors.size()) > mostLosses)
+            return fmt::format("{} losses, such as {}", diary.errors.size(), diary.errors[0]);
+    }
+    const Mood& mood = Mood::Of(uint64_t(number), diary.clock);
+    Hand hand(game, diary, witness, mood, uint64_t(number));
+    const double began = Time::RealNow();
+    while (Time::RealNow() - began < _options.secondsPerVisit && !game.Loop().IsClosing()) hand.Act();
+    return "";
+}
+
+std::vector<std::string> DamagedLives::FindOpenBooks() const {
+    const fs::path notes = _notes.Path() / "books";
+    fflush(nullptr);
+    const pid_t process = fork();
+    if (process == 0) {
+        const TemporaryFolder folder;
+        fs::copy(_options.life / "game", folder.Path() / "game", fs::copy_options::recursive);
+        GameDriver game(folder.Path() / "game", 1, 9);
+        std::ofstream stream(notes);
+        if (ArriveOnBoard(game)) {
+            auto& catalogue = frame::Service<content::ILevelConfigsContainer>();
+            for (const auto& id : catalogue.GetIds(content::IdsKey::CoreAll)) {
+                const auto info = catalogue.GetInfo(id);
+                if (frame::Service<content::ILevelDataLoader>().TryGetLevelData(*info))
+                    stream << info->BundleName << "\n";
+            }
+        }
+        stream.close();
+        _exit(0);
+    }
+    waitpid(process, nullptr, 0);
+    std::vector<std::string> books;
+    std::istringstream names(ReadText(notes));
+    for (std::string name; std::getline(names, name);) books.push_back(name);
+    if (books.empty()) throw std::runtime_error("nobody has lived here");
+    return books;
+}
+
+}  // namespace test
