@@ -61,8 +61,12 @@ class CloudTest : public testing::Test {
         std::vector<std::function<void()>> waiting;
     };
 
+    CloudTest() { engine::Preferences::Open(folder.Path() / "preferences.db"); }
+    ~CloudTest() override { engine::Preferences::Close(); }
+
     /// Starts the phone's game anew.
     void Load() {
+        if (cloud) InTheCloud("");
         games = std::make_shared<Games>(account, fails);
         authenticator = std::make_unique<AuthenticatorService>(games);
         cloud = std::make_unique<RemoteSavedValuesService>(games, *authenticator);
@@ -76,7 +80,10 @@ class CloudTest : public testing::Test {
         EXPECT_THAT(answers, ElementsAre());
         world.Pass();
     }
+    /// The device stores first, then the account is told.
     std::string InTheCloud(const std::string& key) {
+        world.Pass();
+        engine::Routines::StepEndOfFrame();
         std::string found = "unreadable";
         LocalGamesService service(account, {});
         service.Open("google_save_data", [&](auto, const auto& game) {
@@ -115,6 +122,17 @@ TEST_F(CloudTest, WhatOnePhoneBoughtReachesTheNext) {
     cloud->ClearAll();
     EXPECT_EQ(cloud->GetString("purchases"), "gems");
     cloud->SetString("new", "1");
+    EXPECT_EQ(InTheCloud("purchases"), "gems");
+}
+
+TEST_F(CloudTest, TheAccountNeverKnowsMoreThanADeviceThatDies) {
+    Load();
+    cloud->SetString("purchases", "gems");
+    std::string told;
+    games->Open("google_save_data", [&](auto, const auto& game) {
+        games->Read(game, [&](auto, const std::string& bytes) { told = bytes; });
+    });
+    EXPECT_EQ(told, "") << "the purchase would be granted again, and counted twice";
     EXPECT_EQ(InTheCloud("purchases"), "gems");
 }
 

@@ -7,6 +7,7 @@
 #include "engine/preferences.h"
 #include "engine/time.h"
 #include "frame/saved.h"
+#include "frame/stored.h"
 #include "frame/time_utils.h"
 #include "services/cloud/authenticator_service.h"
 
@@ -96,8 +97,7 @@ void RemoteSavedValuesService::Read(const SavedGame& game, Done done) {
             Open(UnreadableGameName, {}, [this, bytes](const SavedGame& aside) {
                 _games->Commit(aside, bytes, [this](Status status) { _isRead = status == Status::Success; });
             });
-        }
-        else if (!_uncommitted.empty())
+        } else if (!_uncommitted.empty())
             Commit(game);
         if (done) done(error);
     });
@@ -139,7 +139,12 @@ void RemoteSavedValuesService::SetString(const std::string& key, const std::stri
     engine::Preferences::SetString(key, value);
     _dictionary[key] = value;
     if (_uncommitted.insert(key).second) Store(_uncommitted);
-    if (!_isSignedIn) return;
+    if (_isSignedIn && !_sending.IsRunning()) _sending = engine::RunGlobal(Send());
+}
+
+engine::Routine RemoteSavedValuesService::Send() {
+    engine::Routine stored = frame::UntilStored();
+    co_await std::move(stored);
     Open(SavedGameName, {}, [this](const SavedGame& game) { _isRead ? Commit(game) : Read(game, {}); });
 }
 

@@ -39,7 +39,10 @@ class RemoteSavedValuesService : public IRemoteCloudService {
   public:
     RemoteSavedValuesService(std::shared_ptr<platform::IGamesService> games,
                              IAuthenticatorService& authenticator);
-    ~RemoteSavedValuesService() override { _routine.Stop(); }
+    ~RemoteSavedValuesService() override {
+        _routine.Stop();
+        _sending.Stop();
+    }
 
     bool IsInitialized() const override { return _isInitialized; }
     void Initialize(std::function<void(bool)> fetchDataCallback) override;
@@ -57,6 +60,8 @@ class RemoteSavedValuesService : public IRemoteCloudService {
     void Read(const SavedGame& game, Done done);
     bool TakeIn(const std::string& bytes);
     void Commit(SavedGame game);
+    /// What the device has stored goes to the account.
+    engine::Routine Send();
     void Report(int request, const std::string& error);
     engine::Routine Deliver();
     engine::Routine TimeOut(int request);
@@ -71,7 +76,7 @@ class RemoteSavedValuesService : public IRemoteCloudService {
     bool _isSignedIn = false, _isRead = false;
 
     std::function<void(bool)> _callback;
-    engine::RoutineHandle _routine;
+    engine::RoutineHandle _routine, _sending;
     int _request = 0;
     bool _isInitialized = false, _isInitializedStatus = false;
 };
