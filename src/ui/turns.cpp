@@ -21,9 +21,10 @@ bool hasSpoken = false;
 Ref<Component> visited;
 std::map<std::string, RoutineHandle> offers;
 
-/// No window, and no loading screen, covers the middle of the scene, no toast its top, and no lesson locks
-/// it.
+/// No rewards are shown; no window, and no loading screen, covers the middle of the scene, no toast its top,
+/// and no lesson locks it.
 bool IsSceneFree() {
+    if (AreRewardsShown()) return false;
     if (const auto* hints = UniversalHints(); hints && hints->IsDailyTaskHintShown()) return false;
     if (IsLessonLocking()) return false;
     const Node* node = InterfaceAt(View::WorldToScreen({0, 0}));

@@ -29,8 +29,10 @@ void OfferInTurn(const std::string& name, std::function<bool()> tryShow);
 /// scene.
 void OfferInBreak(const std::string& name, std::function<bool()> tryShow);
 
-/// While a lesson locks the screen nothing opens by itself either; whoever teaches fills this in.
+/// While a lesson locks the screen nothing opens by itself either: the lessons fill this in.
 extern std::function<bool()> IsLessonLocking;
+/// Whether rewards fly or wait to be opened: nothing opens over them. The reward pop-up fills this in.
+inline std::function<bool()> AreRewardsShown = [] { return false; };
 
 /// The player has come to a board.
 void BeginVisit(engine::Component& board);

@@ -8,6 +8,7 @@
 #include "economy/rewards/reward_pictures.h"
 #include "frame/audio_service.h"
 #include "ui/idle.h"
+#include "ui/turns.h"
 #include "ui/widgets.h"
 
 namespace economy {
@@ -298,6 +299,7 @@ void SetUpRewards(frame::IPopUpService& popUps) {
     frame::PopUpSurroundings::CurrencyBar = [popUp]() -> frame::ICurrencyBarStates* {
         return popUp && popUp->IsInitialized() ? &popUp->SmartCurrencyView() : nullptr;
     };
+    ui::AreRewardsShown = [popUp] { return popUp && popUp->IsRewardAnimationActive(); };
 }
 
 }  // namespace economy
