@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include <nlohmann/json.hpp>
 #include "board/drops/bubble.h"
 #include "board/drops/collectables.h"
@@ -17,13 +15,10 @@
 #include "core/pop_ups/open_bubble_pop_up.h"
 #include "core/tutorials/tutor_constants.h"
 #include "economy/chests_config.h"
-#include "economy/currency/currency_storage.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/preferences.h"
-#include "engine/random.h"
-#include "frame/popups/pop_up_service.h"
-#include "game/player.h"
+#include "game/mortal_player.h"
 #include "profile/player_info_provider.h"
 
 using namespace engine;
@@ -51,12 +46,9 @@ void Add(const SavedIntWrapper& value, int amount) {
     value = value + amount;
 }
 
-/// Does everything that can be done with what falls onto the board, in any order, and at any moment leaves
-/// the game, or the phone dies.
-class DropsLedger : public testing::Test {
+/// Does everything that can be done with what falls onto the board, in any order.
+class DropsLedger : public test::MortalPlayer {
   public:
-    struct Gone {};
-
     DropsLedger() {
         {
             Player beginner(data);
@@ -79,12 +71,9 @@ class DropsLedger : public testing::Test {
         ledger.ofBooks = OfBooks(false);
         player->game.Frames(1);
     }
-    ~DropsLedger() override { player.reset(); }
 
-    void Start() {
-        player = std::make_unique<Player>(data);
-        EXPECT_TRUE(player->Start());
-        for (auto* window : Player::OpenWindows()) window->HidePopUp();
+    void Start() override {
+        MortalPlayer::Start();
         board::DailyTasksLinks::ActiveChestId = [] { return "pinata"; };
         Board().Events.OnStickerSpawn.SubscribeForever([this](Sticker& sticker) {
             if (!IsOfDelivery(sticker)) Add(ledger.ofBooks, 1 << sticker.CurrentStageIndex());
@@ -99,33 +88,9 @@ class DropsLedger : public testing::Test {
         taken = Rewards().OnTakeRewards.Subscribe(
             [this](const core::DeliveryRewards& rewards) { Expect(rewards); });
     }
-    void Return() {
+    void Stop() override {
         taken = {};
-        player.reset();
-        Start();
-    }
-    /// What was stored at this moment is all that the next start finds.
-    void Die() {
-        namespace fs = std::filesystem;
-        const fs::path dead = data.Path() / "dead";
-        fs::create_directory(dead);
-        for (const char* part : {"preferences.db", "preferences.db-wal"})
-            if (fs::exists(data.Path() / part))
-                fs::copy_file(data.Path() / part, dead / part, fs::copy_options::overwrite_existing);
-        taken = {};
-        player.reset();
-        for (const char* part : {"preferences.db", "preferences.db-wal", "preferences.db-shm"})
-            fs::remove(data.Path() / part);
-        for (const auto& part : fs::directory_iterator(dead))
-            fs::rename(part.path(), data.Path() / part.path().filename());
-        Start();
-    }
-    void Live(int frames) {
-        for (int i = 0; i < frames; ++i) {
-            if (--momentsToLive == 0) throw Gone();
-            player->game.Frames(1);
-        }
-        if (--momentsToLive == 0) throw Gone();
+        MortalPlayer::Stop();
     }
 
     /// Into the ledger.
@@ -259,18 +224,6 @@ class DropsLedger : public testing::Test {
             if (Rewards().IsOpen()) Press<core::DeliveryRewardsPopUp>(text);
     }
 
-    /// At once: what the finger does to a button takes frames, in which much else may happen.
-    template <class TPopUp>
-    void Press(const std::string& text) {
-        std::vector<Label*> labels;
-        Service<frame::IPopUpService>().GetPopUp<TPopUp>().GetNode().CollectInChildren(labels);
-        for (Label* label : labels) {
-            if (label->Text() != text || !label->GetNode().IsActive()) continue;
-            for (Node* node = &label->GetNode(); node; node = node->Parent())
-                if (auto* button = node->Get<ui::ScaleButton>()) return button->Click();
-        }
-    }
-
     // --- What is there ---
 
     core::DeliveryEngine& Deliveries() {
@@ -280,9 +233,6 @@ class DropsLedger : public testing::Test {
         return Service<frame::IPopUpService>().GetPopUp<core::DeliveryRewardsPopUp>();
     }
     board::Board& Board() { return player->Board(); }
-    static int Gems() {
-        return Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard).CurrencyCount();
-    }
     int Balls(const board::StickerKind& free, const board::StickerKind& inBubble, const std::string& id) {
         int units = 0;
         for (const auto* kind : {&free, &inBubble})
@@ -319,18 +269,14 @@ class DropsLedger : public testing::Test {
         EXPECT_EQ(ofDelivery, ledger.ofDelivery);
     }
 
-    test::TemporaryFolder data;
-    std::unique_ptr<Player> player;
     Connection taken;
     Ledger ledger;
-    Random random{13};
-    int momentsToLive = 0;
 };
 
 TEST_F(DropsLedger, NothingIsLostAndNothingPaidTwice) {
-    const int turns = std::getenv("STICKERLOOM_LONG") ? 10000 : 250, life = 600;
+    const int turns = std::getenv("STICKERLOOM_LONG") ? 10000 : 250;
     using Deed = void (DropsLedger::*)();
-    const std::pair<const char*, Deed> deeds[] = {
+    constexpr std::pair<const char*, Deed> deeds[] = {
         {"emit", &DropsLedger::Emit},          {"emit", &DropsLedger::Emit},
         {"grant", &DropsLedger::GrantBall},    {"pinata", &DropsLedger::GrantPinata},
         {"bubble", &DropsLedger::SpawnBubble}, {"item", &DropsLedger::SpawnItem},
@@ -339,19 +285,7 @@ TEST_F(DropsLedger, NothingIsLostAndNothingPaidTwice) {
         {"collect", &DropsLedger::Collect},    {"collect", &DropsLedger::Collect},
         {"open", &DropsLedger::OpenBubble},    {"hit", &DropsLedger::HitPinata},
         {"deliver", &DropsLedger::Deliver},    {"deliver", &DropsLedger::Deliver}};
-    momentsToLive = random.Range(1, life);
-    for (int turn = 0; turn < turns && !HasFailure(); ++turn) {
-        SCOPED_TRACE(turn);
-        const auto& [name, deed] = deeds[size_t(random.Range(0, int(std::size(deeds))))];
-        try {
-            (this->*deed)();
-            Live(random.Range(1, 4));
-        } catch (const Gone&) {
-            random.Range(0, 3) ? Die() : Return();
-            momentsToLive = random.Range(1, life);
-        }
-        Check(name);
-    }
+    Play(turns, 600, deeds, [this](const char* deed) { Check(deed); });
 }
 
 }  // namespace

@@ -1,0 +1,107 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "economy/currency/currency_storage.h"
+#include "engine/random.h"
+#include "frame/popups/pop_up_service.h"
+#include "game/player.h"
+
+namespace test {
+
+/// Plays on and on, and at any moment leaves the game, or the phone dies. What a test expects is kept among
+/// the game's own stored values, so that both remember the same afterwards.
+class MortalPlayer : public testing::Test {
+  protected:
+    /// Thrown in the midst of whatever was being done.
+    struct Gone {};
+
+    ~MortalPlayer() override { player.reset(); }
+
+    virtual void Start() {
+        player = std::make_unique<Player>(data);
+        EXPECT_TRUE(player->Start());
+        for (auto* window : Player::OpenWindows()) window->HidePopUp();
+    }
+    virtual void Stop() { player.reset(); }
+    void Return() {
+        Stop();
+        Start();
+    }
+    /// What was stored at this moment is all that the next start finds.
+    void Die() {
+        namespace fs = std::filesystem;
+        const fs::path dead = data.Path() / "dead";
+        fs::create_directory(dead);
+        for (const char* part : {"preferences.db", "preferences.db-wal"})
+            if (fs::exists(data.Path() / part))
+                fs::copy_file(data.Path() / part, dead / part, fs::copy_options::overwrite_existing);
+        Stop();
+        for (const char* part : {"preferences.db", "preferences.db-wal", "preferences.db-shm"})
+            fs::remove(data.Path() / part);
+        for (const auto& part : fs::directory_iterator(dead))
+            fs::rename(part.path(), data.Path() / part.path().filename());
+        Start();
+    }
+    void Live(int frames) {
+        for (int i = 0; i < frames; ++i) {
+            if (--momentsToLive == 0) throw Gone();
+            player->game.Frames(1);
+        }
+        if (--momentsToLive == 0) throw Gone();
+    }
+    /// Does one thing after another, by chance, until one of them goes wrong. Answers how often it died.
+    template <class Test, size_t Count>
+    int Play(int turns, int life, const std::pair<const char*, void (Test::*)()> (&deeds)[Count],
+             const std::function<void(const char* deed)>& check) {
+        int deaths = 0;
+        momentsToLive = random.Range(1, life);
+        for (int turn = 0; turn < turns && !HasFailure(); ++turn) {
+            SCOPED_TRACE(turn);
+            const auto& [name, deed] = deeds[size_t(random.Range(0, int(Count)))];
+            try {
+                (static_cast<Test*>(this)->*deed)();
+                Live(random.Range(1, 4));
+            } catch (const Gone&) {
+                const bool isDead = random.Range(0, 3) > 0;
+                deaths += isDead;
+                isDead ? Die() : Return();
+                momentsToLive = random.Range(1, life);
+            }
+            check(name);
+        }
+        return deaths;
+    }
+
+    /// By the text on it; null when it can't be seen.
+    template <class TPopUp>
+    static ui::ScaleButton* Button(const std::string& text) {
+        std::vector<engine::Label*> labels;
+        frame::Service<frame::IPopUpService>().GetPopUp<TPopUp>().GetNode().CollectInChildren(labels);
+        for (engine::Label* label : labels) {
+            if (label->Text() != text || !label->GetNode().IsActive()) continue;
+            for (engine::Node* node = &label->GetNode(); node; node = node->Parent())
+                if (auto* button = node->Get<ui::ScaleButton>()) return button;
+        }
+        return nullptr;
+    }
+    /// At once: what the finger does to a button takes frames, in which much else may happen.
+    template <class TPopUp>
+    static void Press(const std::string& text) {
+        if (auto* button = Button<TPopUp>(text)) button->Click();
+    }
+    static int Gems() {
+        return frame::Service<economy::IMultiCurrencyStorage>()
+            .Get(economy::CurrencyType::Hard)
+            .CurrencyCount();
+    }
+
+    TemporaryFolder data;
+    std::unique_ptr<Player> player;
+    engine::Random random{13};
+    int momentsToLive = 0;
+};
+
+}  // namespace test

@@ -1,0 +1,365 @@
+#include <algorithm>
+#include <cstdlib>
+
+#include "book/hint_button.h"
+#include "config/remote_settings.h"
+#include "economy/chests_config.h"
+#include "economy/purchases/iap_data.h"
+#include "economy/purchases/iap_service.h"
+#include "economy/purchases/purchase_history.h"
+#include "economy/rewards/currency_pop_up.h"
+#include "economy/shop/not_enough_energy_pop_up.h"
+#include "economy/shop/shop_view.h"
+#include "events/race/race_event.h"
+#include "events/race/race_pop_ups.h"
+#include "game/mortal_player.h"
+#include "live/battle_pass_view.h"
+#include "live/events_system.h"
+#include "platform/local_ads.h"
+#include "platform/local_store.h"
+#include "profile/player_info_provider.h"
+#include "services/ads/ad_service.h"
+
+using namespace engine;
+using economy::IAPPayoutType;
+using economy::Payouts;
+using frame::SavedIntWrapper;
+using frame::Service;
+using platform::LocalAds;
+using platform::LocalStore;
+
+namespace {
+
+/// What is counted. Energy refills itself, so nobody could tell.
+constexpr IAPPayoutType Counted[] = {IAPPayoutType::hard_curr, IAPPayoutType::sticker_book_hint,
+                                     IAPPayoutType::auto_paste_booster, IAPPayoutType::fruit_drop_destroy,
+                                     IAPPayoutType::fruit_drop_shuffle};
+
+/// Buys, doubles, wins and spends without end, on a fast and on a slow line. What there is must be what was
+/// earned and bought, less what was spent.
+class Purse : public test::MortalPlayer {
+  public:
+    Purse() {
+        {
+            test::Player newcomer(data);
+            EXPECT_TRUE(newcomer.Start());
+            Service<profile::IPlayerInfoProvider>().AddStars(100);
+            newcomer.game.Seconds(1);
+        }
+        Start();
+        for (auto type : Counted) Expected(type) = Iap().GetAmount(type);
+        player->game.Frames(1);
+    }
+
+    void Start() override {
+        MortalPlayer::Start();
+        platform::LocalAds::Screen.Show = [this](const LocalAds::TestAd& ad) {
+            if (ad.Format != platform::AdFormat::Rewarded) return ad.Ended(LocalAds::End::Watched);
+            watching = ad.Ended;
+        };
+        Service<services::IAdService>().AdBreak = [] { return nullptr; };
+        LocalStore::Dialog = [this](const std::string& productId, auto answer) {
+            asked = productId;
+            store = std::move(answer);
+        };
+        // A page of the internet answers when it likes, or never.
+        Iap().CheckConnection = [this](std::function<void(bool)> result) {
+            if (random.Range(0, 2)) return result(true);
+            RunGlobal(AnswerLater(std::move(result), random.Range(1, 120), random.Range(0, 5) > 0));
+        };
+    }
+    void Stop() override {
+        watching = nullptr;
+        store = nullptr;
+        MortalPlayer::Stop();
+    }
+    static Routine AnswerLater(std::function<void(bool)> result, int frames, bool isConnected) {
+        while (frames-- > 0) co_await NextFrame();
+        result(isConnected);
+    }
+
+    // --- The purse ---
+
+    static SavedIntWrapper Expected(IAPPayoutType type) {
+        return SavedIntWrapper("expected_" + std::to_string(int(type)));
+    }
+    static void Expect(const Payouts& payouts) {
+        for (const auto& payout : payouts) {
+            if (std::ranges::count(Counted, payout.Type))
+                Expected(payout.Type) = Expected(payout.Type) + payout.Amount;
+            if (payout.Type != IAPPayoutType::chest) continue;
+            const auto* chest = config::GetConfig<economy::ChestsConfig>()->TryGetChestConfig(payout.Id);
+            for (int i = 0; chest && i < payout.Amount; ++i)
+                Expect({chest->IAPPayouts.begin(), chest->IAPPayouts.end()});
+        }
+    }
+    /// False, and nothing is expected, when the gems won't do.
+    static bool ExpectToPay(int price) {
+        if (Gems() < std::max(price, 1)) return false;
+        Expect({{IAPPayoutType::hard_curr, -price}});
+        return true;
+    }
+    void Check(const char* deed) {
+        SCOPED_TRACE(deed);
+        for (auto type : Counted)
+            EXPECT_EQ(Iap().GetAmount(type), Expected(type)) << Iap().PayoutKinds()[type].Name;
+        EXPECT_EQ(int(economy::IAPSaveData::Save().BoughtPurchases.size()), purchases);
+    }
+
+    // --- What can be done ---
+
+    /// Answers whether an ad came and was watched to its end, for which the player then has the payouts.
+    bool Watch(const Payouts& payouts) {
+        Live(random.Range(0, 20));
+        auto end = std::exchange(watching, nullptr);
+        if (!end) return false;
+        const bool isWatched = random.Range(0, 4) > 0;
+        if (isWatched) Expect(payouts);
+        end(isWatched ? LocalAds::End::Watched : LocalAds::End::ClosedEarly);
+        return isWatched;
+    }
+    void Buy() {
+        const auto& catalogue = *Iap().Catalogue();
+        const auto multi = catalogue.MultiOffers.front();
+        auto tap = [&] {
+            switch (random.Range(0, 4)) {
+                case 0:
+                    return Iap().TryBuy(Any(catalogue.ShopProducts));
+                case 1:
+                    return Iap().TryBuy(Any(catalogue.Offers));
+                case 2:
+                    return Iap().TryBuy(Any(catalogue.NewNoAdsOffers));
+                default:
+                    multi->TrySelectSubOffer(Any(multi->SubOffers).ProductId);
+                    return Iap().TryBuy(multi);
+            }
+        };
+        tap();
+        Live(random.Range(0, 10));
+        tap();
+        while (Iap().IsBusy() && !store) Live(1);
+        if (!store) return;
+        Live(random.Range(0, 30));
+        const bool isPaid = random.Range(0, 4) > 0;
+        if (isPaid) {
+            Expect(Worth(asked));
+            purchases = purchases + 1;
+        }
+        std::exchange(store, nullptr)(isPaid ? LocalStore::Answer::Bought : LocalStore::Answer::Canceled);
+        while (Iap().IsBusy()) Live(1);
+    }
+    void OpenChest() {
+        const std::string id = "chest_" + std::to_string(random.Range(1, 8));
+        const Payouts chest{{IAPPayoutType::chest, 1, id}};
+        Expect(chest);
+        Iap().HandlePayouts(chest);
+        auto& rewards = Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
+        rewards.Show(false, chest);
+        const std::string price =
+            std::to_string(config::GetConfig<economy::ChestsConfig>()->HardCountForDouble);
+        for (int i = 0; i < 1200 && rewards.IsRewardAnimationActive(); ++i) {
+            Live(1);
+            if (CanPress<economy::CurrencyPopUp>("Double it!") && random.Range(0, 2)) {
+                Press<economy::CurrencyPopUp>("Double it!");
+                Watch(chest);
+            } else if (CanPress<economy::CurrencyPopUp>(price) && random.Range(0, 2)) {
+                if (!ExpectToPay(std::stoi(price))) continue;
+                Expect(chest);
+                Press<economy::CurrencyPopUp>(price);
+            }
+            for (const char* text : {"Take", "No, thanks"})
+                if (CanPress<economy::CurrencyPopUp>(text)) Press<economy::CurrencyPopUp>(text);
+        }
+        CloseWindows();
+    }
+    void BuyBooster() {
+        const auto booster = random.Range(0, 2) ? book::Booster::Hint() : book::Booster::AutoPaste();
+        Service<frame::IPopUpService>().GetPopUp<book::HintOfferPopUp>().ShowPopUp(booster);
+        Live(random.Range(0, 30));
+        if (random.Range(0, 2)) {
+            Press<book::HintOfferPopUp>("Free");
+            Watch({booster.pack});
+        } else if (ExpectToPay(booster.price)) {
+            Expect({booster.pack});
+            Press<book::HintOfferPopUp>(std::to_string(booster.price));
+        }
+        Live(random.Range(0, 30));
+        CloseWindows();
+    }
+    void RefillEnergy() {
+        auto& popUp = Service<frame::IPopUpService>().GetPopUp<economy::NotEnoughEnergyPopUp>();
+        Service<economy::IEnergyService>().Minus(economy::EnergyType::Base, 1000000);
+        popUp.ShowPopUp(economy::EnergyType::Base);
+        Live(random.Range(0, 30));
+        std::vector<Label*> labels;
+        popUp.GetNode().CollectInChildren(labels);
+        for (Label* label : labels) {
+            constexpr std::string_view Gem = "<sprite=hard_curr> ";
+            if (!label->Text().starts_with(Gem) || !label->GetNode().IsActive()) continue;
+            if (ExpectToPay(std::stoi(label->Text().substr(Gem.size()))))
+                Press<economy::NotEnoughEnergyPopUp>(label->Text());
+            break;
+        }
+        Live(random.Range(0, 30));
+        CloseWindows();
+    }
+    void TakeFreePack() {
+        const bool isForAd = random.Range(0, 2) == 0;
+        const auto pack = isForAd ? Iap().RewardedPackData() : Iap().FreePackData();
+        if (!pack) return;
+        // Another day.
+        frame::SavedTimeSaveWrapper("free_gem_pack_" + std::to_string(pack->Id) + "_date").Delete();
+        Service<frame::IPopUpService>().ShowPopUp<economy::ShopView>();
+        Live(random.Range(1, 30));
+        if (CanPress<economy::ShopView>(isForAd ? "Free" : "get")) {
+            if (!isForAd) Expect(pack->GetPayouts());
+            Press<economy::ShopView>(isForAd ? "Free" : "get");
+            if (isForAd) Watch(pack->GetPayouts());
+        }
+        Live(random.Range(0, 30));
+        CloseWindows();
+    }
+    void Race() {
+        for (const auto& event : live::Events().GetEvents<events::RaceEventWrapper>())
+            if (event->State() == live::UniqueEventState::Available) return Race(event->GetRace());
+    }
+    void Race(events::RaceEventWrapper::Race& race) {
+        auto& machine = *race.StateMachine;
+        using enum events::RaceTourStateType;
+        switch (race.State()) {
+            case AvailableNotStarted:
+                machine.OpenViewNoInternetCheck();
+                Live(random.Range(0, 30));
+                if (!Button<events::RaceHubPopUp>("Start race")) break;
+                Expect({race.Data.CurrentTour().RewardsForStartTour.front()});
+                Press<events::RaceHubPopUp>("Start race");
+                break;
+            case ActiveTour:
+                race.Player()->FastAddScore(1000);
+                machine.TryNextState();
+                break;
+            case EndTour:
+                machine.ChangeState(Reward);
+                break;
+            case Reward:
+                TakePrize(race);
+                break;
+            case Break:
+                race.Data.SetEndBreak(frame::TimeUtils::NowTime());
+                machine.TryNextState();
+                break;
+            case EndEvent:
+                break;
+        }
+        Live(random.Range(0, 60));
+        CloseWindows();
+    }
+    void TakePrize(events::RaceEventWrapper::Race& race) {
+        const auto place = race.TourCoordinator->GetEndTourResponse();
+        if (place.State != events::RewardResponseState::Available) return;
+        const Payouts prize{place.Reward->Rewards.begin(), place.Reward->Rewards.end()};
+        race.StateMachine->OpenViewNoInternetCheck();
+        Live(random.Range(0, 30));
+        bool isDoubled = false;
+        if (random.Range(0, 2) && Button<events::RaceRewardsPopUp>("Double it!")) {
+            Press<events::RaceRewardsPopUp>("Double it!");
+            isDoubled = Watch(Service<economy::IIAPService>().DoublePayouts(prize));
+        }
+        Live(random.Range(0, 30));
+        if (!Button<events::RaceRewardsPopUp>("Take")) return;
+        if (!isDoubled) Expect(prize);
+        Press<events::RaceRewardsPopUp>("Take");
+    }
+    void ClimbPass() {
+        const SavedIntWrapper run("purse_pass");
+        live::BattlePassConfig config{.Name = "Pass"};
+        for (int i = 0; i < 5; ++i) {
+            live::BattlePassLevelInfo level{.CountForOpen = 10};
+            level.Free.Payout = {IAPPayoutType::hard_curr, 1 + i, ""};
+            level.Paid.Payout = {IAPPayoutType::sticker_book_hint, 1 + i, ""};
+            config.Levels.push_back(level);
+        }
+        auto& window = live::BattlePassView::Create(Stage::Scene());
+        window.Initialize(config.ForEvent("purse_" + std::to_string(run)));
+        window.GrantCollected(live::UniqueEventType::StoryLine);
+        window.ShowCount(1000);
+        window.ShowPopUp();
+        Live(random.Range(0, 30));
+        Node* cell = window.FetchUncollectedCellTransform();
+        if (cell) {
+            auto& next = *cell->Get<live::BattlePassCell>();
+            const size_t level = size_t(next.CellId().back() - '0');
+            Expect({config.Levels[level].Free.Payout});
+            next.CollectButtonClicked.Raise(next);
+        } else {
+            run = run + 1;
+        }
+        Live(random.Range(0, 30));
+        window.GetNode().Destroy();
+    }
+    void Spend() {
+        constexpr economy::CurrencyType types[] = {economy::CurrencyType::Hard,
+                                                   economy::CurrencyType::StickerBookHint,
+                                                   economy::CurrencyType::AutoPaste};
+        const size_t which = size_t(random.Range(0, 3));
+        // So that the purse never overflows.
+        const int part = Iap().GetAmount(Counted[which]) / 2;
+        if (part > 0 && Service<economy::IMultiCurrencyStorage>().Get(types[which]).TryTakeCurrency(part))
+            Expect({{Counted[which], -part}});
+    }
+
+    // --- Help ---
+
+    static economy::IAPService& Iap() { return Service<economy::IIAPService>(); }
+    template <class List>
+    const auto& Any(const List& list) {
+        return list[size_t(random.Range(0, int(list.size())))];
+    }
+    /// As the shop shows it.
+    static Payouts Worth(const std::string& productId) {
+        const auto& catalogue = *Iap().Catalogue();
+        for (const auto& product : catalogue.ShopProducts)
+            if (product->ProductId == productId) return product->GetPayouts();
+        for (const auto& sub : catalogue.MultiOffers.front()->SubOffers)
+            if (sub.ProductId == productId) return sub.Payout;
+        for (const auto& offer : catalogue.AllOffers())
+            if (offer->ProductId == productId) return offer->GetPayouts();
+        ADD_FAILURE() << "nobody offers " << productId;
+        return {};
+    }
+    template <class TPopUp>
+    static bool CanPress(const std::string& text) {
+        const auto* button = Button<TPopUp>(text);
+        return button && button->GetNode().IsInteractable();
+    }
+    static void CloseWindows() {
+        for (auto* window : test::Player::OpenWindows()) window->HidePopUp();
+        auto& shop = Service<frame::IPopUpService>().GetPopUp<economy::ShopView>();
+        if (shop.IsOpen()) shop.HidePopUp();
+    }
+
+    SavedIntWrapper purchases{"expected_purchases"};
+    std::function<void(LocalAds::End)> watching;
+    std::function<void(LocalStore::Answer)> store;
+    std::string asked;
+};
+
+TEST_F(Purse, HoldsWhatWasEarnedAndBoughtLessWhatWasSpent) {
+    constexpr std::pair<const char*, void (Purse::*)()> deeds[] = {{"buy", &Purse::Buy},
+                                                                   {"buy", &Purse::Buy},
+                                                                   {"chest", &Purse::OpenChest},
+                                                                   {"booster", &Purse::BuyBooster},
+                                                                   {"energy", &Purse::RefillEnergy},
+                                                                   {"free pack", &Purse::TakeFreePack},
+                                                                   {"race", &Purse::Race},
+                                                                   {"race", &Purse::Race},
+                                                                   {"pass", &Purse::ClimbPass},
+                                                                   {"spend", &Purse::Spend}};
+    const int wanted = std::getenv("STICKERLOOM_LONG") ? 10000 : 15;
+    int deaths = 0;
+    while (deaths < wanted && !HasFailure())
+        deaths += Play(100, 200, deeds, [this](const char* deed) { Check(deed); });
+    RecordProperty("deaths", deaths);
+}
+
+}  // namespace
