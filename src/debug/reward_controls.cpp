@@ -59,21 +59,23 @@ std::vector<std::string> Ids(const DebugArguments& before) {
 }
 
 void Grant(const DebugArguments& what, bool isShown) {
-    const auto amount = what.Number(2);
-    if (!amount) return;
+    constexpr int Most = 1'000'000;
+    const auto number = what.Number(2);
+    if (!number) return;
+    const int amount = std::clamp(*number, -Most, Most);
     if (what.Text() == DailyTasksPoints) {
         for (const auto& event : live::Events().GetEvents<events::DailyTasksEventWrapper>())
-            if (event->Tasks()) event->Tasks()->AddDebugPoints(*amount);
+            if (event->Tasks()) event->Tasks()->AddDebugPoints(amount);
         return;
     }
     const auto type = TypeOf(what.Text());
     if (!type) return;
     if (*type == IAPPayoutType::flower)
         for (const auto& event : live::Events().GetEvents<events::FlowersEventWrapper>())
-            if (event->State() == live::UniqueEventState::Available) event->AddFlowers(*amount);
+            if (event->State() == live::UniqueEventState::Available) event->AddFlowers(amount);
     if (*type == IAPPayoutType::star)
-        WithFirst<minigame::FallStickerMergeEntryPoint>([&](auto& scene) { scene.GrantStars(*amount); });
-    const economy::Payouts payouts{{.Type = *type, .Amount = *amount, .Id = what.Text(1)}};
+        WithFirst<minigame::FallStickerMergeEntryPoint>([&](auto& scene) { scene.GrantStars(amount); });
+    const economy::Payouts payouts{{.Type = *type, .Amount = amount, .Id = what.Text(1)}};
     Service<economy::IIAPService>().HandlePayouts(payouts);
     auto& rewards = Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
     isShown ? rewards.Show(false, payouts) : rewards.SmartCurrencyView().UpdateFastAll();

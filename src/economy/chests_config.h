@@ -39,6 +39,9 @@ struct IAPPayoutChest : RangeIAPPayout {
     RECORD_OF(RangeIAPPayout, ViewType)
 };
 
+/// In one reward. Each is granted and opened by itself.
+inline constexpr int MostChests = 100;
+
 struct ChestConfig {
     std::string Id;
     ChestSkin Skin = ChestSkin::chest_skin_1;

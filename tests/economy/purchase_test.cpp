@@ -6,6 +6,7 @@
 #include "frame/popups/pop_up_service.h"
 #include "frame/time_calculates.h"
 #include "platform/local_store.h"
+#include "services/ads/ads_constants.h"
 
 namespace economy {
 namespace {
@@ -171,6 +172,71 @@ TEST_F(PurchaseTest, WhatWasShownIsGivenThoughItIsWorthLessByNow) {
     LocalStore().Buy("gems_1");
     Load(meager);
     EXPECT_EQ(Gems(), 165);
+}
+
+TEST_F(PurchaseTest, OnASlowLineTheTapIsHeardAndWhatWasTappedIsSold) {
+    std::function<void(bool)> checked;
+    iap->CheckConnection = [&](auto result) { checked = std::move(result); };
+    auto& hourglass = frame::Service<frame::IPopUpService>().GetPopUp<PurchaseProcessView>();
+    auto multi = iap->Catalogue()->MultiOffers[0];
+    multi->TrySelectSubOffer("multi_b");
+    iap->TryBuy(multi);
+    EXPECT_TRUE(hourglass.IsOpen());
+    multi->TrySelectSubOffer("multi_a");
+    iap->TryBuy(multi);
+    checked(true);
+    EXPECT_THAT(asked, ElementsAre("multi_b"));
+    Answer(LocalStore::Answer::Bought);
+    EXPECT_EQ(Gems(), 1000);
+
+    iap->TryBuy(multi);
+    checked(false);
+    Frames(60);
+    EXPECT_FALSE(hourglass.IsOpen());
+    EXPECT_FALSE(iap->IsBusy());
+}
+
+TEST_F(PurchaseTest, WhatWasPaidForIsGivenThoughNothingSellsItAnyMore) {
+    iap->TryBuy(iap->GetProducts()[0]);
+    std::exchange(answer, nullptr)(LocalStore::Answer::Bought);
+    Load("{}");
+    EXPECT_EQ(Gems(), 80);
+    EXPECT_EQ(IAPSaveData::Save().AllBoughtPurchases(), ",1");
+}
+
+TEST_F(PurchaseTest, AnAnswerOfTheStoreCountsForItsOwnPurchaseOnce) {
+    auto owned = std::make_unique<LocalStore>();
+    LocalStore& store = *owned;
+    iap = std::make_unique<IAPService>(currencies, energy, analytics, std::move(owned));
+    const auto ask =
+        std::exchange(LocalStore::Dialog, [](auto&, auto answer) { answer(LocalStore::Answer::Bought); });
+    LocalStore().Buy("old");
+    LocalStore::Dialog = ask;
+    Reload(R"({"ShopProducts": [{"Id": 5, "ProductId": "gems_1", "Payout": {"Type": 0, "Amount": 80}}]})");
+
+    // The store repeats an old purchase while its dialog for another one is open.
+    iap->TryBuy(iap->GetProducts()[0]);
+    store.PurchaseCompleted.Raise({"1", "old"});
+    store.PurchaseFailed.Raise("old");
+    Frames(60);
+    EXPECT_TRUE(iap->IsBusy());
+    EXPECT_EQ(Gems(), 0);
+    // The game loads anew between the payment and its notice.
+    engine::Preferences::SetString("test_store_paid", "1 old\n2 gems_1\n");
+    Reload(Catalogue);
+    EXPECT_EQ(Gems(), 0) << "it has a notice of its own";
+    store.PurchaseCompleted.Raise({"2", "gems_1"});
+    Frames(60);
+    EXPECT_EQ(Gems(), 80);
+    EXPECT_FALSE(iap->IsBusy());
+}
+
+TEST_F(PurchaseTest, NobodyIsSoldWhatTheyHave) {
+    auto week = frame::FromJson<IAPNewNoAdsOfferData>(R"({"Id": 5, "ActivationAttribute": "true"})");
+    week.EnableOffer();
+    EXPECT_TRUE(week.IsActive());
+    services::AdsConstants::IsNoAdsInfinity = true;
+    EXPECT_FALSE(week.IsActive());
 }
 
 TEST_F(PurchaseTest, Prices) {

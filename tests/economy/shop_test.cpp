@@ -248,6 +248,16 @@ TEST(FreePacks, PartsOfADay) {
     }
 }
 
+TEST_F(ShopTest, AClockTurnedToAndFroGivesNoFreePack) {
+    const FreePackClaims pack(7, 1);
+    frame::SavedTimeSaveWrapper("free_gem_pack_7_date") = frame::TimeUtils::NowTime().AddDays(2);
+    EXPECT_FALSE(pack.IsAvailable()) << "taken in the future";
+    engine::Time::Advance(2 * 86400);
+    EXPECT_FALSE(pack.IsAvailable()) << "taken today";
+    engine::Time::Advance(86400);
+    EXPECT_TRUE(pack.IsAvailable());
+}
+
 TEST_F(ShopTest, ThePlayerIsToldOfAFreePackThatWaits) {
     EXPECT_FALSE(FreePackClaims::IsAnyWaiting()) << "never taken";
     FreePackClaims(-1, 1).Claim();

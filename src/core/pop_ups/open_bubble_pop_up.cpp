@@ -29,6 +29,7 @@ void OpenBubblePopUp::Build() {
                     [this] { OpenForRewarded(); }, "video")
                     .GetNode();
     _free = ui::AddButton(bubble, Place::Center({0, 0}, {340, 130}), ui::Theme::Green, "Free", [this] {
+                _paidCount = std::max(_paidCount - 1, 0);
                 OpenBubble(_sticker);
             }).GetNode();
 }
@@ -41,8 +42,9 @@ void OpenBubblePopUp::ShowPopUp(StickerInBubble& stickerInBubble) {
 }
 
 void OpenBubblePopUp::UpdateView() {
-    const bool isFree = _sticker->IsHasBubble() && _repository.NumberOfBubblesCollected() == 0;
-    // The first bubble waits for its player.
+    const bool isFree =
+        _sticker->IsHasBubble() && (_repository.NumberOfBubblesCollected() == 0 || _paidCount > 0);
+    // Such a bubble waits for its player.
     if (isFree) _sticker->StopBubbleTimer();
     _price->SetText(std::to_string(_sticker->OpenPrice()));
     _shownSeconds = -1;
@@ -86,6 +88,7 @@ void OpenBubblePopUp::OpenForRewarded() {
         placement, _sticker->GetProduct(),
         [this, setWaiting, sticker = _sticker] {
             setWaiting(false);
+            if (!sticker) _paidCount = _paidCount + 1;
             OpenBubble(sticker);
         },
         [setWaiting] { setWaiting(false); });

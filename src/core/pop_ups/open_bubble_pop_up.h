@@ -36,6 +36,8 @@ class OpenBubblePopUp : public AnchoredPopUp {
     void OpenBubble(engine::Ref<board::StickerInBubble> sticker);
 
     CollectRewardFromBubbleRepository _repository;
+    /// Ads that were watched for bubbles which had gone by then, with their board: so many others are free.
+    frame::SavedIntWrapper _paidCount{"open_bubble_paid_count"};
     engine::Ref<board::StickerInBubble> _sticker;
     engine::Ref<engine::Label> _time, _price;
     engine::Ref<engine::Node> _free, _gems, _rewarded;

@@ -146,7 +146,7 @@ void PayoutHandler::AddChests() {
     kind.AddItemToProduct = [this](const IAPPayout& payout, Product& product) {
         auto chests = config::GetConfig<ChestsConfig>();
         const auto* found = chests->TryGetChestConfig(payout.Id);
-        for (int i = 0; found && i < payout.Amount; ++i)
+        for (int i = 0; found && i < std::min(payout.Amount, MostChests); ++i)
             for (const auto& inside : found->IAPPayouts)
                 product.items.push_back({inside.Id, (*this)[inside.Type].Name, double(inside.Amount)});
     };
@@ -165,7 +165,7 @@ void PayoutHandler::GrantChest(const IAPPayout& payout, const std::string& incom
     const auto* found = chests->TryGetChestConfig(payout.Id);
     if (!found) return engine::log::Warning("No chest {} to grant", payout.Id);
     _openChests.push_back(payout.Id);
-    for (int i = 0; i < payout.Amount; ++i)
+    for (int i = 0; i < std::min(payout.Amount, MostChests); ++i)
         for (const auto& inside : found->IAPPayouts)
             engine::log::Guard("Reward in a chest", [&] { HandlePayout(inside, incomePlacement); });
     _openChests.pop_back();

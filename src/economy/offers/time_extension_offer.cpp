@@ -105,7 +105,9 @@ void EventTimeExtensionOfferData::GiveUnfinished() {
     const size_t count = Parameters.size(), next = size_t(PurchaseCount());
     for (size_t i = 0; i < count; ++i) {
         const auto& step = Parameters[(next + i) % count];
-        if (!step.IsGem && Service<IIAPService>().TakeUnfinished(step.ProductId)) Give(step);
+        if (step.IsGem || !Service<IIAPService>().TakeUnfinished(step.ProductId)) continue;
+        Give(step);
+        Service<IIAPService>().ShowOnBoard(step.Payouts);
     }
 }
 

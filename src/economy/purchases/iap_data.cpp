@@ -7,6 +7,7 @@
 #include "frame/counters.h"
 #include "frame/moments.h"
 #include "frame/time_utils.h"
+#include "services/ads/ads_constants.h"
 
 namespace economy {
 
@@ -143,6 +144,10 @@ bool IAPMultiOfferData::TrySelectSubOffer(const std::string& productId) {
 
 engine::Sprite IAPMultiOfferData::PetSprite() const {
     return Picture(PetSkin.empty() ? "pet_carrot" : PetSkin);
+}
+
+bool IAPNoAdsOfferData::IsActive() {
+    return !services::AdsConstants::IsNoAdsInfinity && IAPNewOfferData::IsActive();
 }
 
 bool IAPDoubleGameModeOfferData::IsActive() {

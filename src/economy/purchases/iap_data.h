@@ -229,12 +229,18 @@ class EventTimeExtensionOfferData : public IAPEventOfferData {
     frame::SavedIntWrapper PurchaseCount() const;
 };
 
-class IAPInfinityNoAdsOfferData : public IAPNewOfferData {
+/// Not for players who are free of ads for ever.
+class IAPNoAdsOfferData : public IAPNewOfferData {
+  public:
+    bool IsActive() override;
+};
+
+class IAPInfinityNoAdsOfferData : public IAPNoAdsOfferData {
   public:
     frame::PopUp& ShowPopUp(const std::string& showPlacement) override;
 };
 
-class IAPNewNoAdsOfferData : public IAPNewOfferData {
+class IAPNewNoAdsOfferData : public IAPNoAdsOfferData {
   public:
     engine::Color DescriptionBg{0, 0, 0, 0};
     RECORD_OF(IAPNewOfferData, DescriptionBg)

@@ -7,9 +7,11 @@
 #include "economy/offers/offers_schedule.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/price_format.h"
+#include "economy/rewards/currency_pop_up.h"
 #include "economy/shop/process_views.h"
 #include "engine/log.h"
 #include "frame/popups/pop_up_service.h"
+#include "frame/stored.h"
 #include "frame/time_utils.h"
 #include "services/ads/ads_constants.h"
 #include "services/analytics/analytics_service.h"
@@ -288,8 +290,9 @@ engine::Routine IAPService::FinishGiven() {
     // The store may forget a purchase only when what was granted for it has reached the disk.
     while (!givenPurchases.Value().empty()) {
         const auto given = givenPurchases.Value();
-        co_await engine::EndOfFrame();
-        while (!engine::Preferences::Sync()) co_await engine::RealSeconds(1);
+        // Named before the wait: GCC 12 destroys an argument that is made inside one twice.
+        engine::Routine stored = frame::UntilStored();
+        co_await std::move(stored);
         for (const auto& paid : _store->UnfinishedPurchases())
             if (std::ranges::count(given, paid.Id)) _store->Finish(paid);
         auto left = givenPurchases.Value();
@@ -322,6 +325,7 @@ void IAPService::Restore() {
             continue;
         }
         Payouts payouts = isNoted ? shown.Payouts : sold->GetPayouts();
+        ShowOnBoard(payouts);
         Complete(paid, {std::move(sold), paid.ProductId, std::move(payouts)});
     }
     if (!_isPurchaseProcessActive) shownPurchase.Delete();
@@ -338,6 +342,16 @@ bool IAPService::TakeUnfinished(const std::string& productId) {
         return true;
     }
     return false;
+}
+
+void IAPService::ShowOnBoard(const Payouts& granted) {
+    if (granted.empty()) return;
+    _toShowOnBoard.insert(_toShowOnBoard.end(), granted.begin(), granted.end());
+    ui::OfferInTurn("granted_at_start", [this] {
+        frame::Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>().Show(
+            false, MergePayouts(std::exchange(_toShowOnBoard, {})));
+        return true;
+    });
 }
 
 void IAPService::RestorePurchases() {

@@ -95,8 +95,10 @@ class IAPService : public frame::IService {
     void TryBuy(const std::string& productId, Callback isFastCompleteCallback, Callback isCompleteCallback,
                 const Payouts& payouts = {});
     /// For the same things at their next start: whether one was paid for and never given, as the game was
-    /// closed in between. It counts as given from now on, so grant it at once.
+    /// closed in between. It counts as given from now on, so grant it at once, and show it on the board.
     bool TakeUnfinished(const std::string& productId);
+    /// For what was granted at the start, when nobody could see it: the next board shows it.
+    void ShowOnBoard(const Payouts& granted);
     bool IsBusy() const { return _isCheckInternetConnectionActive || _isPurchaseProcessActive; }
     /// Takes over what the account knows of ad-free time and the like.
     void RestorePurchases();
@@ -160,6 +162,7 @@ class IAPService : public frame::IService {
     std::unique_ptr<OffersWrapper> _offers;
 
     engine::RoutineHandle _purchaseRoutine, _finishRoutine;
+    Payouts _toShowOnBoard;
     bool _isInitialized = false;
     bool _isCheckInternetConnectionActive = false, _isPurchaseProcessActive = false;
     bool _isAnswered = false, _isOverlayShown = false;

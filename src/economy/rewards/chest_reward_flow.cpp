@@ -63,7 +63,7 @@ Routine ChestRewardFlow::Show(Request request) {
             payouts.push_back(inside);
     Sprite sprite = Service<IIAPService>().GetSprite(chest);
 
-    for (int left = chest.Amount - 1; left >= 0; --left) {
+    for (int left = std::min(chest.Amount, MostChests) - 1; left >= 0; --left) {
         auto round =
             std::make_shared<Round>(Round{request.IsNextPayoutChest, request.OnRewardsTaken, left > 0});
         _chestVisualRoot->SetActive(true);

@@ -5,6 +5,7 @@
 #include "config/general_params.h"
 #include "config/remote_settings.h"
 #include "frame/counters.h"
+#include "frame/remote_time.h"
 #include "frame/time_utils.h"
 
 namespace economy {
@@ -45,8 +46,13 @@ FreePackClaims::FreePackClaims(int packId, int segmentsPerDay)
 }
 
 bool FreePackClaims::IsAvailable() const {
-    return !_savedTime.IsHasSaves() ||
-           !GetCurrentTimeSegment(NowTime(), _segmentsPerDay).Contains(_savedTime.Value());
+    if (!_savedTime.IsHasSaves()) return true;
+    const TimeSave claimed = _savedTime.Value(), now = NowTime();
+    if (claimed <= now) return !GetCurrentTimeSegment(now, _segmentsPerDay).Contains(claimed);
+    // The clock has gone back, and may go to and fro. When the network knows better, the wait gets an end.
+    const auto* remote = frame::AllServices::Container().Single<frame::IRemoteTimeService>();
+    if (remote && remote->IsLastTryUpdateTimeSuccess()) Claim();
+    return false;
 }
 
 TimeSave FreePackClaims::Next() const {

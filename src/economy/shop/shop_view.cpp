@@ -162,7 +162,6 @@ void ShopView::ShowPacks() {
 void ShopView::ShowNoAdsOffers() {
     auto& iap = Service<IIAPService>();
     AddGrid("Special", iap.GetActiveOffers<IAPDoubleGameModeOfferData>(), OfferCell, AddOfferCell);
-    if (services::AdsConstants::IsNoAdsInfinity) return;
     const auto timed = iap.GetActiveOffers<IAPNewNoAdsOfferData>();
     const auto forEver = iap.GetActiveOffers<IAPInfinityNoAdsOfferData>();
     const size_t count = timed.size() + forEver.size();
@@ -184,7 +183,7 @@ void ShopView::ShowNoAdsOffers() {
 
 void ShopView::ShowSubscription() {
     const auto& catalogue = Service<IIAPService>().Catalogue();
-    if (!Service<services::IAdService>().IsShowNoAdsView()) return;
+    if (!Service<services::IAdService>().IsShowNoAdsView() || services::AdsConstants::IsNoAdsInfinity) return;
     for (const auto& offer : catalogue->NewNoAdsOffers)
         if (offer && offer->Id == SubscriptionOfferId)
             AddSubscriptionOffer(AddSection(OfferCell.y, "Club"), {0, 0}, offer);

@@ -67,7 +67,9 @@ void EndlessOfferEventWrapper::TakePack(const std::string& placement) {
 void EndlessOfferEventWrapper::GiveUnfinished() {
     // Several packs may be the same product of the store.
     for (const auto* pack = GetPackInto(0); pack && !pack->ProductId.empty(); pack = GetPackInto(0)) {
-        if (!Service<economy::IIAPService>().TakeUnfinished(pack->ProductId)) return;
+        auto& iap = Service<economy::IIAPService>();
+        if (!iap.TakeUnfinished(pack->ProductId)) return;
+        iap.ShowOnBoard(pack->Payouts);
         TakePack();
     }
 }

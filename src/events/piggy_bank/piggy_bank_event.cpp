@@ -56,16 +56,17 @@ void PiggyBankEventWrapper::Add(int gems) {
     _collectedReward = std::clamp(economy::SafeSum(CollectedReward(), gems), 0, std::max(0, Bank().Size));
 }
 
-void PiggyBankEventWrapper::Break(int amount) {
+economy::Payouts PiggyBankEventWrapper::Break(int amount) {
     SetEnded();
     // No bank is sold with less in it.
-    const int gems = std::max(amount, Bank().MinSize);
-    frame::Service<economy::IIAPService>().HandlePayouts({{economy::IAPPayoutType::hard_curr, gems, ""}},
-                                                         live::RewardPlacement(UniqueEventType()));
+    const economy::Payouts gems{{economy::IAPPayoutType::hard_curr, std::max(amount, Bank().MinSize), ""}};
+    frame::Service<economy::IIAPService>().HandlePayouts(gems, live::RewardPlacement(UniqueEventType()));
+    return gems;
 }
 
 void PiggyBankEventWrapper::GiveUnfinished() {
-    if (frame::Service<economy::IIAPService>().TakeUnfinished(Bank().ProductId)) Break(CollectedReward());
+    auto& iap = frame::Service<economy::IIAPService>();
+    if (iap.TakeUnfinished(Bank().ProductId)) iap.ShowOnBoard(Break(CollectedReward()));
 }
 
 void PiggyBankEventWrapper::EndIfWorthless() {
