@@ -80,7 +80,9 @@ void DebugPanel::AddRow(const DebugControl& control) {
     row.fields.resize(inputs);
     row.choices.resize(inputs);
     Node& node = _list->Get<Scroll>()->Content().AddChild("Row", Place::Center({}, {Width, RowHeight}));
-    const float button = inputs == 0 ? Width : inputs == 1 ? 380 : 280,
+    const float button = inputs == 0   ? Width
+                         : inputs == 1 ? 380
+                                       : 280,
                 field = inputs == 0 ? 0 : (Width - button) / float(inputs);
     for (size_t i = 0; i < inputs; ++i) {
         const Placement place = Place::At({0, 0.5f}, {float(i) * field, 0}, {field - 14, RowHeight - 8});

@@ -19,7 +19,8 @@ bool IsCrossCanvasMaxY(const engine::Node& image);
 /// Whether a corner of either lies in the other, edges included: two that cross like a plus do not intersect.
 bool IsIntersects(const engine::Node& image, const engine::Node& other);
 bool IsIntersects(const engine::Box& box, const engine::Box& other);
-/// Whether a finger put on the target's middle would miss it: something lies over it, or it was scrolled away.
+/// Whether a finger put on the target's middle would miss it: something lies over it, or it was scrolled
+/// away.
 bool IsCovered(const engine::Node& target);
 }  // namespace UtilsUI
 

@@ -58,8 +58,8 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
     int StickerCollected(float draw);
     void HandleCollect(engine::Vec2 from) override;
     void IncrementCollectedReward() { Add(1); }
-    /// It was paid for when it held so much: ends the event, gives the gems, whatever has ended since, and answers
-    /// with them.
+    /// It was paid for when it held so much: ends the event, gives the gems, whatever has ended since, and
+    /// answers with them.
     economy::Payouts Break(int amount);
     /// A bank that can't be broken ends with the event's time.
     void EndIfWorthless();
