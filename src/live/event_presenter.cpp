@@ -4,6 +4,8 @@
 #include "frame/popups/pop_up_service.h"
 #include "frame/time_utils.h"
 #include "live/event_views.h"
+#include "ui/hints/universal_hint_service.h"
+#include "ui/loading_pop_ups.h"
 
 namespace live {
 
@@ -22,7 +24,17 @@ TPopUp& Get() {
     return Service<frame::IPopUpService>().GetPopUp<TPopUp>();
 }
 
+engine::Routine TellOnceLoaded(std::string text) {
+    auto isLoaded = [] { return !Get<ui::SoftLoadingPopUp>().IsOpen(); };
+    co_await engine::Until(isLoaded);
+    if (auto* hints = ui::UniversalHints()) hints->ShowHintNotification(text);
+}
+
 }  // namespace
+
+void TellAtHome(std::string text) {
+    engine::RunGlobal(TellOnceLoaded(std::move(text)));
+}
 
 RecurringPopUp::RecurringPopUp(engine::Component& owner, const std::string& lastTimeKey, int gapSeconds,
                                std::function<bool()> isDue, std::function<void()> show)
@@ -99,11 +111,11 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
         return event->State() == UniqueEventState::Ending && options.IsNeedShowRewards();
     }
 
-    /// Whoever comes every day misses nothing that is still there tomorrow.
+    /// Who comes after the end hears of it before anything else; nobody is disturbed for it in his play.
     bool CanWait() const {
         constexpr double SecondsInDay = 86400;
         return IsGreetingDue() ||
-               (IsSettlementDue() && event->CalculateSecondsUntilChangeState() > SecondsInDay);
+               (!isMetAtEnd && IsSettlementDue() && event->CalculateSecondsUntilChangeState() > SecondsInDay);
     }
 
     void ShowTime(double seconds) {
@@ -170,6 +182,7 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
     std::shared_ptr<IUniqueEventPopUps> popUps;
     Options options;
     frame::LastTime lastStarted, lastComingSoon;
+    const bool isMetAtEnd = event->State() == UniqueEventState::Ending;
     engine::RoutineHandle waiting;
 };
 

@@ -37,6 +37,9 @@ class RecurringPopUp {
     engine::RoutineHandle _waiting;
 };
 
+/// For a player who is led home: a line that he reads when he is there.
+void TellAtHome(std::string text);
+
 /// The pop-ups of one event.
 class IUniqueEventPopUps {
   public:

@@ -1,5 +1,7 @@
 #include "menu/gallery_page.h"
 
+#include <algorithm>
+
 #include "menu/preview_picture.h"
 #include "menu/staged_gallery_list.h"
 
@@ -17,8 +19,9 @@ constexpr float ScrollBarRoom = 48;  // Beside the lists that have one.
 }  // namespace
 
 void GalleryMenuPage::OnCreated() {
-    Node& lists = GetNode().AddChild(
-        "Lists", {{0.5f, 0}, {0.5f, 1}, {0.5f, 0}, {0, 0}, {GalleryList::Width + 2 * Margin, -ListFromTop}});
+    _listsNode = GetNode().AddChild("Lists", Place::Fill());
+    Node& lists = *_listsNode;
+    FitLists();
     const Color page = White.WithAlpha(0.13f);
     _bookBg =
         AddPanel(lists, Place::Fill(0, -80, 0, 0), {.top = page, .bottom = page, .radius = 48}).GetNode();
@@ -38,6 +41,17 @@ void GalleryMenuPage::OnCreated() {
     tabs.SetActiveObjects(views);
     tabs.ViewUpdated.SubscribeForever([this] { UpdateBookBackground(); });
     tabs.UpdateView();
+}
+
+void GalleryMenuPage::FitLists() {
+    if (!_listsNode) return;
+    constexpr float Width = GalleryList::Width + 2 * Margin, LargestScale = 1.6f;
+    const Vec2 page = GetNode().Rect().Size();
+    // On a tablet that is held sideways all cells grow with the width.
+    const float scale = page.x > page.y ? std::clamp(page.x / Width, 1.0f, LargestScale) : 1;
+    const float height = (page.y - ListFromTop) / scale;
+    _listsNode->SetPlacement({{0.5f, 0}, {0.5f, 1}, {0.5f, 0}, {0, 0}, {Width, height - page.y}});
+    _listsNode->SetScale(scale);
 }
 
 void GalleryMenuPage::AddList(GalleryList& list) {

@@ -14,14 +14,16 @@ class PreviewPicture;
 class GalleryMenuPage : public MenuPagePopUp {
   protected:
     void OnCreated() override;
+    void OnResized() override { FitLists(); }
 
   private:
+    void FitLists();
     void AddList(GalleryList& list);
     GalleryList& ActiveList() const;
     void UpdateBookBackground();
 
     std::vector<engine::Ref<GalleryList>> _lists;
-    engine::Ref<engine::Node> _bookBg;
+    engine::Ref<engine::Node> _listsNode, _bookBg;
     engine::Ref<PreviewPicture> _previewPicture;
 };
 

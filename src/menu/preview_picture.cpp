@@ -12,6 +12,7 @@ using namespace ui;
 namespace {
 
 constexpr float Rim = 16;
+constexpr float Side = 40, Below = 60, Above = 260;  // Around the picture.
 
 }  // namespace
 
@@ -25,8 +26,8 @@ PreviewPicture& PreviewPicture::Create(Node& parent) {
 
 void PreviewPicture::Build() {
     AddShade(GetNode());
-    _area = GetNode().AddChild("Area", Place::Fill(40, 60, 40, 260));
-    _rect = AddPanel(*_area, Place::Center({}, Vec2(100)), Theme::Card()).GetNode();
+    Node& area = GetNode().AddChild("Area", Place::Fill(Side, Below, Side, Above));
+    _rect = AddPanel(area, Place::Center({}, Vec2(100)), Theme::Card()).GetNode();
     auto& scroll = _rect->AddChild("Frame", Place::Fill(Rim, Rim, Rim, Rim)).Add<Scroll>(Axis::Both);
     scroll.GetNode().Add<Mask>(24.0f);
     _image = scroll.Content().Add<Picture>(Sprite());
@@ -64,8 +65,9 @@ void PreviewPicture::Fit() {
     const Sprite& sprite = _image->GetSprite();
     if (!sprite) return;
     const Vec2 rim(2 * Rim);
-    const Vec2 size =
-        frame::MathUtils::CalculateRectForInsertAnotherRect(_area->Rect().Size() - rim, sprite->pixels);
+    // From the node's own size: when the screen was turned, what lies in it follows later.
+    const Vec2 room = GetNode().Rect().Size() - Vec2(2 * Side, Below + Above);
+    const Vec2 size = frame::MathUtils::CalculateRectForInsertAnotherRect(room - rim, sprite->pixels);
     _rect->SetSize(size + rim);
     _image->GetNode().SetSize(size);
     _zoomInput->Reset();

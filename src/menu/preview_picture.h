@@ -24,7 +24,7 @@ class PreviewPicture : public engine::Component {
     void Fit();
     engine::Ref<engine::Picture> _image;
     engine::Ref<engine::Label> _levelName;
-    engine::Ref<engine::Node> _area, _rect, _playButton;
+    engine::Ref<engine::Node> _rect, _playButton;
     std::function<void()> _play;
     engine::Ref<ZoomInput> _zoomInput;
 };

@@ -13,6 +13,7 @@
 #include "frame/constants.h"
 #include "frame/rotate_phone_monitor.h"
 #include "live/battle_pass_view.h"
+#include "live/event_presenter.h"
 #include "minigame/box_wrapper.h"
 #include "minigame/destroy_boosters.h"
 #include "minigame/fall_event_game_pop_up.h"
@@ -410,9 +411,9 @@ void FallStickerMergeEntryPoint::HandleUnPause() {
 }
 
 void FallStickerMergeEntryPoint::EndEvent() {
-    _event->NeedShowRewardsPopUp();
     Save();
     BackButtonClicked.Raise();
+    live::TellAtHome(_event->Title() + "\nis over");
 }
 
 }  // namespace minigame

@@ -1,6 +1,7 @@
 #include "minigame/fall_stickers_event.h"
 
 #include "config/remote_settings.h"
+#include "content/catalogue/sticker_books_informer.h"
 #include "frame/game_states.h"
 #include "live/events_system.h"
 
@@ -53,6 +54,10 @@ std::vector<std::string> FallStickersEventWrapper::Packs() const {
 
 std::vector<std::string> FallStickersEventWrapper::AllPacks() {
     return live::PacksOfAll(config::GetConfig<FallStickersEventConfig>()->Infos, PacksOf);
+}
+
+std::string FallStickersEventWrapper::Title() const {
+    return frame::Service<content::IStickerBooksInformer>().GetLevelName(_info->StickerBookId);
 }
 
 bool FallStickersEventWrapper::IsComplete() const {

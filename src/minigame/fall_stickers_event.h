@@ -30,6 +30,7 @@ class FallStickersEventWrapper : public live::UniqueEventWrapper,
     bool IsComplete() const override;
     bool CalculateIsNotificationActive() const override;
     /// Null without a configuration.
+    std::string Title() const;
     const live::BattlePassConfig* Pass() const { return _info ? &_info->BattlePassConfig : nullptr; }
 
     /// Takes the player to the box; false when the event cannot be entered now.
@@ -38,14 +39,10 @@ class FallStickersEventWrapper : public live::UniqueEventWrapper,
     /// Also when the event is over or not known to the player: for testers.
     void StartEvent();
 
-    /// Its time ran out while the player was in it: the board then offers its rewards by itself.
-    void NeedShowRewardsPopUp() { _isNeedShowRewardsPopUp = true; }
-    bool IsNeedShowRewardsPopUp() const { return _isNeedShowRewardsPopUp; }
-
   private:
     std::shared_ptr<const FallStickersEventInfo> _info;
     std::shared_ptr<FruitMergeSkinBundle> _skin;
-    bool _isSkinRequested = false, _isNeedShowRewardsPopUp = false;
+    bool _isSkinRequested = false;
 };
 
 /// What the game's state is entered with.

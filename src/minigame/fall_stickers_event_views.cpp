@@ -50,7 +50,7 @@ class FallStickersPlace : public Base {
 
   protected:
     FallStickersEventWrapper& Fruit() const { return this->template Event<FallStickersEventWrapper>(); }
-    std::string Title() const { return Books().GetLevelName(Fruit().Info()->StickerBookId); }
+    std::string Title() const { return Fruit().Title(); }
 
     virtual void ShowSkin(const FruitMergeSkinBundle& skin) = 0;
     /// That of the theme, if it has one for this place.
@@ -83,8 +83,7 @@ class FallStickersPlace : public Base {
                 .ComingSoonKey = "fruit_merge_event_last_time_show_coming_soon_popup",
                 .ComingSoonGap = int(frame::Constants::EventComingSoonPopUpGap),
                 .StartedGap = int(frame::Constants::EventStartPopUpGap),
-                .OnStartEvent = [event] { ShowHowToPlay(*event, [event] { event->TryStartEvent(); }); },
-                .IsNeedShowRewards = [event] { return event->IsNeedShowRewardsPopUp(); }});
+                .OnStartEvent = [event] { ShowHowToPlay(*event, [event] { event->TryStartEvent(); }); }});
     }
     void TryInteract() override {
         if (_presenter && Fruit().Skin()) _presenter->TryInteract();
@@ -112,9 +111,16 @@ class FallStickersEventView : public FallStickersPlace<BaseUniqueEventView> {
 };
 
 class FallStickersMiniEventSection : public FallStickersPlace<BaseMiniEventSection> {
+  public:
+    void UpdateView() override {
+        const bool isOver = CalculateCurrentUIState() == MiniEventUIState::EndHasRewards;
+        SetProgress(0, isOver ? "Collect!" : fmt::format("<sprite=trophy> {}", ScoreWrapper().MaxValue()));
+        FallStickersPlace::UpdateView();
+    }
+
+  private:
     void Build() override {
         Strip("", false);
-        SetProgress(0, fmt::format("<sprite=trophy> {}", ScoreWrapper().MaxValue()));
         Begin();
         BeginPopUps();
     }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/core_pop_up.h"
+#include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
 #include "events/event_board/event_board_info.h"
 #include "events/event_board/event_board_scene.h"
@@ -27,7 +28,7 @@ namespace {
 
 class BoardEvents : public testing::Test {
   protected:
-    void Start(live::UniqueEventType type) {
+    void Start(live::UniqueEventType type, const std::string& run = "") {
         player.reset();
         player.emplace(data);
         frame::SavedIntWrapper("player_info_stars") = 100;
@@ -37,6 +38,7 @@ class BoardEvents : public testing::Test {
         for (const auto& row : config::GetConfig<live::UniqueEventsConfig>()->Events)
             if (row->UniqueEventType == type && only.Events.empty()) {
                 auto today = std::make_shared<live::UniqueEventInfo>(*row);
+                today->Id += run;
                 today->Start = frame::TimeUtils::NowTime().AddSeconds(-3600);
                 today->End = today->CriticalStart = today->Start.AddDays(2);
                 only.Events.push_back(today);
@@ -66,6 +68,12 @@ TEST_F(BoardEvents, BeginsWithItsPageAndGoesOnWithEveryBook) {
     Start(live::UniqueEventType::StoryLine);
     const auto& story = dynamic_cast<events::StoryLineEventWrapper&>(*event).Config();
     const std::string first = story.StoryIds[0], second = story.StoryIds[1];
+    auto& energy = frame::Service<economy::IEnergyService>();
+    auto& hints =
+        frame::Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::StickerBookHint);
+    energy.Add(economy::EnergyType::Blue, 300);
+    hints.AddCurrency(25);
+    const int blue = energy.GetEnergy(economy::EnergyType::Blue), hintsCount = hints.CurrencyCount();
     ASSERT_TRUE(event->TryStartEvent());
     ASSERT_TRUE(PopUp<events::StoryLineView>().IsOpen()) << "first of all one reads";
     player->game.Seconds(2);
@@ -94,6 +102,8 @@ TEST_F(BoardEvents, BeginsWithItsPageAndGoesOnWithEveryBook) {
     ASSERT_TRUE(player->game.WaitFor([&] { return PopUp<events::EventBoardInfoPopUp>().IsOpen(); }));
     player->game.Seconds(5);
     player->game.Picture("story_info");
+    EXPECT_EQ(energy.GetEnergy(economy::EnergyType::Blue), blue) << "a fresh start takes nothing";
+    EXPECT_EQ(hints.CurrencyCount(), hintsCount);
     PopUp<events::EventBoardInfoPopUp>().HidePopUp();
     player->game.Seconds(2);
     auto* emitter = Board()->Emitters().Find(first);
@@ -113,12 +123,16 @@ TEST_F(BoardEvents, BeginsWithItsPageAndGoesOnWithEveryBook) {
         player->Paste();
     }
     EXPECT_TRUE(book.IsStickerBookComplete()) << book.PastedStickersCount();
+    EXPECT_EQ(live::BattlePassModel(*event->Pass()).Level(),
+              event->Pass()->CalculateLevelNumberByCount(book.PastedStickersCount()))
+        << "also for who never comes back to the board";
     ASSERT_TRUE(player->WatchFinale());
     player->game.Seconds(1);
     player->game.Tap("Next");
     ASSERT_TRUE(player->game.WaitFor([&] { return PopUp<events::StoryLineView>().IsOpen(); }));
     bool isGreeted = false;
-    ui::GreetInTurn(*Board(), [] { return true; }, [&] { isGreeted = true; });
+    ui::GreetInTurn(
+        *Board(), [] { return true; }, [&] { isGreeted = true; });
     player->game.Seconds(6);
     player->game.Picture("story_page_2");
     EXPECT_EQ(event->TargetStickerBookId(), second);
@@ -131,6 +145,54 @@ TEST_F(BoardEvents, BeginsWithItsPageAndGoesOnWithEveryBook) {
     player->game.Picture("story_board_2");
     EXPECT_TRUE(Board()->Board().Stickers().GetActiveStickers().empty())
         << "each book has a board of its own";
+}
+
+TEST_F(BoardEvents, AStoryThatReturnsIsANewGameWithANewPass) {
+    auto finish = [](const std::string& id) {
+        content::StickerBookRepository book(id);
+        book.SetStickerBookOpened();
+        book.SetStickerOpened(0);
+        book.SetStickerPasted(0);
+        book.SetStickerBookComplete();
+    };
+    auto begin = [&](const std::string& run) {
+        Start(live::UniqueEventType::StoryLine, run);
+        event->TrySetStarted();
+        EXPECT_EQ(event->CalculatePastedStickersCount(), 0) << run;
+        auto& story = dynamic_cast<events::StoryLineEventWrapper&>(*event);
+        const auto& sections = story.Grid().Grid().Sections;
+        const size_t current = size_t(story.Grid().CurrentIndexSection());
+        EXPECT_TRUE(current < sections.size() &&
+                    sections[current].AdditionalData == event->TargetStickerBookId())
+            << "the page shows what is played";
+        return story.Config().StoryIds;
+    };
+    const auto books = begin("");
+    finish(books[0]);
+    begin("_second");
+    EXPECT_EQ(event->TargetStickerBookId(), books[1]) << "an unfinished one goes on";
+    for (size_t i = 1; i < books.size(); ++i) finish(books[i]);
+    EXPECT_EQ(event->CalculatePastedStickersCount(), int(books.size()) - 1);
+    begin("_third");
+    EXPECT_EQ(event->TargetStickerBookId(), books[0]);
+    EXPECT_FALSE(event->IsComplete());
+}
+
+TEST_F(BoardEvents, AStorysCardFollowsTheRunThatIsOn) {
+    Start(live::UniqueEventType::StoryLine);
+    live::UniqueEventsConfig runs;
+    for (const int days : {-28, 28, 0}) {
+        auto run = std::make_shared<live::UniqueEventInfo>();
+        run->Id = "run" + std::to_string(days);
+        run->UniqueEventId = event->UniqueId();
+        run->UniqueEventType = live::UniqueEventType::StoryLine;
+        run->Start = frame::TimeUtils::NowTime().AddDays(days).AddSeconds(-60);
+        run->End = run->CriticalStart = run->Start.AddDays(2);
+        runs.Events.push_back(run);
+    }
+    live::Events().Initialize(runs, frame::Constants::PlayerLevel);
+    for (const auto& story : events::AllStories())
+        if (story.Event) EXPECT_EQ(story.Event->Id(), "run0");
 }
 
 TEST_F(BoardEvents, ABigBookIsPlayedFromTheGalleryToo) {
@@ -303,6 +365,17 @@ TEST_F(BoardEvents, ATurnedTabletLosesNothing) {
     player->game.Turn(4 / 3.0f);
     player->game.Seconds(1);
     player->game.Picture("story_page_turned");
+    auto& page = PopUp<events::StoryLineView>().GetNode();
+    player->game.Tap(page.GetInChildren<events::StickerBookPreviewSectionView>()->GetNode());
+    for (const float shape : {3 / 4.0f, 4 / 3.0f}) {
+        player->game.Turn(shape);
+        player->game.Seconds(0.5f);
+        const Box picture =
+            page.GetInChildren<menu::PreviewPicture>()->GetNode().Find("Area/Panel")->WorldRect();
+        EXPECT_TRUE(View::World().Contains(picture.min) && View::World().Contains(picture.max));
+    }
+    player->game.Picture("story_book_turned");
+    page.GetInChildren<menu::PreviewPicture>()->GetNode().SetActive(false);
     player->game.Tap("Play");
     ASSERT_TRUE(OnBoard());
     ASSERT_TRUE(player->game.WaitFor([&] { return PopUp<events::EventBoardInfoPopUp>().IsOpen(); }));
@@ -337,7 +410,7 @@ TEST_F(BoardEvents, WhoStaysUntilTheEndIsLedHome) {
     player->game.Seconds(2);
     ASSERT_TRUE(player->Start());
     EXPECT_EQ(frame::Constants::CurrentGameState, StateName::core);
-    EXPECT_TRUE(event->IsNeedShowRewardsPopUp());
+    EXPECT_TRUE(player->game.WaitFor([&] { return player->game.IsSeen(event->Title() + "\nis over"); }, 3));
     player->game.Seconds(3);
     player->game.Picture("story_end");
     auto& page = PopUp<events::StoryLineView>();

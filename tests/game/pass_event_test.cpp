@@ -135,6 +135,17 @@ TEST_F(EventWithPass, GreetsItsPlayersNowAndThen) {
     EXPECT_FALSE(IsOpen<EventStartedPopUp>()) << "there is nothing left to win";
 }
 
+TEST_F(EventWithPass, WhoComesAfterItsEndHearsFirstOfWhatWasWon) {
+    config.Events.front()->EndingDuration = 3 * 86400;
+    player.CloseWindows();
+    ReachLevel(1);
+    Time::Advance(86400 + 7200);
+    // Something else has spoken already.
+    ui::EndTurns();
+    Show();
+    EXPECT_TRUE(IsOpen<EventLastChancePopUp>());
+}
+
 TEST_F(EventWithPass, SettlesOnceWhateverThePlayerDecides) {
     struct Case {
         const char* what;

@@ -63,6 +63,10 @@ void CurrencyRepository::Reset() {
     Save();
 }
 
+void CurrencyRepository::FillToDefault() {
+    if (CurrencyCount() < _information.DefaultValue) Reset();
+}
+
 void CurrencyRepository::Save() {
     int count = CurrencyCount();
     _savedCount.SetValue(count);

@@ -61,6 +61,8 @@ class CurrencyRepository {
     bool IsEnough(int value) const;
     /// Back to what a new player has.
     void Reset();
+    /// The same for a player who has less.
+    void FillToDefault();
     void Save();
     /// For a player who has never had any of it; false for everyone else.
     static bool TrySetInitialValue(CurrencyType type, int value);
@@ -78,8 +80,7 @@ class CurrencyRepository {
     frame::SavedIntWrapper _savedCount, _savedSpentCount;
 };
 
-/// All currencies. They exist from the start and for ever: a reload of the game gives them their new
-/// configuration and keeps those who listen.
+/// All currencies.
 class MultiCurrencyStorage : public frame::IService {
   public:
     explicit MultiCurrencyStorage(services::AnalyticsService& analytics);

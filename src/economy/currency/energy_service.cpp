@@ -218,6 +218,12 @@ void EnergyService::IncreaseInfinityDuration(EnergyType type, float seconds) {
     InfinityDurationIncreased.Raise(type);
 }
 
+void EnergyService::FillToDefault(EnergyType type) {
+    auto& model = Model(type);
+    if (model.Energy() < model.Data().DefaultCurrentEnergy)
+        SetEnergy(model, model.Data().DefaultCurrentEnergy);
+}
+
 void EnergyService::ResetEnergy(EnergyType type) {
     auto& model = Model(type);
     SetEnergy(model, model.Data().DefaultCurrentEnergy);

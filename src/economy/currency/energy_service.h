@@ -128,6 +128,8 @@ class EnergyService : public frame::IService, public frame::ITick {
     void IncreaseInfinityDuration(EnergyType type, float seconds);
     /// What a new player has; tells no one.
     void ResetEnergy(EnergyType type);
+    /// As much as a new player has, for one who has less. Energy without end goes on.
+    void FillToDefault(EnergyType type);
 
     /// Names in analytics.
     const std::string& GetName(EnergyType type) const { return Model(type).Data().AnalyticName; }

@@ -86,6 +86,10 @@ void BigStickerBookEventWrapper::SetStarted() {
     _savedChoice = _selectedId;
 }
 
+std::vector<std::string> BigStickerBookEventWrapper::BooksToBeginAnew() const {
+    return _info ? std::vector{_info->StickerBookId} : std::vector<std::string>();
+}
+
 const std::string& BigStickerBookEventWrapper::TargetStickerBookId() const {
     static const std::string none;
     return _info ? _info->StickerBookId : none;
@@ -144,9 +148,7 @@ BoardEventWrapper::Visit BigStickerBookEventWrapper::Begin(const std::string& st
     const frame::SavedBoolWrapper isBegun("big_stickerbook_event_first_start_key" + Id());
     if (isBegun) return {};
     isBegun = true;
-    BigStickerBookRepository book(stickerBookId);
-    book.ClearAll();
-    book.SetStickerBookOpened();
+    BigStickerBookRepository(stickerBookId).SetStickerBookOpened();
     return {true, true};
 }
 

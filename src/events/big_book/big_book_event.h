@@ -94,6 +94,9 @@ class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExte
     EnergyDrop Drop() const override { return {_info->DropChance, _info->DropCount}; }
     std::string DropStickerBookId(const board::Sticker&) const override { return _info->StickerBookId; }
 
+  protected:
+    std::vector<std::string> BooksToBeginAnew() const override;
+
   private:
     std::string _selectedId;
     frame::SavedStringWrapper _savedChoice;

@@ -111,6 +111,11 @@ bool BoardEventWrapper::TryStartEvent() {
     return true;
 }
 
+void BoardEventWrapper::SetStarted() {
+    for (const std::string& id : BooksToBeginAnew()) content::StickerBookRepository(id).ClearAll();
+    PreviewableUniqueEventWrapper::SetStarted();
+}
+
 BookProgress BookProgress::Of(const std::string& stickerBookId) {
     const content::StickerBookRepository book(stickerBookId);
     const int opened = book.OpenedStickersCount(), count = std::max(1, book.StickersCount());

@@ -72,6 +72,9 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
     virtual live::UniqueEventPopUpPresenter::Options PopUpRules() const = 0;
     virtual float ShowBattlePassGap() const = 0;
 
+    /// Begins the books of this run anew.
+    void SetStarted() override;
+
     // For the board.
     virtual std::string MapSaveKey(const std::string& stickerBookId) const = 0;
     /// What analytics calls the pass.
@@ -99,16 +102,14 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
 
     virtual bool IsCanStartEvent() const;
     virtual bool TryStartEvent();
-    /// Time ran out while the player was on the board.
-    void NeedShowRewardsPopUp() { _isNeedShowRewardsPopUp = true; }
-    bool IsNeedShowRewardsPopUp() const { return _isNeedShowRewardsPopUp; }
 
   protected:
     void StartEvent();
+    /// Those that a new run doesn't go on with.
+    virtual std::vector<std::string> BooksToBeginAnew() const = 0;
 
   private:
     const EventBoardKind& _kind;
-    bool _isNeedShowRewardsPopUp = false;
 };
 
 /// How many stickers of a book were collected.

@@ -175,8 +175,8 @@ void EventBoardScene::Leave() {
 }
 
 void EventBoardScene::EndEvent() {
-    _event->NeedShowRewardsPopUp();
     Leave();
+    live::TellAtHome(_event->Title() + "\nis over");
 }
 
 }  // namespace events

@@ -33,10 +33,11 @@ content::IStickerBooksInformer& Books() {
     return Service<content::IStickerBooksInformer>();
 }
 
+/// A gift: who has more keeps it.
 void ResetDataForEvent() {
     if (!config::GetConfig<config::GeneralParams>()->IsResetBlueEnergyAndHintsEnabledOnAndroid) return;
-    Service<economy::IEnergyService>().ResetEnergy(EnergyType::Blue);
-    Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::StickerBookHint).Reset();
+    Service<economy::IEnergyService>().FillToDefault(EnergyType::Blue);
+    Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::StickerBookHint).FillToDefault();
 }
 
 }  // namespace
@@ -135,6 +136,12 @@ void EventBoardState::SendPass(void (services::AnalyticsService::*send)(const st
                                                    pass.CollectedRewardsCount(), pass.IsPurchased());
 }
 
+void EventBoardState::RaisePassLevel() {
+    live::BattlePassModel pass(*_visit.Event->Pass());
+    if (pass.UpdateBattlePassLevelBacked(_visit.Event->CalculatePastedStickersCount()) && pass.IsMaxLevel())
+        SendPass(&services::AnalyticsService::SendBattlePassEnd);
+}
+
 // --- Into the book ---
 
 void EventBoardState::GoToStickerBook() {
@@ -157,6 +164,7 @@ void EventBoardState::EnterStickerBook() {
         _visit.Event->StickerBookCompleted();
     };
     payload.OnStickerPasted = [this, id, levelName] {
+        RaisePassLevel();
         (Service<IGlobalActionsService>().*_kind.Paste)();
         if (Books().GetRepository(id).PastedStickersCount() == 1) _missions.StartStickerBook(levelName);
         _missions.StepStickerBook(levelName, id);

@@ -39,8 +39,10 @@ class BoardEventPlace : public Base {
             if (self) self->SetGround(ground, color);
         });
     }
-    /// Of the book that is being played; a story goes on to the next.
+    /// Of the book that is being played; a story goes on to the next. At the end rewards wait there.
     void ShowBookProgress() {
+        if (this->CalculateCurrentUIState() == MiniEventUIState::EndHasRewards)
+            return this->SetProgress(1, "Collect!");
         const auto book = BookProgress::Of(Board().TargetStickerBookId());
         this->SetProgress(book.Fraction, book.Text);
     }
@@ -65,7 +67,6 @@ class BoardEventNeighbour : public BoardEventPlace<Base> {
         auto event = std::dynamic_pointer_cast<BoardEventWrapper>(this->EventPointer());
         auto options = event->PopUpRules();
         options.OnStartEvent = [event] { event->TryStartEvent(); };
-        options.IsNeedShowRewards = [event] { return event->IsNeedShowRewardsPopUp(); };
         _presenter.emplace(*this, event, BattlePassModel(*event->Pass()),
                            std::make_shared<EventPopUps>([event] { return event->Skin(); }),
                            std::move(options));

@@ -47,15 +47,25 @@ void RequestSkin(const content::SmartBundleDownloadRequest& request,
 StoryLineEventWrapper::StoryLineEventWrapper(live::EventRow row, live::LevelGetter level,
                                              const EventBoardKind& kind)
     : BoardEventWrapper(std::move(row), std::move(level), kind),
-      _isFirstTryStart(UniqueId() + "_story_is_first_try_start", true) {
+      _isFirstTryStart(UniqueId() + "_story_is_first_try_start", true),
+      _pastedBefore("story_pasted_before_" + Id()) {
     const auto stories = config::GetConfig<StoriesConfig>();
     const StoryLineConfig* config = stories ? stories->TryGetConfig(UniqueId()) : nullptr;
     if (!config) return;
     _config = *config;
     _config->BattlePassConfig = config->BattlePassConfig.ForEvent(Id());
     _grid.emplace(_config->StoryGrid, Id());
-    if (IsComplete()) _grid->Complete();
     UpdateTargetStickerBookId();
+}
+
+void StoryLineEventWrapper::SetStarted() {
+    BoardEventWrapper::SetStarted();
+    _pastedBefore = CountPastedStickers();
+    UpdateTargetStickerBookId();
+}
+
+std::vector<std::string> StoryLineEventWrapper::BooksToBeginAnew() const {
+    return IsComplete() ? _config->StoryIds : std::vector<std::string>();
 }
 
 void StoryLineEventWrapper::UpdateTargetStickerBookId() {
@@ -65,8 +75,9 @@ void StoryLineEventWrapper::UpdateTargetStickerBookId() {
         if (!Catalogue().IsContains(id)) continue;
         const bool isComplete = Catalogue().GetRepository(id).IsStickerBookComplete();
         if (!isComplete || id == _config->StoryIds.back()) _targetStickerBookId = id;
-        if (!isComplete) return;
+        if (!isComplete) break;
     }
+    IsComplete() ? _grid->Complete() : _grid->GoTo(_targetStickerBookId);
 }
 
 std::vector<std::string> StoryLineEventWrapper::Packs() const {
@@ -79,10 +90,13 @@ void StoryLineEventWrapper::Skip() {
     book.SetStickerBookOpened();
     book.SetStickerBookComplete();
     UpdateTargetStickerBookId();
-    _grid->IncrementIndexSection();
 }
 
 int StoryLineEventWrapper::CalculatePastedStickersCount() const {
+    return std::max(0, CountPastedStickers() - _pastedBefore);
+}
+
+int StoryLineEventWrapper::CountPastedStickers() const {
     if (!_config) return 0;
     int count = 0;
     for (const std::string& id : _config->StoryIds)
@@ -199,6 +213,25 @@ live::EventKind StoryLineSpecialKind() {
     return BoardEventKind<StoryLineSpecialEventWrapper>(AllPacks);
 }
 
+namespace {
+
+using Run = std::shared_ptr<StoryLineEventWrapper>;
+
+/// The one that is on, then the next that is announced; null for a story without any.
+Run PresentRun(const std::vector<Run>& events, const std::string& storyId) {
+    using enum UniqueEventState;
+    constexpr UniqueEventState order[] = {NotAvailable, Announcement, Ending, Available};
+    Run present;
+    for (const Run& run : events) {
+        if (run->UniqueId() != storyId) continue;
+        auto rank = [&](const Run& run) { return std::ranges::find(order, run->State()) - order; };
+        if (!present || rank(run) > rank(present)) present = run;
+    }
+    return present;
+}
+
+}  // namespace
+
 std::vector<menu::StoryLine> AllStories() {
     std::vector<menu::StoryLine> stories;
     const auto configs = config::GetConfig<StoriesConfig>();
@@ -207,11 +240,9 @@ std::vector<menu::StoryLine> AllStories() {
     for (const StoryLineConfig& config : configs->_configs) {
         menu::StoryLine story{
             .Title = config.Title, .StoryIds = config.StoryIds, .SkinBundle = config.SkinBundle};
-        const auto event =
-            std::ranges::find(events, config.Id, [](const auto& event) { return event->UniqueId(); });
-        if (event != events.end()) {
-            story.Event = *event;
-            story.Open = [event = *event] { event->OpenStoryLineViewIsCan(true); };
+        if (const auto event = PresentRun(events, config.Id)) {
+            story.Event = event;
+            story.Open = [event] { event->OpenStoryLineViewIsCan(true); };
         }
         stories.push_back(std::move(story));
     }

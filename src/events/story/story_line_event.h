@@ -28,6 +28,9 @@ class StoryLineEventWrapper : public BoardEventWrapper {
 
     std::vector<std::string> Packs() const override;
 
+    /// A finished story is told from the beginning; in one that isn't the player reads on.
+    void SetStarted() override;
+
     /// For testers: the present book is finished.
     void Skip();
 
@@ -53,14 +56,20 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     EnergyDrop Drop() const override { return {_config->DropChance, _config->DropCount}; }
     std::string DropStickerBookId(const board::Sticker& collected) const override;
 
+  protected:
+    std::vector<std::string> BooksToBeginAnew() const override;
+
   private:
     void UpdateTargetStickerBookId();
+    int CountPastedStickers() const;
 
     /// A copy: its pass belongs to this run alone.
     std::optional<StoryLineConfig> _config;
     std::optional<StoryLineGridWrapper> _grid;
     std::string _targetStickerBookId;
     frame::SavedBoolWrapper _isFirstTryStart;
+    /// What was pasted in earlier runs doesn't count for this one's pass.
+    frame::SavedIntWrapper _pastedBefore;
     bool _isNeedShowStoryLineViewOnEnter = false;
 };
 

@@ -1,5 +1,7 @@
 #include "events/story/story_line_grid.h"
 
+#include <algorithm>
+
 namespace events {
 
 StoryLineGridWrapper::StoryLineGridWrapper(StoryGrid grid, const std::string& eventId)
@@ -18,6 +20,17 @@ void StoryLineGridWrapper::IncrementIndexSection() {
     int next = _indexSection + 1;
     while (IsText(next)) ++next;
     _indexSection = next;
+    _isShowedOpenAnimation = false;
+}
+
+void StoryLineGridWrapper::GoTo(const std::string& stickerBookId) {
+    const auto& sections = _grid.Sections;
+    const auto found = std::ranges::find_if(sections, [&](const StoryGridSection& section) {
+        return section.Type == StoryGridSectionType::stickerbook && section.AdditionalData == stickerBookId;
+    });
+    const int index = int(found - sections.begin());
+    if (found == sections.end() || index == _indexSection) return;
+    _indexSection = index;
     _isShowedOpenAnimation = false;
 }
 

@@ -16,6 +16,8 @@ class StoryLineGridWrapper {
     /// On to the next book.
     void IncrementIndexSection();
     void Complete() { _indexSection = Count(); }
+    /// To the book that is played, which an earlier run may have left unfinished.
+    void GoTo(const std::string& stickerBookId);
 
     /// What was unlocked last is shown with an animation once: the sections from `first` on up to the current
     /// one, or none.
