@@ -63,6 +63,7 @@ void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload&
     _event = payload.Event;
     _repository.emplace(_event->Info()->StickerBookId, _event->Id());
     _isReviveAvailable.emplace(_event->Id() + "_is_revive_available", true);
+    _savedBox.emplace(*_event, StickerEnginFallStickersEvent::SaveKey);
     // Whoever begins anew, after a lost run that was never left in order, has the present record to beat.
     if (_score.CurrentValue() == 0) _score.UpdatePreviousMaxValue();
 
@@ -99,7 +100,7 @@ void FallStickerMergeEntryPoint::ShowWaiting() {
 
 Routine FallStickerMergeEntryPoint::RunLogicAfterOneFrame() {
     co_await NextFrame();
-    _engine->Restore();
+    _engine->Restore(!_savedBox->IsHasSaves());
 }
 
 void FallStickerMergeEntryPoint::BuildPopUps() {
@@ -210,6 +211,7 @@ void FallStickerMergeEntryPoint::ConnectEngine() {
 
     Keep(_destroyBoosterHandler->NothingLeft.Subscribe([this] { DestroyBoosterUsed(nullptr); }));
     Keep(_engine->Board().Saving.Subscribe([this] {
+        TryBeginRun();
         if (!std::exchange(_isShuffleTaken, true))
             TryTakeBooster(economy::CurrencyType::Shuffle, OnShuffleBoosterUsed);
     }));
@@ -268,7 +270,14 @@ void FallStickerMergeEntryPoint::UpdatePass() {
 }
 
 void FallStickerMergeEntryPoint::UpdateScores() {
-    _display->UpdateScores(_score.CurrentValue(), _score.MaxValue());
+    _display->UpdateScores(_savedBox->IsHasSaves() ? _score.CurrentValue() : 0, _score.MaxValue());
+}
+
+void FallStickerMergeEntryPoint::TryBeginRun() {
+    if (_savedBox->IsHasSaves()) return;
+    *_savedBox = "";  // The board is about to write it.
+    _score.ResetCurrentValue();
+    UpdateScores();
 }
 
 // --- The end of a run ---

@@ -5,6 +5,7 @@
 #include "engine/node.h"
 #include "frame/popups/pop_up_policy.h"
 #include "live/event_presenter.h"
+#include "live/saved_of_run.h"
 #include "minigame/fall_stickers_event.h"
 #include "minigame/fall_stickers_event_repository.h"
 #include "minigame/score.h"
@@ -88,6 +89,8 @@ class FallStickerMergeEntryPoint : public engine::Component {
     void CheckIsStickerOpened(int stage);
     void UpdatePass();
     void UpdateScores();
+    /// The first fruit of a run: box and score of the last one, lost or of another event, go.
+    void TryBeginRun();
 
     void OfferRevive();
     void Revive();
@@ -115,6 +118,8 @@ class FallStickerMergeEntryPoint : public engine::Component {
     std::shared_ptr<FallStickersEventWrapper> _event;
     std::optional<FallStickersEventRepository> _repository;
     std::optional<frame::SavedBoolWrapper> _isReviveAvailable;
+    /// Tells whose the stored box and the score are.
+    std::optional<live::SavedOfRun<std::string>> _savedBox;
     ScoreWrapper _score;
 
     engine::Ref<StickerEnginFallStickersEvent> _engine;

@@ -34,6 +34,8 @@ class FallStickersInputHandler : public engine::Component {
     void SetDestroyActivated(bool isActivated);
     bool IsDestroyActivated() const { return _isDestroyActivated; }
     void SetShuffleMode(bool isOn);
+    /// No booster is at work.
+    bool IsFree() const { return !_isDestroyActivated && !_isShuffleMode; }
     /// Before the lose pop-up takes its picture, for one.
     void SetActivePickedObject(bool isActive);
 

@@ -27,6 +27,7 @@ void FruitMergeTutor::Start(BoxWrapper& box, FallStickersInputHandler& hand) {
     };
     _left = addPoint(-Reach);
     _right = addPoint(Reach);
+    _hand = hand;
     _finger = core::TutorFingerAnimator::Create(GetNode());
     _finger->StopShowHint();
     _softTutorTimer.OnEnd = [this] { _finger->ShowMergeHint(_right, _left); };
@@ -39,7 +40,10 @@ void FruitMergeTutor::Start(BoxWrapper& box, FallStickersInputHandler& hand) {
 }
 
 void FruitMergeTutor::OnFrame() {
-    _softTutorTimer.Tick(Time::Delta());
+    if (_hand->IsFree()) return _softTutorTimer.Tick(Time::Delta());
+    // A booster wants something else of the player.
+    _finger->StopShowHint();
+    _softTutorTimer.Restart();
 }
 
 void FruitMergeTutor::CountDrop() {

@@ -33,6 +33,7 @@ class FruitMergeTutor : public engine::Component {
     void CountDrop();
 
     frame::SavedIntWrapper _dropsCount;
+    engine::Ref<FallStickersInputHandler> _hand;
     frame::CustomTimer _softTutorTimer{0.3f};
     engine::Ref<core::TutorFingerAnimator> _finger;
     engine::Ref<engine::Node> _left, _right;

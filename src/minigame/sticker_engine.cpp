@@ -18,7 +18,6 @@ using namespace engine;
 
 namespace {
 
-constexpr char SaveKey[] = "fall_stickers_event_map";
 /// Where the box stood when its fruits were stored: another screen, or a banner, moves and shrinks it.
 const frame::SavedRecord<frame::CustomTransform> SavedBox("fall_stickers_event_box");
 
@@ -112,6 +111,7 @@ void StickerEnginFallStickersEvent::Build() {
     _hand = _box->Arena().Add<FallStickersInputHandler>(*_box);
     Keep(_hand->OnDrop.Subscribe([this](CollisionMergeSticker& fruit) {
         _box->SetActiveTrajectory(false);
+        if (!_board->IsStored()) _board->SetCanSave(true);
         _board->Register(fruit.Sticker());
         Emit();
     }));
@@ -121,11 +121,13 @@ void StickerEnginFallStickersEvent::Build() {
     }));
 }
 
-void StickerEnginFallStickersEvent::Restore() {
-    board::ActiveStickersSaveData saved = _board->GetSavedData();
-    MoveInto(_box->Arena(), saved);
-    _board->Spawn(saved);
-    _board->SetCanSave(true);
+void StickerEnginFallStickersEvent::Restore(bool isNewRun) {
+    if (!isNewRun) {
+        board::ActiveStickersSaveData saved = _board->GetSavedData();
+        MoveInto(_box->Arena(), saved);
+        _board->Spawn(saved);
+        _board->SetCanSave(true);
+    }
     _isRunning = true;
     Emit();
 }
@@ -189,7 +191,7 @@ void StickerEnginFallStickersEvent::Shuffle(std::function<void()> onMixed, std::
 void StickerEnginFallStickersEvent::Lose() {
     if (std::exchange(_isLose, true)) return;
     _board->SetCanSave(false);
-    board::ActiveStickersSaver(SaveKey).SaveData({});
+    frame::SavedStringWrapper(SaveKey).Delete();
     SetPhysics(false);
     Lost.Raise();
 }

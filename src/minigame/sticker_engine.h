@@ -26,6 +26,8 @@ class StickerEnginFallStickersEvent : public engine::Component {
         FruitBoxLook look{};
         engine::Sprite holder{};
     };
+    /// The stored box, shared by all runs of all events. There is none after a lost run.
+    static constexpr char SaveKey[] = "fall_stickers_event_map";
     /// Everything under the parent; the box is empty until Restore.
     static StickerEnginFallStickersEvent& Create(engine::Node& parent,
                                                  content::IStickerBooksInformer& informer, Options options);
@@ -41,8 +43,9 @@ class StickerEnginFallStickersEvent : public engine::Component {
     /// Tells the next fruit's stage before the hand gets its own.
     FallStickersEventEmitCalculator& EmitCalculator() { return _emitCalculator; }
 
-    /// What the last visit left, and the first fruit for the hand.
-    void Restore();
+    /// What the last visit left, and the first fruit for the hand. A new run begins with an empty box, which
+    /// is stored only with its first fruit.
+    void Restore(bool isNewRun = false);
     /// Where the next fruit is seen, and how large, both in the world: from there it flies into the hand.
     using Tube = std::function<std::pair<engine::Vec2, float>()>;
     void SetTube(Tube tube) { _tube = std::move(tube); }

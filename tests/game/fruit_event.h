@@ -27,7 +27,7 @@ class FruitEvent : public testing::Test {
         frame::SavedIntWrapper("battle_pass_soft_tutor_end") = 1;
         frame::SavedTimeSaveWrapper("fruit_merge_show_battle_pass") = frame::TimeUtils::NowTime();
         auto row = std::make_shared<live::UniqueEventInfo>();
-        row->Id = "run_1";
+        row->Id = run;
         row->UniqueEventId = theme;
         row->UniqueEventType = live::UniqueEventType::FallStickersEvent;
         const auto now = frame::TimeUtils::NowTime();
@@ -68,6 +68,7 @@ class FruitEvent : public testing::Test {
         return *Scene().GetNode().GetInChildren<T>();
     }
 
+    std::string run = "run_1";
     double secondsLeft = 86400;
     test::TemporaryFolder data;
     std::optional<test::Player> player;

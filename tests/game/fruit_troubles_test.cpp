@@ -125,6 +125,27 @@ TEST_F(FruitTroubles, ABoosterIsTakenWithWhatItDid) {
     }
 }
 
+TEST_F(FruitTroubles, AnotherRunBeginsWithItsOwnBoxAndScore) {
+    Start();
+    Fill();
+    const size_t lay = Game().Fruits().size();
+    ScoreWrapper().UpdateCurrentValue(500);
+    run = "run_2";
+    Start();
+    EXPECT_TRUE(Game().Fruits().empty());
+    // A clock that was ahead for a moment takes nothing.
+    run = "run_1";
+    Start();
+    EXPECT_EQ(Game().Fruits().size(), lay);
+    EXPECT_EQ(ScoreWrapper().CurrentValue(), 500);
+    run = "run_2";
+    Start();
+    DropAt(0);
+    player->game.Frames(2);
+    EXPECT_EQ(ScoreWrapper().CurrentValue(), 0);
+    EXPECT_EQ(ScoreWrapper().PreviousMaxValue(), 500);
+}
+
 TEST_F(FruitTroubles, ASecondChanceNeedsNoScene) {
     Start();
     Fill(30);
