@@ -32,6 +32,9 @@ namespace {
 /// Of the processor's time: a crowded machine must not make a slow start look like an endless one.
 constexpr int MostSeconds = 100;
 constexpr int64_t MostMegabytes = 3000;
+/// Then a new process goes on, for no phone plays a hundred visits in one.
+constexpr int MostStarts = 10;
+constexpr int GoesOn = 77;
 
 std::string ReadText(const fs::path& file) {
     std::ifstream stream(file, std::ios::binary);
@@ -115,7 +118,8 @@ void DamagedLives::Start(Worker& worker) {
     if (worker.process > 0) return;
     auto& note = *worker.note;
     const int end = _options.first + _options.count;
-    while (note.first < end) {
+    for (int starts = 0; note.first < end; ++starts) {
+        if (starts == MostStarts) _exit(GoesOn);
         note.count = std::min(_options.together, end - note.first);
         const bool isAlone = note.alone >= 0;
         const std::string problem =
@@ -159,6 +163,10 @@ bool DamagedLives::Watch(Worker& worker) {
     }
     worker.process = 0;
     if (status == 0) return false;
+    if (WIFEXITED(status) && WEXITSTATUS(status) == GoesOn) {
+        Start(worker);
+        return true;
+    }
     const int signal = WIFSIGNALED(status) ? WTERMSIG(status) : 0;
     Finish(worker, worker.isTooLarge                        ? "takes all memory"
                    : signal == SIGPROF || signal == SIGALRM ? "never ends"
@@ -172,13 +180,14 @@ std::string DamagedLives::Try(int first, int count, Worker& worker) const {
     const fs::path game = folder.Path() / "game";
     fs::copy(_options.life / "game", game, fs::copy_options::recursive);
     LimitTime();
+    worker.note->damage[0] = '\0';
     try {
         std::string damage;
         int mostLosses = 0;
         for (int number = first; number < first + count; ++number) {
             Spoiler spoiler(game, _books, uint64_t(number));
             damage += (damage.empty() ? "" : "; ") + spoiler.Spoil();
-            mostLosses = std::max(mostLosses, spoiler.MostLosses()) + (mostLosses > 0 ? count : 0);
+            mostLosses = std::min(mostLosses + spoiler.MostLosses(), Spoiler::Any);
         }
         snprintf(worker.note->damage, sizeof worker.note->damage, "%s", damage.c_str());
         log::Info("Damage {}: {}", first, damage);

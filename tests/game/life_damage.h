@@ -16,7 +16,7 @@ class DamagedLives {
     struct Options {
         std::filesystem::path life;  ///< The folder that a Life was kept in.
         int first = 0, count = 100;  ///< An input is known by its number.
-        int together = 1;            ///< So many inputs at once.
+        int together = 1;            ///< So many inputs at once. Then losses are hardly seen.
         int processes = 4;
         float secondsPerVisit = 4;
     };

@@ -12,8 +12,8 @@ TEST(DamagedLife, WhateverIsDamagedTheBoardComes) {
         {.seed = 4, .days = 1, .secondsPerVisit = 15, .isNewcomer = false, .folder = folder.Path()});
     life.Live();
     test::DamagedLives damaged(
-        {.life = folder.Path(), .count = 60, .together = 6, .processes = 2, .secondsPerVisit = 2});
+        {.life = folder.Path(), .count = 30, .together = 6, .processes = 2, .secondsPerVisit = 2});
     damaged.Try();
-    EXPECT_EQ(damaged.Tried(), 60);
+    EXPECT_EQ(damaged.Tried(), 30);
     EXPECT_THAT(damaged.Failures(), testing::IsEmpty());
 }

@@ -28,8 +28,6 @@ using Json = nlohmann::json;
 
 namespace {
 
-constexpr int Any = 1 << 30;
-
 std::string ReadText(const fs::path& file) {
     std::ifstream stream(file, std::ios::binary);
     return {std::istreambuf_iterator<char>(stream), {}};
@@ -73,24 +71,20 @@ Json OddValue(const Json& old, engine::Random& random) {
     return longer;
 }
 
-void Collect(Json& json, const std::string& path, std::vector<std::pair<std::string, Json*>>& places) {
-    for (auto& [name, value] : json.items()) {
-        places.emplace_back(path + "/" + name, &value);
-        if (value.is_structured()) Collect(value, path + "/" + name, places);
-    }
-}
-
-/// Changes one value somewhere in the text.
+/// Changes one value somewhere in the text: the fewer there are of a kind, the more often it is one of them.
 std::string SpoilJson(std::string& text, engine::Random& random) {
     Json json = Json::parse(text);
-    std::vector<std::pair<std::string, Json*>> places;
-    Collect(json, "", places);
-    if (places.empty()) places.emplace_back("", &json);
-    auto& [path, value] = random.Pick(places);
-    *value = OddValue(*value, random);
-    const std::string what = fmt::format("{} = {}", path, Short(value->dump()));
+    Json* place = &json;
+    std::string path;
+    while (place->is_structured() && !place->empty() && (place == &json || random.Range(0, 4) != 0)) {
+        auto member = place->items().begin();
+        for (int i = random.Range(0, int(place->size())); i > 0; --i) ++member;
+        path += "/" + member.key();
+        place = &member.value();
+    }
+    *place = OddValue(*place, random);
     text = json.dump();
-    return what;
+    return fmt::format("{} = {}", path, Short(place->dump()));
 }
 
 class Database {

@@ -19,6 +19,7 @@ class Spoiler {
 
     /// Answers what was done.
     std::string Spoil();
+    static constexpr int Any = 1 << 20;
     /// Of the player's things that may be gone then: none, one, or any number when a whole text was replaced.
     int MostLosses() const { return _mostLosses; }
 
