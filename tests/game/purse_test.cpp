@@ -312,7 +312,7 @@ class Purse : public test::MortalPlayer {
 
     static economy::IAPService& Iap() { return Service<economy::IIAPService>(); }
     template <class List>
-    const auto& Any(const List& list) {
+    const typename List::value_type& Any(const List& list) {
         return list[size_t(random.Range(0, int(list.size())))];
     }
     /// As the shop shows it.
