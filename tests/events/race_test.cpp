@@ -144,7 +144,7 @@ TEST_F(BotTest, AnySettingsAndAnyStoredStateComeToAnEnd) {
     EXPECT_GT(bot.Score(), 900) << "played at full speed";
 
     // A stored moment long before the tour: its life is not played from there.
-    engine::Preferences::SetInt("race_bot_next_score_1_year", 1);
+    engine::Preferences::SetInt("race_bot_next_score_1_year", 1900);
     bot.Process();
 
     // The device's clock went back: the bot rests until its next moment comes.
