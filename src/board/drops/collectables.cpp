@@ -12,11 +12,23 @@
 
 namespace board {
 
+namespace {
+
+std::string EnergyName() {
+    return frame::Service<economy::IEnergyService>().GetName(economy::EnergyType::Base);
+}
+std::string GemsName() {
+    return frame::Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard).Name();
+}
+
+}  // namespace
+
 const CollectableFamily EnergyBalls{
     "energy_ball",
     "Energy ball",
     "energy",
     config::IAPPayoutType::energy,
+    EnergyName,
     engine::Color::Hex(0xffab4a),
     {{0.6f, 3, 2}, {0.66f, 7, 3}, {0.74f, 15, 5}, {0.82f, 32, 9}, {0.92f, 70, 16}}};
 const CollectableFamily HardBalls{
@@ -24,6 +36,7 @@ const CollectableFamily HardBalls{
     "Gem ball",
     "gems",
     config::IAPPayoutType::hard_curr,
+    GemsName,
     engine::Color::Hex(0x58c4f7),
     {{0.6f, 1, 1}, {0.66f, 3, 1}, {0.74f, 7, 3}, {0.82f, 15, 7}, {0.92f, 32, 15}}};
 
@@ -37,12 +50,6 @@ content::StickerInitializeData CollectableFamily::Describe() const {
 namespace {
 
 constexpr float BubbleTime = 300;
-
-std::string AnalyticName(const CollectableFamily& family) {
-    if (family.Type == config::IAPPayoutType::hard_curr)
-        return frame::Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard).Name();
-    return frame::Service<economy::IEnergyService>().GetName(economy::EnergyType::Base);
-}
 
 class CollectableSticker : public ICollectableSticker {
   public:
@@ -67,7 +74,7 @@ class CollectableSticker : public ICollectableSticker {
     const board::CollectableStickerInfo& CollectableStickerInfo() const override { return _info; }
     std::vector<engine::Sprite> Stages() const override { return _sticker.StickerInitializeData().Stages; }
     std::string ItemAnalyticName() const override {
-        return fmt::format("{}_{}", AnalyticName(_family), _sticker.CurrentStageIndex());
+        return fmt::format("{}_{}", _family.AnalyticName(), _sticker.CurrentStageIndex());
     }
 
   protected:
@@ -90,7 +97,7 @@ Bubble::Terms Terms(const CollectableFamily& family) {
                 [&family](const Sticker& sticker) {
                     return family.Stages[size_t(sticker.CurrentStageIndex())].OpenCurrencyPrice;
                 },
-            .AnalyticName = [&family](const Sticker&) { return AnalyticName(family); }};
+            .AnalyticName = [&family](const Sticker&) { return family.AnalyticName(); }};
 }
 
 StickerKind Collectable(const char* name, const CollectableFamily& family) {

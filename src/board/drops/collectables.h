@@ -21,7 +21,8 @@ struct CollectableFamily {
     const char* Title;
     const char* Content;
     config::IAPPayoutType Type;
-    engine::Color Color;  ///< Of what splashes when two merge.
+    std::string (*AnalyticName)();  ///< What the reward inside is called in analytics.
+    engine::Color Color;            ///< Of what splashes when two merge.
     std::vector<Stage> Stages;
 
     content::StickerInitializeData Describe() const;

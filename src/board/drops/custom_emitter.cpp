@@ -23,7 +23,10 @@ struct TemplateData {
     /// The stage with which it comes.
     int StageIndex;
     std::function<StickerInitializeData()> Describe;
+    /// Rewards can name it: see DroppableItemsStorage.
+    bool IsReward = false;
 };
+constexpr bool IsReward = true;
 
 StickerInitializeData DescribeEnergyBall() {
     return EnergyBalls.Describe();
@@ -50,18 +53,18 @@ auto Picture(const char* id, const char* sprite, float size) {
 /// Stored boards name these by their position: only ever add at the end.
 const std::vector<TemplateData>& Templates() {
     static const std::vector<TemplateData> templates{
-        {"energy_ball_1", &EnergyBall, 0, DescribeEnergyBall},
-        {"energy_ball_2", &EnergyBall, 1, DescribeEnergyBall},
-        {"energy_ball_3", &EnergyBall, 2, DescribeEnergyBall},
-        {"energy_ball_4", &EnergyBall, 3, DescribeEnergyBall},
-        {"energy_ball_5", &EnergyBall, 4, DescribeEnergyBall},
-        {"hard_ball_1", &HardBall, 0, DescribeHardBall},
-        {"hard_ball_2", &HardBall, 1, DescribeHardBall},
-        {"hard_ball_3", &HardBall, 2, DescribeHardBall},
-        {"hard_ball_4", &HardBall, 3, DescribeHardBall},
-        {"hard_ball_5", &HardBall, 4, DescribeHardBall},
-        {"pinata_key", &PinataKeySticker, 0, Picture("pinata_key", "pinata_key_sticker", 1)},
-        {"pinata_chest", &OpenableChestSticker, 0, Picture("pinata_chest", "pinata_sticker", 1.3f)},
+        {"energy_ball_1", &EnergyBall, 0, DescribeEnergyBall, IsReward},
+        {"energy_ball_2", &EnergyBall, 1, DescribeEnergyBall, IsReward},
+        {"energy_ball_3", &EnergyBall, 2, DescribeEnergyBall, IsReward},
+        {"energy_ball_4", &EnergyBall, 3, DescribeEnergyBall, IsReward},
+        {"energy_ball_5", &EnergyBall, 4, DescribeEnergyBall, IsReward},
+        {"hard_ball_1", &HardBall, 0, DescribeHardBall, IsReward},
+        {"hard_ball_2", &HardBall, 1, DescribeHardBall, IsReward},
+        {"hard_ball_3", &HardBall, 2, DescribeHardBall, IsReward},
+        {"hard_ball_4", &HardBall, 3, DescribeHardBall, IsReward},
+        {"hard_ball_5", &HardBall, 4, DescribeHardBall, IsReward},
+        {"pinata_key", &PinataKeySticker, 0, Picture("pinata_key", "pinata_key_sticker", 1), IsReward},
+        {"pinata_chest", &OpenableChestSticker, 0, Picture("pinata_chest", "pinata_sticker", 1.3f), IsReward},
         {"delivery", &DeliverySticker, 0, DescribeDelivery},
         {"bubble_delivery_1", &DeliveryStickerInBubble, 0, DescribeDelivery},
         {"bubble_delivery_2", &DeliveryStickerInBubble, 1, DescribeDelivery},
@@ -91,6 +94,13 @@ CustomEmitter::CustomEmitter(Options options)
 std::vector<std::string> CustomEmitter::Ids() {
     std::vector<std::string> ids;
     for (const TemplateData& one : Templates()) ids.push_back(one.Id);
+    return ids;
+}
+
+std::vector<std::string> CustomEmitter::RewardIds() {
+    std::vector<std::string> ids;
+    for (const TemplateData& one : Templates())
+        if (one.IsReward) ids.push_back(one.Id);
     return ids;
 }
 

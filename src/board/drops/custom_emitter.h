@@ -30,6 +30,8 @@ class CustomEmitter : public engine::Component, public ICustomEmitter {
 
     /// Everything that can be asked for.
     static std::vector<std::string> Ids();
+    /// Those of them that a reward can name.
+    static std::vector<std::string> RewardIds();
     /// It flies from there to a free place. False when nobody knows the id, or such a thing can't be now.
     bool TrySpawn(const std::string& droppableId, engine::Vec2 position);
     IDeliveries* Deliveries() const { return _options.deliveries; }

@@ -6,6 +6,7 @@
 
 #include "board/drops/custom_emitter.h"
 #include "economy/currency/payout_handler.h"
+#include "engine/log.h"
 
 namespace board {
 
@@ -21,9 +22,7 @@ std::string ProperName(const std::string& droppableId) {
 }  // namespace
 
 const std::vector<std::string>& DroppableItemsStorage::Names() {
-    static const std::vector<std::string> names{
-        "energy_ball_1", "energy_ball_2", "energy_ball_3", "energy_ball_4", "energy_ball_5", "hard_ball_1",
-        "hard_ball_2",   "hard_ball_3",   "hard_ball_4",   "hard_ball_5",   "pinata_key",    "pinata_chest"};
+    static const std::vector<std::string> names = CustomEmitter::RewardIds();
     return names;
 }
 
@@ -65,7 +64,8 @@ void GrantDroppableItems(economy::PayoutHandler& payouts) {
     auto& kind = payouts[economy::IAPPayoutType::droppable_item];
     kind.Grant = [](const economy::IAPPayout& payout, const std::string&) {
         auto isNamed = [&](const std::string& name) { return !strcasecmp(name.c_str(), payout.Id.c_str()); };
-        if (!std::ranges::any_of(DroppableItemsStorage::Names(), isNamed)) return;
+        if (!std::ranges::any_of(DroppableItemsStorage::Names(), isNamed))
+            return engine::log::Error("no droppable item is named {}: the reward is lost", payout.Id);
         DroppableItemsStorage().Enqueue(payout.Id, payout.Amount);
     };
     kind.GetAmount = [] { return DroppableItemsStorage().QueueCount(); };

@@ -20,7 +20,7 @@ class CustomEmitter;
 /// here, through any restart, until a board takes them; the last one comes first.
 class DroppableItemsStorage {
   public:
-    /// What a reward can name.
+    /// What a reward can name: the rows of the custom emitter's table that say so.
     static const std::vector<std::string>& Names();
 
     static engine::Signal<>& OnItemAdded();
