@@ -230,7 +230,7 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     all.RegisterSingle<IGlobalActionsService>(std::make_unique<GlobalActionsService>());
 }
 
-/// What lower floors leave open for higher ones.
+/// What lower layers leave open for higher ones.
 void ConnectServices() {
     auto& popUps = Service<IPopUpService>();
     auto& ads = Service<services::IAdService>();

@@ -12,7 +12,7 @@ class SettingsPopUp : public ui::WindowPopUp {
     void ShowPopUp() override;
     /// Forgets the player and starts the game again; the start-up, which knows all there is, fills this in.
     static std::function<void()> EraseProgress;
-    /// What higher floors add to the sheet, such as the testers' way in.
+    /// What higher layers add to the sheet, such as the testers' way in.
     static std::function<void(engine::Node& sheet)> Extras;
 
   private:

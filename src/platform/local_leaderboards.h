@@ -30,7 +30,7 @@ class LocalLeaderboards : public ILeaderboards {
     void ReportScore(const std::string& board, int value, std::function<void(bool)> done) override;
     void ShowScreen(const std::string& board) override;
 
-    /// Draws the platform's screen; a higher floor fills this in.
+    /// Draws the platform's screen; a higher layer fills this in.
     static std::function<void(ILeaderboards& leaderboards, const std::string& board)> Screen;
 
   private:

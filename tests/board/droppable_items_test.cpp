@@ -17,6 +17,7 @@ TEST_F(DroppableItems, WaitForABoard) {
     payouts.HandlePayout({type, 1, "pinata_key"}, "");
     payouts.HandlePayout({type, -1, "pinata_key"}, "");
     payouts.HandlePayout({type, 1, "no_such_thing"}, "");
+    EXPECT_EQ(Errors(), 1) << "a reward that nobody gets is told of";
     EXPECT_EQ(payouts.GetAmount(type), 3);
     EXPECT_EQ(engine::Preferences::GetString("droppable_items_storage_save_key"),
               R"({"DroppableList":["pinata_key","ENERGY_ball_2","ENERGY_ball_2"]})");

@@ -34,7 +34,7 @@ struct PayoutKind {
 };
 
 /// Grants rewards and knows how each is named, pictured, counted and reported: a table with one row for each
-/// type. The rewards of the board, the deliveries and the profile belong to higher floors, which fill in
+/// type. The rewards of the board, the deliveries and the profile belong to higher layers, which fill in
 /// their rows at start-up:
 ///
 ///     payouts[IAPPayoutType::delivery].Grant = [this](auto& payout, auto&) { AddDeliveries(payout.Amount);

@@ -48,7 +48,7 @@ class IAPService : public frame::IService {
 
     /// The placement names the source for analytics.
     void HandlePayouts(const Payouts& payouts, const std::string& incomePlacement = "");
-    /// The table behind the operations below; higher floors fill in their rows.
+    /// The table behind the operations below; higher layers fill in their rows.
     PayoutHandler& PayoutKinds() { return _payouts; }
     std::string GetAmountText(const IAPPayout& payout) const { return _payouts.GetAmountString(payout); }
     /// Null when there is no such picture.

@@ -12,7 +12,7 @@
 
 namespace economy {
 
-/// What the counters of the currency bar need of higher floors, which fill it in at start-up.
+/// What the counters of the currency bar need of higher layers, which fill it in at start-up.
 struct CurrencyBarLinks {
     static std::function<bool()> IsFirstStickerBookComplete;
 };

@@ -19,8 +19,8 @@ NormalBot::NormalBot(Data data, const NormalBotSettings& botSettings, const Tour
       _racePlayer(std::move(racePlayer)),
       _random(random),
       _statePrefs(fmt::format("race_bot_is_online_{}", Id), botSettings.InitialState),
-      _nextEventTime(fmt::format("race_bot_next_score_{}", Id)),
-      _activeEndTime(fmt::format("race_bot_next_state_{}", Id)) {}
+      _nextEventTime(fmt::format("race_bot_next_score_{}", Id), tour.Start),
+      _activeEndTime(fmt::format("race_bot_next_state_{}", Id), tour.Start) {}
 
 void NormalBot::CreateNewData() {
     _statePrefs.Delete();

@@ -29,7 +29,7 @@ class ICurrencyBarStates {
     virtual float CoveredHeight() const = 0;
 };
 
-/// Where pop-ups find the banner and the bar, which live on higher floors: those fill these in at start-up.
+/// Where pop-ups find the banner and the bar, which live in higher layers: those fill these in at start-up.
 /// They answer null while there is none, and never create one.
 struct PopUpSurroundings {
     static std::function<IBannerStates*()> Banner;

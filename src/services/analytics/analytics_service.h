@@ -39,7 +39,7 @@ struct EventMission {
 };
 
 /// Every part of the game reports here what happens, one operation for each kind of event; this decides which
-/// services hear of it, and keeps the few counters that belong to the events. Failures below this floor
+/// services hear of it, and keeps the few counters that belong to the events. Failures below this layer
 /// arrive by config::ErrorEvents.
 class AnalyticsService : public frame::IService {
   public:

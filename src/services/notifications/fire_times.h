@@ -9,7 +9,7 @@
 
 namespace services {
 
-/// How the player's game stands, as far as notifications care. Higher floors fill in what they know; what is
+/// How the player's game stands, as far as notifications care. Higher layers fill in what they know; what is
 /// left out makes nothing due.
 struct NotificationSources {
     struct Event {
