@@ -4,14 +4,17 @@
 #include <cstdlib>
 
 #include "app/bootstrap_state.h"
+#include "app/careful_start.h"
 #include "app/warmups.h"
 #include "debug/debug_attribution_reset.h"
 #include "engine/game_loop.h"
 #include "engine/stage.h"
+#include "engine/watched_reads.h"
 #include "frame/app_events.h"
 #include "frame/constants.h"
 #include "frame/game_states.h"
 #include "frame/popups/match_calculator.h"
+#include "frame/scene_opening.h"
 #include "frame/time_calculates.h"
 #include "platform/device.h"
 #include "platform/settings.h"
@@ -76,6 +79,8 @@ void GameBootstrapper::OnStart() {
         .RegisterWarmup([this] { WarmUpFirstClick(*_button); })
         .WarmupAll();
 
+    CarefulStart::Begin();
+    Keep(frame::SceneFailed().Subscribe(CarefulStart::Fail));
     BuildGame(*this, *_popUps);
     _tickListeners = frame::AllServices::Container().Ticking();
     frame::GameStateMachine::Instance().Enter(frame::StateName::bootstrap);
@@ -91,6 +96,7 @@ void GameBootstrapper::OnDestroyed() {
     frame::GameStateMachine::Instance().Clear();
     _tickListeners.clear();
     frame::AllServices::Container().Clear();
+    CarefulStart::End();
 }
 
 void GameBootstrapper::OnPauseCallback(bool onPause) {
@@ -101,6 +107,8 @@ void GameBootstrapper::OnPauseCallback(bool onPause) {
     TrySaveExitTime();
     frame::AppEvents::OnPause().Raise();
     frame::AppEvents::OnLatePause().Raise();
+    // A phone may end the paused game: that is no failure.
+    Preferences::ForgetReads();
 }
 
 void GameBootstrapper::TrySaveExitTime() {

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "app/careful_start.h"
 #include "app/enter_game.h"
 #include "app/game_bootstrapper.h"
 #include "app/scenes.h"
 #include "config/attribution.h"
 #include "config/general_params.h"
+#include "config/loading_time.h"
 #include "config/player_attributes.h"
 #include "config/player_history.h"
 #include "config/remote_config.h"
@@ -28,6 +30,7 @@
 #include "frame/popups/pop_up_service.h"
 #include "frame/remote_time.h"
 #include "frame/rotate_phone_monitor.h"
+#include "frame/scene_opening.h"
 #include "frame/time_calculates.h"
 #include "frame/time_utils.h"
 #include "live/events_system.h"
@@ -55,7 +58,7 @@ using economy::CurrencyType;
 namespace {
 
 /// How long loading waits for the publisher's package.
-constexpr double VeskInitializationTimeout = 10;
+constexpr float VeskInitializationTimeout = 10;
 
 ui::LoadingPopUp& LoadingScreen() {
     return Service<IPopUpService>().GetPopUp<ui::LoadingPopUp>();
@@ -64,6 +67,11 @@ ui::LoadingPopUp& LoadingScreen() {
 void SendPlayerProperty(const std::string& name, const std::string& value) {
     const bool isOfNoGroup = name == config::AttributeNames::SegmentationSubGroup && value.empty();
     Service<config::IRemoteSettingsService>().SetCustomDefinitions(name, isOfNoGroup ? "Unsegmented" : value);
+}
+
+void ReadPurchases() {
+    services::AdsConstants::Initialize();
+    economy::IAPSaveData::InitializePaymentTimes(economy::IAPSaveData::Save());
 }
 
 /// Twice a load: the clean-up of packs must know which events still need theirs.
@@ -82,6 +90,7 @@ GameLoadState::GameLoadState()
 }
 
 GameLoadState::~GameLoadState() {
+    config::LoadingTime::End();
     _initializationRoutine.Stop();
     _documents.Stop();
 }
@@ -94,37 +103,42 @@ const SceneEnum* GameLoadState::Scene() const {
 void GameLoadState::Enter() {
     Service<IPopUpService>().ShowPopUp<ui::LoadingPopUp>().StartLoading();
     _loadingStartedAt = engine::Time::RealNow();
+    config::LoadingTime::Begin();
     Service<services::IAnalyticsService>().AddDeveloperData("player_profile_id",
                                                             Service<profile::IPlayerInfoProvider>().Id());
 
     auto progress = std::make_shared<Progress>();
-    _initializationRoutine = engine::RunGlobal(Load(progress));
+    _initializationRoutine = engine::RunGlobal(OpenScene(Load(progress)));
     InitializeRemoteStorage(progress);
 }
 
 void GameLoadState::Exit() {
     _initializationRoutine.Stop();
     _documents.Stop();
+    config::LoadingTime::End();
     LoadingScreen().StopLoading();
 }
 
 engine::Routine GameLoadState::Load(ProgressPtr progress) {
     auto settings = InitializeRemoteSettings(progress);
     co_await std::move(settings);
-    auto isComplete = [progress] { return progress->IsComplete(); };
+    // The settings and documents see to it themselves that they are there by the end of that time.
+    auto isComplete = [progress] {
+        return progress->remoteSettingsFetchComplete &&
+               (progress->IsComplete() || config::LoadingTime::IsOver());
+    };
     co_await engine::Until(isComplete);
+    if (!progress->remoteTimeFetched) Service<IRemoteTimeService>().Initialize({});  // Ends the search.
+    if (!progress->remoteDataFetched) ReadPurchases();
 
-    bool isAllowed = false;
-    bool isInitialized = engine::log::Guard("CRITICAL LOAD ERROR", [&] {
-        try {
-            isAllowed = InitializeServices();
-        } catch (const std::exception& error) {
-            config::ForceSendErrorEvent(ErrorEventType::Error,
-                                        fmt::format("CRITICAL LOAD ERROR: {}", error.what()));
-            throw;
-        }
-    });
-    if (!isInitialized || !isAllowed) co_return;
+    try {
+        if (!InitializeServices()) co_return;
+    } catch (const std::exception& error) {
+        const std::string message = fmt::format("CRITICAL LOAD ERROR: {}", error.what());
+        engine::log::Error("{}", message);
+        config::ForceSendErrorEvent(ErrorEventType::Error, message);
+        throw;
+    }
 
     auto& screen = LoadingScreen();
     double left = screen.LoadingDuration() - (engine::Time::RealNow() - _loadingStartedAt);
@@ -134,7 +148,7 @@ engine::Routine GameLoadState::Load(ProgressPtr progress) {
         co_await engine::RealSeconds(duration);
     }
     screen.ShowCheckpoint();
-    double deadline = engine::Time::RealNow() + VeskInitializationTimeout;
+    double deadline = engine::Time::RealNow() + config::LoadingTime::AtMost(VeskInitializationTimeout);
     auto isPublisherReady = [deadline] {
         return platform::VeskCore().IsInitialized() || engine::Time::RealNow() >= deadline;
     };
@@ -176,7 +190,7 @@ engine::Routine GameLoadState::InitializeRemoteSettings(ProgressPtr progress) {
         auto& settings = Service<config::IRemoteSettingsService>();
         Service<services::IAnalyticsService>().SendAbCohortEvent(
             settings.GetString(config::ExperimentCohortKey), settings.GetString(config::ExperimentNameKey));
-        _documents = engine::RunGlobal(DownloadRemoteConfigs(progress));
+        _documents = engine::RunGlobal(OpenScene(DownloadRemoteConfigs(progress)));
     });
 }
 
@@ -217,9 +231,8 @@ void GameLoadState::InitializeRemoteStorage(ProgressPtr progress) {
         if (auto* bootstrapper = GameBootstrapper::Instance()) bootstrapper->SetCanSaveExitTime();
         Service<services::IRemoteCloudService>().Initialize([progress](bool isOk) {
             if (isOk) economy::DoubleGameModePurchase::Reload();
-            services::AdsConstants::Initialize();
             progress->remoteDataFetched = true;
-            economy::IAPSaveData::InitializePaymentTimes(economy::IAPSaveData::Save());
+            ReadPurchases();
         });
     });
 }
@@ -257,6 +270,11 @@ bool GameLoadState::InitializeServices() {
     if (!engine::Preferences::IsStoring())
         ui::OfferInTurn("nothing is stored", [] {
             Service<IPopUpService>().ShowPopUp<ui::NothingStoredPopUp>();
+            return true;
+        });
+    if (CarefulStart::IsAfterFailure())
+        ui::OfferInTurn("begun anew", [] {
+            Service<IPopUpService>().ShowPopUp<ui::BegunAnewPopUp>();
             return true;
         });
     const std::string placement = config::AttributePlacementNames::GameStart;

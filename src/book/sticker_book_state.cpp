@@ -18,6 +18,7 @@
 #include "frame/audio_service.h"
 #include "frame/constants.h"
 #include "frame/global_actions_service.h"
+#include "frame/scene_opening.h"
 #include "frame/vibration_service.h"
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
@@ -68,7 +69,7 @@ void StickerBookState::Enter(core::StickerBookStatePayload payload) {
     Constants::LastActiveStickerBookId = _payload.StickerBookId;
     Constants::LastActiveLevelType = LevelTypes::StickerBook;
     Service<IPopUpService>().GetPopUp<economy::CurrencyPopUp>().SmartCurrencyView().SetInteractToAll(true);
-    _initRoutine = engine::RunGlobal(InitRoutine());
+    _initRoutine = engine::RunGlobal(OpenScene(InitRoutine()));
 }
 
 engine::Routine StickerBookState::InitRoutine() {

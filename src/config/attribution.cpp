@@ -5,6 +5,7 @@
 
 #include "config/error_events.h"
 #include "config/general_params.h"
+#include "config/loading_time.h"
 #include "config/player_attributes.h"
 #include "config/remote_settings.h"
 #include "engine/log.h"
@@ -107,7 +108,8 @@ void AttributionFetcher::Fetch(std::function<void()> callback) {
     else if (!platform::IsNetworkEnabled())
         Finish("Fetch failed: network unavailable", callback);
     else
-        engine::RunGlobal(Ask(params->FetchAttributionTimeoutSeconds, std::move(callback)));
+        engine::RunGlobal(
+            Ask(LoadingTime::AtMost(params->FetchAttributionTimeoutSeconds), std::move(callback)));
 }
 
 }  // namespace config

@@ -7,6 +7,8 @@
 #include "config/document_cache.h"
 #include "config/error_events.h"
 #include "config/general_params.h"
+#include "config/loading_time.h"
+#include "config/shipped_only.h"
 #include "config/xor_encryptor.h"
 #include "engine/game_loop.h"
 #include "engine/log.h"
@@ -91,8 +93,16 @@ RemoteConfigService::RemoteConfigService(ShippedDefaults defaults, std::filesyst
       _cacheFolder(std::move(cacheFolder)) {}
 
 void RemoteConfigService::Initialize() {
-    _load = std::make_shared<Load>(Load{_defaults, DocumentCache(_cacheFolder), JsonDownloader(), {}, {}});
+    auto defaults = _defaults;
+    if (UseShippedOnly) {
+        auto shipped = std::make_shared<ShippedDefaults>(*_defaults);
+        shipped->SetToAll(true);
+        defaults = shipped;
+    }
+    _load = std::make_shared<Load>(Load{defaults, DocumentCache(_cacheFolder), JsonDownloader(), {}, {}});
     _load->cache.CleanUpOnce();
+    if (UseShippedOnly)
+        for (const auto& [key, entry] : defaults->Entries()) _load->cache.Forget(key);
 }
 
 engine::Routine RemoteConfigService::DownloadConfigs(std::vector<RemoteConfigManifest> manifests,
@@ -104,8 +114,7 @@ engine::Routine RemoteConfigService::DownloadConfigs(std::vector<RemoteConfigMan
 engine::Routine RemoteConfigService::Download(std::shared_ptr<Load> load,
                                               std::vector<RemoteConfigManifest> manifests,
                                               std::function<void()> completeCallback) {
-    constexpr double MostSeconds = 20;
-    load->downloader.SetDeadline(engine::Time::RealNow() + MostSeconds);
+    load->downloader.SetDeadline(engine::Time::RealNow() + LoadingTime::AtMost(LoadingTime::Most));
     for (auto& manifest : manifests) {
         if (manifest.Key.empty()) manifest.Key = manifest.ConfigName;
         if (IsPlainName(manifest.Key) && IsPlainName(manifest.ConfigName))

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "config/error_events.h"
+#include "config/loading_time.h"
+#include "config/shipped_only.h"
 #include "engine/game_loop.h"
 #include "engine/log.h"
 #include "engine/time.h"
@@ -48,6 +50,7 @@ void RemoteSettingsService::Initialize(Callback onComplete, std::function<void()
         for (const auto& [key, entry] : _defaults.Entries()) values[key] = entry.Value;
         try {
             _remoteConfig->SetDefaults(std::move(values));
+            if (UseShippedOnly) _remoteConfig->Forget();
             if (onDefaultsSet) onDefaultsSet();
         } catch (const std::exception& error) {
             return Complete(std::string("InitializeTask Exception: ") + error.what());
@@ -59,7 +62,8 @@ void RemoteSettingsService::Initialize(Callback onComplete, std::function<void()
 
 void RemoteSettingsService::FetchRemoteConfig(Callback onComplete) {
     int request = BeginRequest(std::move(onComplete));
-    _routine = engine::RunGlobal(Report(MaxSecondsForFetch));
+    _routine = engine::RunGlobal(Report(LoadingTime::AtMost(MaxSecondsForFetch)));
+    if (UseShippedOnly) return Complete("");
     if (!platform::IsNetworkEnabled()) return Complete("No internet connection");
     _fetchStage = Fetching;
     _remoteConfig->Fetch([this, request](const std::string& error) {
@@ -98,7 +102,7 @@ engine::Routine RemoteSettingsService::Report(double timeout) {
     });
     if (!_isInitialized) {
         ++_fetchRequestId;  // what still arrives belongs to nobody
-        Complete(fmt::format("Remote Config fetch timeout after {}s ({})", timeout, _fetchStage));
+        Complete(fmt::format("Remote Config fetch timeout after {:.3g}s ({})", timeout, _fetchStage));
     }
     auto callback = std::exchange(_onCompleteCallback, {});
     std::string reason = _completeErrorReason;

@@ -30,6 +30,7 @@
 #include "frame/global_actions_service.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/rotate_phone_monitor.h"
+#include "frame/scene_opening.h"
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/loading_pop_ups.h"
@@ -101,7 +102,7 @@ void CoreState::Enter() {
     DeletePreviews();
     ChooseBooks();
     _isActiveLevelsReady = true;
-    _initRoutine = engine::RunGlobal(InitRoutine());
+    _initRoutine = engine::RunGlobal(OpenScene(InitRoutine()));
 }
 
 void CoreState::ChooseBooks() {
@@ -126,10 +127,10 @@ engine::Routine CoreState::InitRoutine() {
     engine::Routine active =
         loader.DownloadLevels(_activeInfos, {}, [this] { _isActiveLevelsReady = false; });
     co_await std::move(active);
-    if (!TryInitialize()) OfferRetry();
+    Initialize();
 }
 
-bool CoreState::TryInitialize() {
+void CoreState::Initialize() {
     try {
         _entryPoint = engine::Stage::Scene().GetInChildren<CoreEntryPoint>();
         if (!_entryPoint) throw std::logic_error("the scene has no board");
@@ -141,22 +142,11 @@ bool CoreState::TryInitialize() {
         if (Service<IPopUpService>().GetPopUp<RateUsPopUp>().TryShowRateUs(
                 Constants::ActualNumberOfLevelsComplete()))
             ui::EndTurns();
-        return true;
     } catch (const std::exception& error) {
-        engine::log::Error("CoreState InitRoutine Error: {}", error.what());
         config::ForceSendErrorEvent(config::ErrorEventType::Error,
                                     std::string("CoreState InitRoutine Error: ") + error.what());
-        return false;
+        throw;
     }
-}
-
-void CoreState::OfferRetry() {
-    HideLoading();
-    Service<IPopUpService>().GetPopUp<ui::AreYouSurePopUp>().ShowPopUp(
-        "Something went wrong. Try again?", [this](bool isSure) {
-            if (IsActive())
-                GameStateMachine::Instance().Enter(isSure ? StateName::core : StateName::gameload);
-        });
 }
 
 void CoreState::SendLevelStarts() {

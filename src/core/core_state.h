@@ -27,10 +27,8 @@ class CoreState : public frame::IState {
   private:
     void ChooseBooks();
     engine::Routine InitRoutine();
-    /// Answers whether the board stands.
-    bool TryInitialize();
+    void Initialize();
     void Connect(CoreEntryPoint& scene);
-    void OfferRetry();
     void HandleNetworkEnabled();
 
     void GoToMenu();

@@ -10,6 +10,7 @@
 
 #include "engine/log.h"
 #include "engine/row_salvage.h"
+#include "engine/watched_reads.h"
 
 namespace engine::Preferences {
 
@@ -145,7 +146,9 @@ void Set(std::string_view key, T value) {
 template <class T>
 const T* Get(std::string_view key) {
     auto found = entries.find(key);
-    return found == entries.end() ? nullptr : std::get_if<T>(&found->second.value);
+    auto* value = found == entries.end() ? nullptr : std::get_if<T>(&found->second.value);
+    if (value) detail::NoteRead(key);
+    return value;
 }
 
 int Write(const std::string& key, const Entry& entry) {
@@ -275,6 +278,17 @@ void Delete(std::string_view key) {
     if (found == entries.end() || std::holds_alternative<std::monostate>(found->second.value)) return;
     found->second.value = std::monostate();
     MarkChanged(*found);
+}
+
+void Rename(std::string_view key, std::string_view newKey) {
+    auto found = entries.find(key);
+    if (found == entries.end() || std::holds_alternative<std::monostate>(found->second.value)) return;
+    auto& renamed = *entries.try_emplace(std::string(newKey)).first;
+    // Found again: a new element may have moved the others' places.
+    found = entries.find(key);
+    renamed.second.value = std::exchange(found->second.value, std::monostate());
+    MarkChanged(*found);
+    MarkChanged(renamed);
 }
 
 void DeleteAll() {

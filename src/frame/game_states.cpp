@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "frame/scene_opening.h"
+
 namespace frame {
 
 const char* ToText(StateName name) {
@@ -73,7 +75,14 @@ void SceneLoader::SceneLoaded(const std::string& name, engine::LoadMode mode) {
     if (!_pending || _pending->sceneName != name || _pending->mode != mode) return;
     if (engine::Stage::IsRequested(name)) return;
     _pending = nullptr;
-    if (auto loaded = std::exchange(_loaded, nullptr)) loaded();
+    auto loaded = std::exchange(_loaded, nullptr);
+    if (!loaded) return;
+    try {
+        loaded();
+    } catch (const std::exception& error) {
+        engine::log::Error("The scene {} can't be entered: {}", name, error.what());
+        SceneFailed().Raise(error.what());
+    }
 }
 
 }  // namespace frame

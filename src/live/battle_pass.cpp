@@ -23,7 +23,8 @@ int BattlePassConfig::GetCountForOpenLevel(int level) const {
 
 int BattlePassConfig::CalculateSumCountForOpenLevel(int level) const {
     int sum = 0;
-    for (int i = 0; i < std::min(level, MaxLevel()); ++i) sum += Levels[size_t(i)].CountForOpen;
+    for (int i = 0; i < std::min(level, MaxLevel()); ++i)
+        sum = frame::SafeSum(sum, Levels[size_t(i)].CountForOpen);
     return sum;
 }
 
@@ -37,7 +38,8 @@ PassProgress BattlePassConfig::CalculateProgress(int level, int count) const {
     PassProgress progress{.Level = level, .Cost = GetCountForOpenLevel(level + 1)};
     progress.IsMax = level >= MaxLevel();
     // At the end the last level's cost has no points of its own: the bar is full.
-    progress.Points = progress.Cost + count - CalculateSumCountForOpenLevel(level + 1);
+    progress.Points = frame::SafeSum(int64_t(progress.Cost) + count,
+                                     -int64_t(CalculateSumCountForOpenLevel(frame::SafeSum(level, 1))));
     progress.Fraction = progress.IsMax || progress.Cost <= 0
                             ? 1
                             : std::clamp(float(progress.Points) / float(progress.Cost), 0.0f, 1.0f);

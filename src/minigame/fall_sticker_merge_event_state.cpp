@@ -15,6 +15,7 @@
 #include "frame/constants.h"
 #include "frame/global_actions_service.h"
 #include "frame/popups/pop_up_service.h"
+#include "frame/scene_opening.h"
 #include "frame/vibration_service.h"
 #include "minigame/fall_sticker_merge_entry_point.h"
 #include "minigame/fall_stickers_event_repository.h"
@@ -68,7 +69,7 @@ void FallStickerMergeEventState::Enter(FallStickersEventStatePayload payload) {
     Analytics().SendEventStart(Mission());
     SendPass(&services::AnalyticsService::SendBattlePassStart);
 
-    _initRoutine = engine::RunGlobal(InitializeRoutine());
+    _initRoutine = engine::RunGlobal(OpenScene(InitializeRoutine()));
 }
 
 engine::Routine FallStickerMergeEventState::InitializeRoutine() {

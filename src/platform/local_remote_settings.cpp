@@ -13,7 +13,8 @@
 
 namespace platform {
 
-LocalRemoteSettings::LocalRemoteSettings(std::string server, Behaviour behaviour, std::filesystem::path memory)
+LocalRemoteSettings::LocalRemoteSettings(std::string server, Behaviour behaviour,
+                                         std::filesystem::path memory)
     : _server(std::move(server)), _memory(std::move(memory)), _failure(behaviour.Fails) {
     std::ifstream stream(_memory, std::ios::binary);
     if (!_server.empty() && stream && ReadValues({std::istreambuf_iterator<char>(stream), {}}).empty())
@@ -49,7 +50,8 @@ void LocalRemoteSettings::Fetch(Done done) {
 
 engine::Routine LocalRemoteSettings::Download(Done done) {
     constexpr float MostSeconds = 20;
-    auto request = RequestFile(_server + "settings.json", {.timeoutSeconds = MostSeconds, .maxBytes = 16 << 20});
+    auto request =
+        RequestFile(_server + "settings.json", {.timeoutSeconds = MostSeconds, .maxBytes = 16 << 20});
     auto isDone = [request] { return request->IsDone(); };
     co_await engine::Until(isDone);
     std::string error = request->IsSuccess() ? ReadValues(request->Body()) : request->Error();
@@ -71,6 +73,13 @@ void LocalRemoteSettings::Activate(Done done) {
     _active = _fetched;
     if (!_server.empty()) Remember();
     done("");
+}
+
+void LocalRemoteSettings::Forget() {
+    _fetched.clear();
+    _active.clear();
+    std::error_code error;
+    std::filesystem::remove(_memory, error);
 }
 
 void LocalRemoteSettings::Remember() const {

@@ -10,8 +10,8 @@
 namespace platform {
 
 /// Stands in for the remote settings on the desktop. Without a server the defaults are all there is; with one
-/// every fetch reads its "settings.json", an object with a value for each name. What was activated last is kept
-/// in the data folder and counts at the next start, with or without a network.
+/// every fetch reads its "settings.json", an object with a value for each name. What was activated last is
+/// kept in the data folder and counts at the next start, with or without a network.
 class LocalRemoteSettings : public IRemoteSettingsBackend {
   public:
     enum class Failure { None, Error, NoAnswer };
@@ -30,6 +30,7 @@ class LocalRemoteSettings : public IRemoteSettingsBackend {
     void SetDefaults(std::map<std::string, std::string> values) override;
     void Fetch(Done done) override;
     void Activate(Done done) override;
+    void Forget() override;
     std::string LastFetchStatus() const override { return _status; }
     std::string GetString(const std::string& name) const override;
     double GetNumber(const std::string& name) const override;

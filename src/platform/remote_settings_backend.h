@@ -22,6 +22,8 @@ class IRemoteSettingsBackend {
     /// Brings the values from the server; they count from the next Activate on.
     virtual void Fetch(Done done) = 0;
     virtual void Activate(Done done) = 0;
+    /// From now on there are only the defaults, at the next start too, until another fetch.
+    virtual void Forget() = 0;
     virtual std::string LastFetchStatus() const = 0;
     /// Empty for an unknown name.
     virtual std::string GetString(const std::string& name) const = 0;

@@ -109,6 +109,27 @@ void NothingStoredPopUp::Build() {
     Row(-290, {{Theme::Green, "OK", [this] { HidePopUp(); }}});
 }
 
+void BegunAnewPopUp::Build() {
+    Window("Oops!", Theme::Coral, NoticeSize);
+    Picture("question", {0, 150}, 260, Swing());
+    Text("Something went wrong, so the game has started again. Sorry about that!", {0, -100});
+    Row(-290, {{Theme::Green, "OK", [this] { HidePopUp(); }}});
+}
+
+void CantStartPopUp::Build() {
+    Window("Oops!", Theme::Coral, NoticeSize);
+    RemoveCloseButton();
+    Picture("question", {0, 150}, 260, Swing());
+    Text("The game can’t start right now. Everything you have is safe!", {0, -100});
+    Row(-290, {{Theme::Green, "Try again", [this] { _retry(); }}});
+}
+
+void CantStartPopUp::Show(std::function<void()> retry) {
+    _retry = std::move(retry);
+    GetNode().SetLayer(engine::Layer::Loading);
+    ShowPopUp();
+}
+
 void ComingSoonPopUp::Build() {
     Window("Coming soon!", Theme::Yellow, NoticeSize);
     Picture("gift", {0, 90}, 380, Bob());

@@ -65,6 +65,22 @@ class NothingStoredPopUp : public WindowPopUp {
     void Build() override;
 };
 
+/// Says that the game could not go on and has begun anew.
+class BegunAnewPopUp : public WindowPopUp {
+  public:
+    void Build() override;
+};
+
+/// Lies over the loading screen when no start leads to the board.
+class CantStartPopUp : public WindowPopUp {
+  public:
+    void Build() override;
+    void Show(std::function<void()> retry);
+
+  private:
+    std::function<void()> _retry;
+};
+
 class ComingSoonPopUp : public WindowPopUp {
   public:
     void Build() override;

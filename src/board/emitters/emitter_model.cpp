@@ -127,7 +127,7 @@ void EmitterModel::UnPause() {
 
 void EmitterModel::RestoreSavedData() {
     constexpr double UnknownAbsence = 1000;
-    const auto stored = frame::TryFromJson<EmitterModelData>(_saved.Value());
+    const auto stored = frame::ReadKept<EmitterModelData>(_saved.Key(), _saved.Value());
     const EmitterModelData data =
         stored ? *stored : EmitterModelData::Default(_context.Informer.GetEmitterSettings(_stickerBookId));
     _cycle = EmitCycle(data);

@@ -8,6 +8,8 @@
 namespace content {
 
 static constexpr int MostStickers = 1000;
+/// What is counted on from there still fits into a number.
+static constexpr frame::Limits<int> Countable{0, 2'000'000'000};
 
 StickerBookRepository::StickerBookRepository(const std::string& id)
     : _id(id),
@@ -76,10 +78,10 @@ void StickerBookRepository::ClearAll() {
 }
 
 StickerBookAnalyticRepository::StickerBookAnalyticRepository(const std::string& id)
-    : _secondsInMerge("StickerBookSecondsInMerge_" + id),
-      _secondsInStickerBook("StickerBookSecondsInStickerBook_" + id),
-      _dealCount("StickerBookDealCount_" + id),
-      _mergeCount("StickerBookMergeCount_" + id) {
+    : _secondsInMerge("StickerBookSecondsInMerge_" + id, 0, Countable),
+      _secondsInStickerBook("StickerBookSecondsInStickerBook_" + id, 0, Countable),
+      _dealCount("StickerBookDealCount_" + id, 0, Countable),
+      _mergeCount("StickerBookMergeCount_" + id, 0, Countable) {
     SecondsInMerge = float(_secondsInMerge);
     SecondsInStickerBook = float(_secondsInStickerBook);
     DealCount = _dealCount;

@@ -62,8 +62,9 @@ void MemoryFreeUpWrapper::DecidePreviews(IdsKey key, int size, BundleDecisions& 
     });
     if (current == ids.end()) return;
 
-    const auto [first, last] = PreviewWindow(int(ids.size()), int(current - ids.begin()), size);
-    for (int i = 0; i < int(ids.size()); ++i) {
+    const int count = int(ids.size());
+    const auto [first, last] = PreviewWindow(count, int(current - ids.begin()), std::clamp(size, 0, count));
+    for (int i = 0; i < count; ++i) {
         auto name = _previews.ValidateBundleName(_catalogue.GetInfo(ids[size_t(i)])->BundleName);
         i<first || i> last ? decisions.MarkForDeletion(name) : decisions.Keep(name);
     }

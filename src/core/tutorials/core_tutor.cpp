@@ -256,7 +256,7 @@ void CoreTutor::StartSoftTutor() {
     _moveTimer.OnEnd = nullptr;
     _moveFinger->StopShowHint();
 
-    const int level = frame::Constants::ActualNumberOfLevelsComplete() + 1;
+    const int level = frame::SafeSum(frame::Constants::ActualNumberOfLevelsComplete(), 1);
     const auto delays = config::GetConfig<ClickerLevelTutorData>();
     if (auto delay = delays->TryGetSoftMergeTutorDelay(level)) StartSoftMergeHint(*delay);
     if (auto delay = delays->TryGetSoftClickTutorDelay(level)) StartSoftClickHint(*delay);

@@ -155,7 +155,7 @@ EnergyPayoutCurrencyView::EnergyPayoutCurrencyView(IAPPayoutType type, const Cou
 
 int EnergyPayoutCurrencyView::RealCount() const {
     auto& energy = Service<IEnergyService>();
-    return energy.IsInfinity(_energyType) ? int(energy.GetInfinityDuration(_energyType))
+    return energy.IsInfinity(_energyType) ? SafeSum(int64_t(energy.GetInfinityDuration(_energyType)), 0)
                                           : energy.GetEnergy(_energyType);
 }
 

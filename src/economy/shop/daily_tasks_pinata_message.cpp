@@ -23,9 +23,10 @@ constexpr float Margin = 28;
 constexpr size_t MostColumns = 4;
 
 std::string AmountText(const IAPPayoutChest& item, int chestsCount) {
-    const int least = chestsCount * item.MinDrop, most = chestsCount * item.MaxDrop;
+    auto ofAll = [chestsCount](int amount) { return SafeSum(int64_t(chestsCount) * amount, 0); };
+    const int least = ofAll(item.MinDrop), most = ofAll(item.MaxDrop);
     if (least != most) return fmt::format("{}-{}", least, most);
-    const int amount = chestsCount * item.Amount;
+    const int amount = ofAll(item.Amount);
     const bool isSingleChest = item.Type == IAPPayoutType::chest && amount <= 1;
     return isSingleChest ? "" : std::to_string(amount);
 }

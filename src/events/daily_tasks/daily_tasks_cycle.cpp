@@ -126,7 +126,7 @@ const DailyTasksCycleController::Task* DailyTasksCycleController::FindTask(int t
 
 int DailyTasksCycleController::MaxPoints() const {
     int points = 0;
-    for (const Task& task : _tasks) points += task.Definition->ProgressPoints;
+    for (const Task& task : _tasks) points = economy::SafeSum(points, task.Definition->ProgressPoints);
     return points;
 }
 

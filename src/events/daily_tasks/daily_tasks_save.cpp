@@ -1,6 +1,6 @@
 #include "events/daily_tasks/daily_tasks_save.h"
 
-#include "engine/log.h"
+#include "events/daily_tasks/daily_tasks_cycle.h"
 #include "frame/app_events.h"
 
 namespace events {
@@ -12,14 +12,29 @@ bool IsSound(const DailyTasksSaveData& data) {
     return isDate(data.CycleStartedAt) && isDate(data.LastLoginAt);
 }
 
+/// A day that can't be read leaves its place free: the others stay where they were.
+void PutInPlace(std::vector<DailyTasksDaySaveData>& days) {
+    if (days.size() >= DailyTasksCycleRules::DaysCount) return;
+    std::vector<DailyTasksDaySaveData> placed;
+    for (auto& day : days) {
+        const size_t place = size_t(day.DayIndex);
+        if (day.DayIndex < 0 || place < placed.size() || place >= DailyTasksCycleRules::DaysCount) return;
+        placed.resize(place);
+        placed.push_back(day);
+    }
+    days = std::move(placed);
+}
+
 }  // namespace
 
 DailyTasksSaveData DailyTasksRepository::Load(const std::string& eventId) const {
     const std::string text = _data;
-    std::string fault;
-    auto data = frame::TryFromJson<DailyTasksSaveData>(text, &fault);
-    if (data && !IsSound(*data)) data.reset(), fault = "it holds a date that there is not";
-    if (!fault.empty()) engine::log::Warning("Failed to read Daily Tasks save: {}", fault);
+    auto data = frame::ReadKept<DailyTasksSaveData>(SaveKey, text);
+    if (data && !IsSound(*data)) {
+        frame::PutAside(SaveKey, text, "it holds a date that there is not");
+        data.reset();
+    }
+    if (data) PutInPlace(data->Days);
     if (data && data->EventId == eventId) return std::move(*data);
     DailyTasksSaveData fresh;
     Save(fresh, eventId);

@@ -17,6 +17,7 @@
 #include "events/event_board/event_board_scene.h"
 #include "frame/constants.h"
 #include "frame/popups/pop_up_service.h"
+#include "frame/scene_opening.h"
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/loading_pop_ups.h"
@@ -63,7 +64,7 @@ void EventBoardState::Enter(EventBoardVisit visit) {
     Begin();
     _activeInfos = {Books().GetInfo(_visit.StickerBookId)};
     _isActiveLevelsReady = true;
-    _initRoutine = engine::RunGlobal(InitRoutine());
+    _initRoutine = engine::RunGlobal(OpenScene(InitRoutine()));
 }
 
 void EventBoardState::Begin() {

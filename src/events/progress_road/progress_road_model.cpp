@@ -1,7 +1,6 @@
 #include "events/progress_road/progress_road_model.h"
 
 #include "content/catalogue/level_configs_container.h"
-#include "engine/log.h"
 
 namespace events {
 
@@ -25,11 +24,7 @@ TimeSave FromTicks(int64_t ticks) {
 }
 
 ProgressRoadSaveData Load() {
-    std::string fault;
-    auto data = frame::TryFromJson<ProgressRoadSaveData>(
-        frame::SavedStringWrapper(ProgressRoadModel::SaveKey).Value(), &fault);
-    if (!fault.empty()) engine::log::Warning("Failed to read Progress Road save: {}", fault);
-    return data.value_or(ProgressRoadSaveData());
+    return frame::SavedRecord<ProgressRoadSaveData>(ProgressRoadModel::SaveKey).Value();
 }
 
 const ProgressRoadInfo* Choose(const ProgressRoadEventConfig& config) {

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/saved.h"
 #include "frame/time_utils.h"
 
 namespace events {
@@ -46,11 +47,12 @@ BotState NormalBot::State() const {
 }
 
 int NormalBot::GetMaxScoreLimit() const {
-    return std::max(_minimalTargetScore, int(_scoreMultiplierRelativeToPlayer * float(_racePlayer->Score())));
+    const float relative = _scoreMultiplierRelativeToPlayer * float(_racePlayer->Score());
+    return std::max(_minimalTargetScore, int(std::clamp(relative, 0.0f, float(MaxScore()))));
 }
 
 void NormalBot::AddScore(int delta) {
-    RaceBot::AddScore(std::min(delta, GetMaxScoreLimit() - Score()));
+    RaceBot::AddScore(std::min(delta, frame::SafeSum(GetMaxScoreLimit(), -int64_t(Score()))));
 }
 
 void NormalBot::Process() {

@@ -1,0 +1,195 @@
+#include "app/careful_start.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+#include <vector>
+
+#include "app/game_bootstrapper.h"
+#include "app/scenes.h"
+#include "config/shipped_only.h"
+#include "engine/game_loop.h"
+#include "engine/preferences.h"
+#include "engine/routine.h"
+#include "engine/stage.h"
+#include "engine/time.h"
+#include "engine/watched_reads.h"
+#include "frame/constants.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/saved.h"
+#include "ui/loading_pop_ups.h"
+#include "ui/notice_pop_ups.h"
+
+namespace app {
+
+using namespace engine;
+
+namespace {
+
+/// What is known of the starts that failed since the last good one.
+struct Trouble {
+    int Failures = 0;
+    std::string Error;
+    std::vector<std::string> Suspects;  ///< The values that were read last, the newest first.
+    int AsideCount = 0;                 ///< So many of them are put aside.
+    std::vector<std::string> Guilty;    ///< Put aside earlier: without them the start came further.
+    RECORD(Failures, Error, Suspects, AsideCount, Guilty)
+    USABLE(AsideCount >= 0 && AsideCount <= int(Suspects.size()))
+};
+const frame::SavedRecord<Trouble> trouble("start_trouble");
+
+constexpr char Died[] = "the game died or froze";
+/// Until then the game has shown that it can be played.
+constexpr double SecondsOnBoard = 5;
+
+/// Settings that have failed twice are not tried again for a day.
+constexpr int64_t Day = 86400;
+const frame::SavedIntWrapper settingsFailures("start_settings_failures");
+const frame::SavedStringWrapper settingsFailedAt("start_settings_failed_at");
+
+/// What fails after the first error is a part of it.
+bool isStarting = false, hasFailed = false;
+
+bool HaveSettingsFailed() {
+    if (settingsFailures < 2) return false;
+    // The clock may have been corrected meanwhile.
+    return std::abs(Time::DeviceClock() - std::atoll(settingsFailedAt.Value().c_str())) < Day;
+}
+
+std::string Aside(const std::string& key) {
+    return key + "_put_aside";
+}
+
+void PutBack(Trouble& now) {
+    for (int i = 0; i < now.AsideCount; ++i)
+        Preferences::Rename(Aside(now.Suspects[size_t(i)]), now.Suspects[size_t(i)]);
+    now.AsideCount = 0;
+}
+
+void GiveUp(Trouble& now) {
+    PutBack(now);
+    for (const auto& key : now.Guilty) Preferences::Rename(Aside(key), key);
+    trouble.Delete();
+}
+
+/// Answers false when there is nothing left to try.
+bool Prepare(Trouble& now, const std::string& error, const std::vector<std::string>& reads) {
+    ++now.Failures;
+    const bool isSame = now.AsideCount > 0 && error == now.Error;
+    int count = 0;
+    if (isSame) {
+        if (now.AsideCount == int(now.Suspects.size())) return false;
+        count = now.AsideCount * 4;
+        PutBack(now);
+    } else {
+        now.Guilty.insert(now.Guilty.end(), now.Suspects.begin(), now.Suspects.begin() + now.AsideCount);
+        now.AsideCount = 0;
+        now.Error = error;
+        now.Suspects = reads;
+        // The first time only the settings are changed.
+        count = now.Failures > 1 ? 1 : 0;
+        if (count > 0 && reads.empty()) return false;
+    }
+    now.AsideCount = std::min(count, int(now.Suspects.size()));
+    for (int i = 0; i < now.AsideCount; ++i) {
+        const std::string& key = now.Suspects[size_t(i)];
+        log::Error("No start succeeds with the stored value {}: it is kept as {}", key, Aside(key));
+        Preferences::Rename(key, Aside(key));
+    }
+    return true;
+}
+
+/// A phone that is switched off in the midst of a start says nothing about the stored values. Only who dies
+/// twice at the same place has trouble with them.
+void NoteDeath(const std::vector<std::string>& reads) {
+    log::Warning("The last start ended while it read {}", reads.front());
+    Trouble now = trouble.Value();
+    const auto place = std::ranges::find(now.Suspects, reads.front());
+    const bool isSamePlace = now.AsideCount > 0 ? place != now.Suspects.end() : place == now.Suspects.begin();
+    if (now.Failures > 0 && !isSamePlace) {
+        GiveUp(now);
+        now = {};
+    }
+    Prepare(now, Died, reads) ? trouble.SetValue(now) : GiveUp(now);
+}
+
+bool IsPlayable() {
+    using frame::StateName;
+    const StateName state = frame::Constants::CurrentGameState;
+    if (state == StateName::bootstrap || state == StateName::gameload) return false;
+    auto& popUps = frame::Service<frame::IPopUpService>();
+    return !popUps.GetPopUp<ui::LoadingPopUp>().IsOpen() && !popUps.GetPopUp<ui::SoftLoadingPopUp>().IsOpen();
+}
+
+void Succeed() {
+    const Trouble before = trouble.Value();
+    const bool wereSettings = before.Failures > 0 && before.AsideCount == 0 && before.Guilty.empty();
+    if (wereSettings) {
+        settingsFailures += 1;
+        settingsFailedAt = std::to_string(Time::DeviceClock());
+    } else if (!config::UseShippedOnly) {
+        settingsFailures.Delete();
+    }
+    trouble.Delete();
+    CarefulStart::End();
+}
+
+Routine Watch() {
+    for (double since = Time::RealNow(); Time::RealNow() - since < SecondsOnBoard;) {
+        co_await EndOfFrame();
+        Preferences::ForgetReads();
+        if (!IsPlayable()) since = Time::RealNow();
+    }
+    Succeed();
+}
+
+void Restart() {
+    if (auto* bootstrapper = GameBootstrapper::Instance()) bootstrapper->KeepExitTime();
+    GameLoop::Restart(StartGame);
+}
+
+/// In the next frame: until then the scene that failed may still put its loading screen above.
+Routine OfferRetry() {
+    co_await NextFrame();
+    frame::Service<frame::IPopUpService>().GetPopUp<ui::CantStartPopUp>().Show(Restart);
+}
+
+}  // namespace
+
+void CarefulStart::Begin() {
+    const auto reads = Preferences::WatchReads(GameLoop::DataFolder() / "starting");
+    if (!reads.empty()) NoteDeath(reads);
+    config::UseShippedOnly = IsAfterFailure() || HaveSettingsFailed();
+    // A start that dies in this very frame must be counted too.
+    Preferences::Flush();
+    Preferences::ForgetReads();
+    isStarting = true;
+    hasFailed = false;
+    RunGlobal(Watch());
+}
+
+void CarefulStart::End() {
+    isStarting = false;
+    Preferences::StopWatchingReads();
+}
+
+bool CarefulStart::IsAfterFailure() {
+    return trouble.Value().Failures > 0;
+}
+
+void CarefulStart::Fail(const std::string& error) {
+    if (std::exchange(hasFailed, true)) return;
+    const auto reads = Preferences::WatchedReads();
+    // Half a board must not be stored as the whole.
+    Stage::Scene().Destroy();
+    Trouble now = isStarting ? trouble.Value() : Trouble();
+    if (Prepare(now, error, reads)) {
+        trouble.SetValue(now);
+        return Restart();
+    }
+    log::Error("No start succeeds: {}", error);
+    GiveUp(now);
+    RunGlobal(OfferRetry());
+}
+
+}  // namespace app

@@ -1,0 +1,187 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <functional>
+
+#include "config/general_params.h"
+#include "config/shipped_only.h"
+#include "engine/preferences.h"
+#include "frame/constants.h"
+#include "frame/popups/pop_up_service.h"
+#include "frame/saved.h"
+#include "frame/scene_opening.h"
+#include "game/player.h"
+#include "platform/vesk_core.h"
+#include "support/http_server.h"
+#include "ui/notice_pop_ups.h"
+
+namespace Preferences = engine::Preferences;
+using frame::Service;
+
+namespace {
+
+class WayOut : public testing::Test {
+  protected:
+    ~WayOut() override { platform::SetVeskCore(nullptr); }
+
+    void Platform(const std::string& json) {
+        std::ofstream(data.Path() / "platform.json") << json;
+        platform::SetVeskCore(nullptr);  // The next one reads the file again.
+    }
+    void Serve(const std::string& settings) {
+        Platform(fmt::format(R"({{"Server": {{"Address": "{}"}}}})", data.Path().string()));
+        std::ofstream(data.Path() / "settings.json") << settings;
+    }
+    void Store(const std::function<void()>& set) {
+        Preferences::Open(data.Path() / "preferences.db");
+        set();
+        Preferences::Close();
+    }
+    static bool IsOnBoard() {
+        return frame::Constants::CurrentGameState == frame::StateName::core && !test::Player::IsLoading() &&
+               engine::Stage::Scene().GetInChildren<board::Board>();
+    }
+    /// The board can't be opened while `isBroken` says so.
+    static engine::Connection Break(std::function<bool()> isBroken) {
+        return engine::Stage::Loaded().Subscribe([isBroken](const std::string& scene, engine::LoadMode) {
+            if (scene == "Core" && isBroken()) frame::SceneFailed().Raise("no board today");
+        });
+    }
+    static bool IsSorry() { return Service<frame::IPopUpService>().GetPopUp<ui::BegunAnewPopUp>().IsOpen(); }
+
+    test::TemporaryFolder data;
+};
+
+}  // namespace
+
+TEST_F(WayOut, FromWhateverIsSetOrStored) {
+    using Preferences::SetFloat, Preferences::SetInt, Preferences::SetString;
+    const struct {
+        const char* name;
+        std::string settings;
+        std::function<void()> store;
+    } inputs[] = {
+        {"no energies", R"({"EnergyServiceConfig": {"Energies": []}})", {}},
+        {"an energy is missing", R"({"EnergyServiceConfig": {"Energies": [{"Type": 0}]}})", {}},
+        {"endless delivery", "",
+         [] {
+             SetInt("delivery_send_time_year", 2026);
+             for (const char* part : {"month", "day", "hour", "minute", "second"})
+                 SetInt(std::string("delivery_send_time_") + part, 1);
+             SetFloat("delivery_send_duration", 1e30f);
+         }},
+        {"a book without end", "", [] { SetInt("garden_Stickers_Count_", 1000000000); }},
+        {"a rival of the year 1", "", [] { SetInt("race_bot_next_score_1_year", 1); }},
+        {"a pile of chests",
+         R"({"ChestsConfig": {"ChestConfigs": [{"IAPPayouts": [{"Amount": 1000000000}]}]}})",
+         {}},
+        {"100,000 rivals", R"({"BotConfigCollection": {"Configs": [{"Count": 100000}]}})", {}},
+        {"stickers without size", R"({"GeneralParams": {"GlobalStickerSizeMultiplier": 0}})", {}},
+        {"stickers inside out", R"({"GeneralParams": {"GlobalStickerSizeMultiplier": -1}})", {}},
+        {"a gigantic menu", R"({"MenuGridConfig": {"ContainerSize": {"x": 1e300, "y": 1e300}}})", {}},
+        {"a session too many", "", [] { SetInt("sessions_amount", 2147483647); }},
+        {"tasks that are none", "",
+         [] { SetString("daily_tasks_save_data", R"({"Days": [{"Tasks": "x"}]})"); }},
+    };
+    {
+        test::Player player(data);
+        ASSERT_TRUE(player.Start() && player.Settle());
+    }
+    for (const auto& input : inputs) {
+        SCOPED_TRACE(input.name);
+        Serve(input.settings.empty() ? "{}" : input.settings);
+        if (input.store) Store(input.store);
+        test::Player player(data);
+        EXPECT_TRUE(player.game.WaitFor(IsOnBoard, 60));
+        player.game.Seconds(1);
+        EXPECT_GE(player.Stickers().size(), test::Player::FirstBoardSize());
+    }
+}
+
+TEST_F(WayOut, SettingsThatFailGiveWayToTheShippedOnes) {
+    Serve(R"({"GeneralParams": {"RevivePrice": 666}})");
+    auto isBad = [] { return config::GetConfig<config::GeneralParams>()->RevivePrice == 666; };
+    const auto broken = Break(isBad);
+    for (int start = 0; start < 3; ++start) {
+        SCOPED_TRACE(start);
+        test::Player player(data);
+        ASSERT_TRUE(player.game.WaitFor([&] { return IsOnBoard() && !isBad(); }, 60));
+        EXPECT_FALSE(std::filesystem::exists(data.Path() / "remote_settings.json"));
+        // What has failed twice is not tried a third time.
+        EXPECT_EQ(player.game.WaitFor(IsSorry, 8), start < 2);
+        player.game.Seconds(6);
+        if (start == 0) player.game.Picture("begun_anew");
+    }
+}
+
+TEST_F(WayOut, AValueThatFailsIsPutAside) {
+    {
+        test::Player player(data);
+        ASSERT_TRUE(player.Start() && player.Settle());
+        player.game.Seconds(1);
+    }
+    Store([] {
+        Preferences::SetInt("bad", 7);
+        Preferences::SetString("good", "kept");
+    });
+    const auto broken = Break([] {
+        const bool isBad = Preferences::GetInt("bad") == 7;
+        Preferences::GetString("good");
+        return isBad;
+    });
+    test::Player player(data);
+    ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 60));
+    EXPECT_EQ(Preferences::GetInt("bad_put_aside"), 7);
+    EXPECT_TRUE(player.Settle());
+    EXPECT_EQ(player.Stickers().size(), test::Player::FirstBoardSize());
+}
+
+TEST_F(WayOut, WhenNothingHelpsAllIsKeptAndThePlayerMayTryAgain) {
+    {
+        test::Player player(data);
+        ASSERT_TRUE(player.Start());
+        frame::Constants::IncrementActualNumberOfLevelsComplete();
+        player.game.Seconds(1);
+    }
+    bool isBroken = true;
+    const auto broken = Break([&] { return isBroken; });
+    test::Player player(data);
+    ASSERT_TRUE(player.game.WaitFor([&] { return player.game.IsSeen("Try again"); }, 200));
+    player.game.Seconds(1);
+    player.game.Picture("cant_start");
+    isBroken = false;
+    EXPECT_TRUE(player.game.Tap("Try again"));
+    ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 60));
+    EXPECT_EQ(frame::Constants::ActualNumberOfLevelsComplete(), 1);
+}
+
+/// Nobody is there to catch an error: the next start has to find out.
+TEST_F(WayOut, AValueThatEndsTheGameIsPutAside) {
+    Store([] { Preferences::SetInt("bad", 7); });
+    auto die = [&] {
+        const auto broken = engine::Stage::Loaded().Subscribe([](const std::string& scene, engine::LoadMode) {
+            if (scene == "Core" && Preferences::GetInt("bad") == 7) _exit(7);
+        });
+        test::GameDriver game(data.Path());
+        game.WaitFor(IsOnBoard, 60);
+        _exit(0);
+    };
+    EXPECT_EXIT(die(), testing::ExitedWithCode(7), "");
+    EXPECT_EXIT(die(), testing::ExitedWithCode(7), "");
+    EXPECT_EXIT(die(), testing::ExitedWithCode(0), "");
+    test::Player player(data);
+    ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 60));
+    EXPECT_EQ(Preferences::GetInt("bad_put_aside"), 7);
+}
+
+TEST_F(WayOut, ASilentServerHoldsThePlayerForTwentySeconds) {
+    test::HttpServer server;
+    server.Answer("/settings.json", {.body = "{}", .delay = 1000});
+    Platform(fmt::format(R"({{"Server": {{"Address": "{}"}}, "Publisher": {{"SecondsToInitialize": -1}}}})",
+                         server.Url()));
+    test::Player player(data);
+    player.game.Seconds(1.2f);
+    const double began = engine::Time::RealNow();
+    ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 60));
+    EXPECT_LT(engine::Time::RealNow() - began, 24);
+}
