@@ -11,11 +11,15 @@
 #include <cstring>
 #include <fstream>
 #include <iterator>
+#include <nlohmann/json.hpp>
 #include <sstream>
 #include <thread>
 
 #include "content/packs/level_data_loader.h"
+#include "core/board_scene.h"
 #include "engine/log.h"
+#include "engine/preferences.h"
+#include "engine/stage.h"
 #include "frame/constants.h"
 #include "game/life_hand.h"
 #include "game/life_spoiler.h"
@@ -55,6 +59,15 @@ void LimitTime() {
     alarm(MostSeconds * 10);
 }
 
+/// On the board that is shown, also those that are out of sight because their book isn't there now.
+int CountStickers() {
+    auto* scene = Stage::Scene().GetInChildren<core::BoardScene>();
+    if (!scene || !scene->Board().IsStored()) return 0;
+    scene->Board().Save();
+    const auto board = nlohmann::json::parse(Preferences::GetString(scene->GetOptions().board.saveKey));
+    return int(board["ActiveStickerInfos"].size());
+}
+
 bool ArriveOnBoard(GameDriver& game) {
     return game.WaitFor(
         [] {
@@ -70,8 +83,8 @@ bool ArriveOnBoard(GameDriver& game) {
 /// A process that tries inputs, some at once. What it notes here outlives it.
 struct DamagedLives::Worker {
     struct Note {
-        int first, count;  ///< Of the inputs that are tried together.
-        int alone;         ///< Which of them is tried alone, or none: -1.
+        int first, end;   ///< Inputs that are tried together, for as long as nothing goes wrong.
+        int from, count;  ///< Those of them that are tried now.
         int tried;
         char damage[2000], problem[500];
     };
@@ -82,6 +95,7 @@ struct DamagedLives::Worker {
     Worker(const Worker&) = delete;
 
     Note* note;
+    int number = 0;
     pid_t process = 0;
     bool isTooLarge = false;
 };
@@ -91,8 +105,8 @@ void DamagedLives::Try() {
     std::vector<std::unique_ptr<Worker>> workers;
     for (int i = 0; i < _options.processes; ++i) {
         workers.push_back(std::make_unique<Worker>());
-        workers.back()->note->first = _options.first + i * _options.together;
-        workers.back()->note->alone = -1;
+        workers.back()->number = i;
+        Take(_options.first + i * _options.together, *workers.back());
         Start(*workers.back());
     }
     auto isWorking = [this](auto& worker) { return Watch(*worker); };
@@ -116,39 +130,42 @@ void DamagedLives::Start(Worker& worker) {
     worker.process = fork();
     if (worker.process < 0) throw std::runtime_error("no process for the game");
     if (worker.process > 0) return;
-    auto& note = *worker.note;
-    const int end = _options.first + _options.count;
-    for (int starts = 0; note.first < end; ++starts) {
+    const auto& note = *worker.note;
+    for (int starts = 0; note.count > 0; ++starts) {
         if (starts == MostStarts) _exit(GoesOn);
-        note.count = std::min(_options.together, end - note.first);
-        const bool isAlone = note.alone >= 0;
-        const std::string problem =
-            isAlone ? Try(note.first + note.alone, 1, worker) : Try(note.first, note.count, worker);
-        Finish(worker, problem);
+        Finish(worker, Try(note.from, note.count, worker));
     }
     _exit(0);
 }
 
-/// Goes on to what is to be tried next.
+void DamagedLives::Take(int first, Worker& worker) const {
+    auto& note = *worker.note;
+    note.first = note.from = first;
+    note.end = std::min(first + _options.together, _options.first + _options.count);
+    note.count = std::max(note.end - first, 0);
+}
+
 void DamagedLives::Finish(Worker& worker, const std::string& problem) const {
     auto& note = *worker.note;
-    const bool isAlone = note.alone >= 0;
-    if (!problem.empty() && (isAlone || note.count == 1)) {
-        Report(worker, note.first + std::max(note.alone, 0), problem);
-        note.problem[0] = '\0';
-    } else if (!problem.empty()) {
+    if (!problem.empty() && note.count > 1) {
+        log::Info("Damage {} and the next {}: {}", note.from, note.count - 1, problem);
         snprintf(note.problem, sizeof note.problem, "%s", problem.c_str());
-        note.alone = 0;
+        note.count /= 2;
         return;
     }
-    if (isAlone && ++note.alone < note.count) return;
-    // None of them alone has done it.
+    if (!problem.empty()) {
+        Report(worker, note.from, problem);
+        note.problem[0] = '\0';
+    }
+    note.from += note.count;
+    note.count = note.end - note.from;
+    if (note.count > 0) return;
+    // No part of them has done it.
     if (note.problem[0])
-        Report(worker, note.first, fmt::format("with the next {}: {}", note.count - 1, note.problem));
+        Report(worker, note.first, fmt::format("with those up to {}: {}", note.end - 1, note.problem));
     note.problem[0] = '\0';
-    note.tried += note.count;
-    note.alone = -1;
-    note.first += _options.processes * _options.together;
+    note.tried += note.end - note.first;
+    Take(note.first + _options.processes * _options.together, worker);
 }
 
 bool DamagedLives::Watch(Worker& worker) {
@@ -176,8 +193,9 @@ bool DamagedLives::Watch(Worker& worker) {
 }
 
 std::string DamagedLives::Try(int first, int count, Worker& worker) const {
-    const TemporaryFolder folder;
-    const fs::path game = folder.Path() / "game";
+    // Who crashed here has left everything behind.
+    const fs::path game = _notes.Path() / fmt::format("game{}", worker.number);
+    fs::remove_all(game);
     fs::copy(_options.life / "game", game, fs::copy_options::recursive);
     LimitTime();
     worker.note->damage[0] = '\0';
@@ -209,6 +227,10 @@ std::string DamagedLives::Visit(const fs::path& folder, int number, int mostLoss
     if (!ArriveOnBoard(game)) return isFirst ? "the board never comes" : "the board never comes again";
     if (isFirst) {
         witness.Watch();
+        std::erase_if(diary.errors,
+                      [](const auto& error) { return error.find(" are left on ") != error.npos; });
+        for (int left = CountStickers(); left < _stickers; ++left)
+            diary.errors.push_back(fmt::format("{} of {} stickers are left", left, _stickers));
         if (int(diary.errors.size()) > mostLosses)
             return fmt::format("{} losses, such as {}", diary.errors.size(), diary.errors[0]);
     }
@@ -219,7 +241,7 @@ std::string DamagedLives::Visit(const fs::path& folder, int number, int mostLoss
     return "";
 }
 
-std::vector<std::string> DamagedLives::FindOpenBooks() const {
+std::vector<std::string> DamagedLives::FindOpenBooks() {
     const fs::path notes = _notes.Path() / "books";
     fflush(nullptr);
     const pid_t process = fork();
@@ -227,8 +249,12 @@ std::vector<std::string> DamagedLives::FindOpenBooks() const {
         const TemporaryFolder folder;
         fs::copy(_options.life / "game", folder.Path() / "game", fs::copy_options::recursive);
         GameDriver game(folder.Path() / "game", 1, 9);
+        // At the hour of the first visit: some things are there for a while only.
+        const Diary diary = Diary::FromText(ReadText(_options.life / "diary"));
+        Time::ShiftDeviceClock(diary.clock + 3600 - Time::DeviceClock());
         std::ofstream stream(notes);
         if (ArriveOnBoard(game)) {
+            stream << CountStickers() << "\n";
             auto& catalogue = frame::Service<content::ILevelConfigsContainer>();
             for (const auto& id : catalogue.GetIds(content::IdsKey::CoreAll)) {
                 const auto info = catalogue.GetInfo(id);
@@ -242,6 +268,7 @@ std::vector<std::string> DamagedLives::FindOpenBooks() const {
     waitpid(process, nullptr, 0);
     std::vector<std::string> books;
     std::istringstream names(ReadText(notes));
+    names >> _stickers >> std::ws;
     for (std::string name; std::getline(names, name);) books.push_back(name);
     if (books.empty()) throw std::runtime_error("nobody has lived here");
     return books;

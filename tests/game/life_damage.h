@@ -29,6 +29,9 @@ class DamagedLives {
   private:
     struct Worker;
     void Start(Worker& worker);
+    /// Gives it the inputs from this one on that share a start.
+    void Take(int first, Worker& worker) const;
+    /// Goes on to what is to be tried next: half of them when something went wrong.
     void Finish(Worker& worker, const std::string& problem) const;
     void Report(const Worker& worker, int number, const std::string& problem) const;
     /// Answers whether it goes on.
@@ -36,12 +39,13 @@ class DamagedLives {
     /// These inputs at once. Nothing, or what went wrong.
     std::string Try(int first, int count, Worker& worker) const;
     std::string Visit(const std::filesystem::path& game, int number, int mostLosses, bool isFirst) const;
-    std::vector<std::string> FindOpenBooks() const;
+    /// Starts the game on what is sound, and counts the stickers there as well.
+    std::vector<std::string> FindOpenBooks();
 
     Options _options;
     TemporaryFolder _notes;
     std::vector<std::string> _books, _failures;
-    int _tried = 0;
+    int _tried = 0, _stickers = 0;
 };
 
 }  // namespace test

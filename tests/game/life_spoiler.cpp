@@ -87,6 +87,22 @@ std::string SpoilJson(std::string& text, engine::Random& random) {
     return fmt::format("{} = {}", path, Short(place->dump()));
 }
 
+fs::path DocumentFile(const std::string& key) {
+    return engine::GameLoop::ContentFolder() / "config/documents" / (key + ".json");
+}
+
+/// Their keys, and what the server calls them.
+std::vector<std::pair<std::string, std::string>> Documents() {
+    std::vector<std::pair<std::string, std::string>> documents;
+    for (const auto& file : fs::directory_iterator(engine::GameLoop::ContentFolder() / "config/settings"))
+        if (file.path().stem().string().ends_with("Manifest")) {
+            const Json manifest = Json::parse(ReadText(file));
+            documents.emplace_back(manifest["Key"], manifest["ConfigName"]);
+        }
+    std::ranges::sort(documents);
+    return documents;
+}
+
 class Database {
   public:
     explicit Database(const fs::path& file) {
@@ -201,9 +217,19 @@ std::string Spoiler::SpoilBytes(const fs::path& file) {
 }
 
 void Spoiler::Serve(const std::string& file, const std::string& text) const {
-    WriteText(_folder / "server" / file, text);
-    const Json server{{"Address", (_folder / "server").string()}};
-    WriteText(_folder / "platform.json", Json{{"Server", server}}.dump());
+    const fs::path server = _folder / "server";
+    if (!fs::exists(server)) {
+        // All the rest is there and sound.
+        fs::create_directories(server);
+        for (const auto& pack : fs::directory_iterator(engine::GameLoop::ContentFolder() / "LevelBundles"))
+            fs::create_symlink(pack.path(), server / pack.path().filename());
+        for (const auto& [key, name] : Documents())
+            fs::copy_file(DocumentFile(key), server / (name + ".json"));
+        WriteText(server / "settings.json", "{}");
+    }
+    WriteText(server / file, text);
+    const Json address{{"Address", server.string()}};
+    WriteText(_folder / "platform.json", Json{{"Server", address}}.dump());
 }
 
 std::string Spoiler::Served(const std::string& file, const std::string& otherwise) const {
@@ -234,18 +260,10 @@ std::string Spoiler::SpoilSetting() {
 }
 
 std::string Spoiler::SpoilDocument() {
-    const fs::path config = engine::GameLoop::ContentFolder() / "config";
-    std::vector<std::pair<std::string, std::string>> documents;
-    for (const auto& file : fs::directory_iterator(config / "settings"))
-        if (file.path().stem().string().ends_with("Manifest")) {
-            const Json manifest = Json::parse(ReadText(file));
-            documents.emplace_back(manifest["Key"], manifest["ConfigName"]);
-        }
-    std::ranges::sort(documents);
+    const auto documents = Documents();
     const auto& [key, name] = _random.Pick(documents);
-    std::string text = Served(name + ".json", ReadText(config / "documents" / (key + ".json")));
+    std::string text = Served(name + ".json", ReadText(DocumentFile(key)));
     const std::string what = SpoilJson(text, _random);
-    Serve("settings.json", Served("settings.json", "{}"));
     Serve(name + ".json", text);
     return fmt::format("document {}{}", key, what);
 }
@@ -253,16 +271,17 @@ std::string Spoiler::SpoilDocument() {
 std::string Spoiler::SpoilPack() {
     const fs::path content = engine::GameLoop::ContentFolder();
     // From the server first: there the damaged one lies, and no other.
-    Json catalogue = Json::parse(
-        Served("levels_configuration.json", ReadText(content / "config/documents/LevelsConfiguration.json")));
+    Json catalogue =
+        Json::parse(Served("levels_configuration.json", ReadText(DocumentFile("LevelsConfiguration"))));
     if (catalogue["LevelInfos"].is_array())
         for (auto& info : catalogue["LevelInfos"])
             if (info.is_object()) info["Location"] = 1;
-    Serve("settings.json", Served("settings.json", "{}"));
     Serve("levels_configuration.json", catalogue.dump());
     const std::string name = _random.Pick(_books) + ".bundle";
     const fs::path pack = _folder / "server" / name;
-    fs::copy_file(content / "LevelBundles" / name, pack, fs::copy_options::overwrite_existing);
+    // Never into the shipped one, to which the server's name for it leads.
+    fs::remove(pack);
+    fs::copy_file(content / "LevelBundles" / name, pack);
     return fmt::format("pack {}: {}", name,
                        _random.Range(0, 3) == 0 ? SpoilBytes(pack) : SpoilPackContent(pack));
 }
