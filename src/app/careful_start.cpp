@@ -33,7 +33,8 @@ struct Trouble {
     std::vector<std::string> Suspects;  ///< The values that were read last, the newest first.
     int AsideCount = 0;                 ///< So many of them are put aside.
     std::vector<std::string> Guilty;    ///< Put aside earlier: without them the start came further.
-    RECORD(Failures, Error, Suspects, AsideCount, Guilty)
+    bool IsInPlay = false;              ///< A scene could not be opened that no start leads to.
+    RECORD(Failures, Error, Suspects, AsideCount, Guilty, IsInPlay)
     USABLE(AsideCount >= 0 && AsideCount <= int(Suspects.size()))
 };
 const frame::SavedRecord<Trouble> trouble("start_trouble");
@@ -123,8 +124,8 @@ bool IsPlayable() {
 
 void Succeed() {
     const Trouble before = trouble.Value();
-    const bool wereSettings = before.Failures > 0 && before.AsideCount == 0 && before.Guilty.empty();
-    if (wereSettings) {
+    const bool areValuesAside = before.AsideCount > 0 || !before.Guilty.empty();
+    if (before.Failures > 0 && !areValuesAside && !before.IsInPlay) {
         settingsFailures += 1;
         settingsFailedAt = std::to_string(Time::DeviceClock());
     } else if (!config::UseShippedOnly) {
@@ -159,7 +160,7 @@ Routine OfferRetry() {
 void CarefulStart::Begin() {
     const auto reads = Preferences::WatchReads(GameLoop::DataFolder() / "starting");
     if (!reads.empty()) NoteDeath(reads);
-    config::UseShippedOnly = IsAfterFailure() || HaveSettingsFailed();
+    config::UseShippedOnly = trouble.Value().Failures > 0 || HaveSettingsFailed();
     // A start that dies in this very frame must be counted too.
     Preferences::Flush();
     Preferences::ForgetReads();
@@ -173,8 +174,10 @@ void CarefulStart::End() {
     Preferences::StopWatchingReads();
 }
 
-bool CarefulStart::IsAfterFailure() {
-    return trouble.Value().Failures > 0;
+bool CarefulStart::HasNews() {
+    const Trouble now = trouble.Value();
+    // Who has closed a frozen game, or whose battery was empty, knows it already.
+    return now.Failures > 0 && (now.Error != Died || now.AsideCount > 0);
 }
 
 void CarefulStart::Fail(const std::string& error) {
@@ -183,6 +186,7 @@ void CarefulStart::Fail(const std::string& error) {
     // Half a board must not be stored as the whole.
     Stage::Scene().Destroy();
     Trouble now = isStarting ? trouble.Value() : Trouble();
+    now.IsInPlay = !isStarting;
     if (Prepare(now, error, reads)) {
         trouble.SetValue(now);
         return Restart();

@@ -15,8 +15,8 @@ class CarefulStart {
     static void End();
     /// A scene can't be opened or loading can't go on: the game begins anew and comes up at the board.
     static void Fail(const std::string& error);
-    /// The start before this one failed, and the player should hear of it.
-    static bool IsAfterFailure();
+    /// The game has begun anew by itself, or without something that was stored: the player should hear of it.
+    static bool HasNews();
 };
 
 }  // namespace app

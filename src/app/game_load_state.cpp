@@ -272,7 +272,7 @@ bool GameLoadState::InitializeServices() {
             Service<IPopUpService>().ShowPopUp<ui::NothingStoredPopUp>();
             return true;
         });
-    if (CarefulStart::IsAfterFailure())
+    if (CarefulStart::HasNews())
         ui::OfferInTurn("begun anew", [] {
             Service<IPopUpService>().ShowPopUp<ui::BegunAnewPopUp>();
             return true;

@@ -190,6 +190,31 @@ TEST_F(DailyTasks, BeginAnewWhenTheirSaveCannotBeRead) {
     Errors();
 }
 
+TEST_F(DailyTasks, OneThatCannotBeReadCostsNoOther) {
+    auto tasks = Start();
+    Merge(1);
+    tasks.reset();
+    const nlohmann::json whole = Stored();
+    auto restartWith = [&](const nlohmann::json& damaged) {
+        engine::Preferences::SetString(DailyTasksRepository::SaveKey, damaged.dump());
+        tasks.reset();
+        tasks = Start();
+        EXPECT_EQ(tasks->GetViewModel(12)->Progress, 1);
+        // The fourth day is dealt again when it was lost.
+        for (int day : {1, 2, 4, 5, 6})
+            EXPECT_EQ(Stored()["Days"][day]["Tasks"], whole["Days"][day]["Tasks"]);
+        const std::string aside = engine::Preferences::GetString("daily_tasks_save_data_unreadable", "");
+        EXPECT_NE(aside.find(damaged.dump()), std::string::npos);
+    };
+    nlohmann::json damaged = whole;
+    damaged["Days"][0]["Tasks"][0]["TaskId"] = "x";
+    restartWith(damaged);
+    damaged = whole;
+    damaged["Days"][3] = "x";
+    restartWith(damaged);
+    Errors();
+}
+
 TEST_F(DailyTasks, RefuseSettingsThatCannotBePlayed) {
     auto broken = [](auto breakIt) {
         auto config = Settings();

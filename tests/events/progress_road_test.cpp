@@ -99,6 +99,7 @@ TEST_F(ProgressRoadBooks, SurviveWhatTheSettingsOrTheSaveDo) {
     config.Configurations = {{.Id = 2, .ExpressionCondition = "true", .Stages = {{2, 1000}}}};
     engine::Preferences::SetString(ProgressRoadModel::SaveKey, R"({"_selectedCoreIds": 5})");
     EXPECT_EQ(Road()->CellCount(), 2);
+    EXPECT_NE(engine::Preferences::GetString(std::string(ProgressRoadModel::SaveKey) + "_unreadable"), "");
 }
 
 TEST(ProgressRoadCells, StandApartFromEachOther) {
