@@ -111,7 +111,7 @@ void StickerEnginFallStickersEvent::Build() {
     _hand = _box->Arena().Add<FallStickersInputHandler>(*_box);
     Keep(_hand->OnDrop.Subscribe([this](CollisionMergeSticker& fruit) {
         _box->SetActiveTrajectory(false);
-        if (!_board->IsStored()) _board->SetCanSave(true);
+        if (!_isLose && !_board->IsStored()) _board->SetCanSave(true);
         _board->Register(fruit.Sticker());
         Emit();
     }));

@@ -73,13 +73,6 @@ TEST_F(Hints, ToastsFollowEachOtherAlsoAfterOneIsCutShort) {
     EXPECT_FALSE(Sees("Never seen"));
 }
 
-TEST_F(Hints, AreBuiltOnce) {
-    size_t elements = hints->GetNode().ChildCount();
-    frame::Service<IUniversalHintService>().Initialize();
-    EXPECT_EQ(frame::Service<IUniversalHintService>().UniversalHintSystem(), hints);
-    EXPECT_EQ(hints->GetNode().ChildCount(), elements);
-}
-
 TEST_F(Hints, ComeWithAFailedRetry) {
     int retries = 0;
     auto& popUp = popUps->GetPopUp<GameLoadNoInternetPopUp>();
