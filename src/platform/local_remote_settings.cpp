@@ -13,6 +13,10 @@
 
 namespace platform {
 
+namespace {
+constexpr char LiveEvents[] = "UniqueEventsConfig";
+}  // namespace
+
 LocalRemoteSettings::LocalRemoteSettings(std::string server, Behaviour behaviour,
                                          std::filesystem::path memory)
     : _server(std::move(server)), _memory(std::move(memory)), _failure(behaviour.Fails) {
@@ -76,8 +80,15 @@ void LocalRemoteSettings::Activate(Done done) {
 }
 
 void LocalRemoteSettings::Forget() {
+    // Planned ones in place of the server's events would begin anew what the player has in them: there are
+    // none until the server is asked again.
+    const bool hasEvents = _active.contains(LiveEvents);
     _fetched.clear();
     _active.clear();
+    if (hasEvents) {
+        _active[LiveEvents] = "{}";
+        return Remember();
+    }
     std::error_code error;
     std::filesystem::remove(_memory, error);
 }
@@ -96,7 +107,7 @@ void LocalRemoteSettings::Remember() const {
 std::string LocalRemoteSettings::GetString(const std::string& name) const {
     for (const auto* values : {&_active, &_defaults})
         if (auto found = values->find(name); found != values->end()) return found->second;
-    return name == "UniqueEventsConfig" ? PlanLiveEvents() : "";
+    return name == LiveEvents ? PlanLiveEvents() : "";
 }
 
 std::string LocalRemoteSettings::PlanLiveEvents() const {

@@ -99,14 +99,16 @@ TEST_F(WayOut, FromWhateverIsSetOrStored) {
 }
 
 TEST_F(WayOut, SettingsThatFailGiveWayToTheShippedOnes) {
-    Serve(R"({"GeneralParams": {"RevivePrice": 666}})");
+    Serve(R"({"GeneralParams": {"RevivePrice": 666}, "UniqueEventsConfig": {"Events": []}})");
     auto isBad = [] { return config::GetConfig<config::GeneralParams>()->RevivePrice == 666; };
     const auto broken = Break(isBad);
     for (int start = 0; start < 3; ++start) {
         SCOPED_TRACE(start);
         test::Player player(data);
         ASSERT_TRUE(player.game.WaitFor([&] { return IsOnBoard() && !isBad(); }, 60));
-        EXPECT_FALSE(std::filesystem::exists(data.Path() / "remote_settings.json"));
+        std::ifstream kept(data.Path() / "remote_settings.json");
+        EXPECT_EQ(std::string(std::istreambuf_iterator<char>(kept), {}), R"({"UniqueEventsConfig":"{}"})")
+            << "other events would replace those that the player is in";
         // What has failed twice is not tried a third time.
         EXPECT_EQ(player.game.WaitFor(IsSorry, 8), start < 2);
         player.game.Seconds(6);
