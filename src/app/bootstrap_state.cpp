@@ -26,6 +26,7 @@
 #include "economy/connect_services.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
+#include "economy/paying.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
@@ -182,9 +183,8 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     auto& previews = all.RegisterSingle<content::IPreviewLoaderService>(
         std::make_unique<content::PreviewLoaderService>(bundles, catalogue));
     all.RegisterSingle<core::IHintService>(std::make_unique<core::HintService>(catalogue));
-    auto& energy = all.RegisterSingle<economy::IEnergyService>(std::make_unique<economy::EnergyService>(
-        analytics,
-        [](const std::string& placement) { Service<economy::IIAPService>().TriggerOffers(placement); }));
+    auto& energy = all.RegisterSingle<economy::IEnergyService>(
+        std::make_unique<economy::EnergyService>(analytics, economy::OfferInBreak));
     auto& ads = all.RegisterSingle<services::IAdService>(
         std::make_unique<services::AdService>(analytics, std::make_unique<platform::LocalAds>()));
     all.RegisterSingle<config::IRemoteSettingsService>(std::make_unique<config::RemoteSettingsService>());

@@ -139,9 +139,9 @@ void CoreState::Initialize() {
         _entryPoint->Initialize(IsFirstGameStart(), _actualIds, _deliveryId);
         SendLevelStarts();
         Service<content::ILevelDataLoader>().PreDownloadLevelsSilent();
-        if (Service<IPopUpService>().GetPopUp<RateUsPopUp>().TryShowRateUs(
-                Constants::ActualNumberOfLevelsComplete()))
-            ui::EndTurns();
+        if (const int level = Constants::ActualNumberOfLevelsComplete(); RateUsPopUp::IsDue(level))
+            ui::ShowFirst(*_entryPoint,
+                          [level] { Service<IPopUpService>().GetPopUp<RateUsPopUp>().TryShowRateUs(level); });
     } catch (const std::exception& error) {
         config::ForceSendErrorEvent(config::ErrorEventType::Error,
                                     std::string("CoreState InitRoutine Error: ") + error.what());

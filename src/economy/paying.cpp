@@ -8,6 +8,7 @@
 #include "frame/popups/pop_up_service.h"
 #include "platform/analytics.h"
 #include "services/ads/ad_service.h"
+#include "ui/turns.h"
 
 namespace economy {
 
@@ -38,6 +39,11 @@ bool OfferGems() {
     if (Service<IIAPService>().TriggerOffers(config::AttributePlacementNames::NotEnoughHard)) return true;
     OpenShop();
     return false;
+}
+
+void OfferInBreak(const std::string& placement) {
+    Service<IIAPService>().ActivateOffersByPlacement(placement);
+    ui::OfferInBreak(placement, [placement] { return Service<IIAPService>().CheckPopUpTrigger(placement); });
 }
 
 void WatchAdFor(config::AdRewardPlacement placement, const Payouts& won, AdCallback show,

@@ -39,6 +39,8 @@ bool PayGems(int price, const std::string& placement, const Payouts& product = {
 bool TakeGems(int price, const std::string& placement, const platform::Product& product = {});
 /// For those who find out by themselves that the gems won't do. True when an offer showed itself.
 bool OfferGems();
+/// What this moment of play offers, when nobody has asked for it: it waits until nothing lies over the scene.
+void OfferInBreak(const std::string& placement);
 
 /// Called when the ad has ended, maybe long after the view that asked for it has gone.
 using AdCallback = std::function<void()>;

@@ -97,6 +97,8 @@ Node& IconSlotService::AddSlot(SlotType type, Node& parent, const Placement& pla
 
 void IconSlotService::AddStrip(float top) {
     Node& strip = GetNode().AddChild("Strip", Place::TopStrip(StripHeight + Overhang, top - Overhang));
+    // Where it has room at its end the offers stand on it.
+    strip.SetSiblingIndex(0);
     _scroll = strip.Add<Scroll>(Axis::Horizontal);
     _scroll->Content().Add<Layout>(Layout::Options{
         .axis = Axis::Horizontal, .spacing = Gap, .padding = Side, .align = 0.5f, .fitContent = true});

@@ -9,6 +9,7 @@
 #include "board/sticker.h"
 #include "content/catalogue/sticker_book_repository.h"
 #include "core/deliveries/delivery_view.h"
+#include "core/tutorials/maskable_tutor.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
 #include "engine/layout.h"
@@ -16,11 +17,11 @@
 #include "events/race/race_event.h"
 #include "frame/constants.h"
 #include "frame/type_name.h"
+#include "game/fruit_player.h"
 #include "game/life_witness.h"
 #include "game/paster.h"
 #include "live/event_views.h"
 #include "live/events_system.h"
-#include "minigame/box_wrapper.h"
 #include "profile/player_info_provider.h"
 #include "services/ads/ad_service.h"
 #include "ui/tab_switch.h"
@@ -246,6 +247,9 @@ void Hand::Act() {
     if (std::ranges::any_of(buttons, &Button::window)) return Answer(buttons);
     if (IsSceneCovered()) return _random.Range(0, 3) == 0 ? TapSomething(buttons) : _game.Seconds(0.2f);
     _answers = 0;
+    // What a lesson points at is tried soon. It may be no button but a merge.
+    if (core::MaskableTutor::IsLocking() && !buttons.empty() && _random.Range(0, 3) == 0)
+        return TapSomething(buttons);
     if (_random.Range(0, 100) == 0 && TryTap("Core/DailyTaskMiniEventSection")) return;
     if (_random.Range(0, 8) == 0 && IsOutOfEnergy() && TryTap("Core/miniicon_energy")) return;
     // An event's board is a short pastime on a day that is not for events.
@@ -526,38 +530,19 @@ bool Hand::PlayBook() {
     return Paster::Paste(_game);
 }
 
-/// Onto its equal, if it can be seen; on some days without a look.
 bool Hand::PlayFruits() {
     constexpr int Enough = 200;
-    if (Stage::Current() != "FallStickerMerge") return false;
+    if (!FruitPlayer::Scene()) return false;
     if (_fruits > Enough && TryTap("FallStickerMerge/chevron_left")) return true;
     // Whoever takes no care needs them more often, also when the box is nearly lost.
     if (_random.Range(0, _isCareless ? 12 : 40) == 0 &&
         TryTap(_random.Range(0, 2) == 0 ? "FallStickerMerge/bomb" : "FallStickerMerge/fruit_drop_shuffle"))
         return true;
-    std::vector<board::Sticker*> fruits;
-    Stage::Scene().CollectInChildren(fruits);
-    std::erase_if(fruits, [](const auto* fruit) { return !fruit->IsRunning(); });
-    const auto* box = Stage::Scene().GetInChildren<minigame::BoxWrapper>();
-    if (!box) return false;
-    const float x = Lerp(minigame::BoxWrapper::Inside.min.x, minigame::BoxWrapper::Inside.max.x,
-                         _random.Range(0.05f, 0.95f));
-    Vec2 place = View::WorldToScreen(box->Arena().ToWorld({x, 0}));
-    // A bomb wants one to aim at.
-    if (!fruits.empty() && _random.Range(0, 10) == 0) {
-        place = Player::Where(*_random.Pick(fruits));
-    } else if (!fruits.empty()) {
-        auto height = [](const auto* fruit) { return fruit->GetNode().WorldPosition().y; };
-        const auto* held = *std::ranges::max_element(fruits, {}, height);
-        std::erase_if(fruits, [held](const auto* it) {
-            return it == held || it->CurrentStageIndex() != held->CurrentStageIndex();
-        });
-        if (!fruits.empty() && _random.Range(0, 4) != 0 && (!_isCareless || _random.Range(0, 8) == 0))
-            place = Player::Where(**std::ranges::max_element(fruits, {}, height));
-    }
     ++_fruits;
     _witness.Played("a fruit dropped");
-    _game.TapAt(place);
+    FruitPlayer player(_game, _random, _isCareless);
+    player.Tap();
+    if (player.IsStuck()) _diary.Fail("nothing can be done in the fruit drop");
     return true;
 }
 

@@ -67,10 +67,14 @@ void RateUsPopUp::Build() {
     _submit = Row(-320, {{ui::Theme::Green, "Send", [this] { Submit(); }}});
 }
 
-bool RateUsPopUp::TryShowRateUs(int currentLevel) {
+bool RateUsPopUp::IsDue(int currentLevel) {
     const int show = nextShow;
-    if (isSetFive || show < 1 || show > int(Levels.size()) || currentLevel != Levels[size_t(show - 1)])
-        return false;
+    return !isSetFive && show >= 1 && show <= int(Levels.size()) && currentLevel == Levels[size_t(show - 1)];
+}
+
+bool RateUsPopUp::TryShowRateUs(int currentLevel) {
+    if (!IsDue(currentLevel)) return false;
+    const int show = nextShow;
     _isFirstShow = show == 1;
     nextShow = show + 1;
     ResetDisplay();

@@ -12,7 +12,8 @@ class RateUsPopUp : public ui::WindowPopUp {
     static constexpr int MinStarsCount = 5;
 
     void Build() override;
-    /// Shows itself when it is time to, and then not again for that number.
+    static bool IsDue(int currentLevel);
+    /// Shows itself when it is due, and then not again for that number.
     bool TryShowRateUs(int currentLevel);
 
     void SetRating(int newRating);

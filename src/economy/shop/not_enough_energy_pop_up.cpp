@@ -248,7 +248,7 @@ void NotEnoughEnergyPopUp::PopUpClose() {
     // Whoever needed energy and could not pay for it may like an offer.
     if (std::exchange(_isNotEnoughEnergyTriggered, false) && !_isEnergyPurchased &&
         !Gems().IsEnough(_buyEnergyHardPrice->GetValue()))
-        Service<IIAPService>().TriggerOffers(WithEnergyType(Placements::NotEnoughEnergyPost));
+        OfferInBreak(WithEnergyType(Placements::NotEnoughEnergyPost));
     Service<config::IGameplayAccessController>().TryShowInterstitial(
         WithEnergyType(Placements::NotEnoughEnergyCloseInter));
 }

@@ -52,6 +52,8 @@ void UniversalHintSystem::OnCreated() {
 }
 
 void UniversalHintSystem::Initialize() {
+    // A load that fails is tried again.
+    if (_dailyTaskHint) return;
     Node& hints = GetNode();
     _bigHintPool = engine::ObjectPool(TextPool(hints, 84));
     _smallHintPool = engine::ObjectPool(TextPool(hints, 54));
