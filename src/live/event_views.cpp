@@ -205,12 +205,12 @@ void BaseMiniEventSection::Strip(std::string_view icon, bool hasBar) {
     DarkenInPreview(_icon->GetNode());
     const auto top = Place::Center({50, 23}, {164, 42});
     if (hasBar) {
-        _bar = ui::AddProgressBar(node, top, Theme::Green, Theme::Tiny);
+        _bar = ui::AddProgressBar(node, top, Theme::Green, Theme::Small);
     } else {
-        _text = ui::AddText(node, "", top, Theme::Text(Theme::Small));
+        _text = ui::AddText(node, "", top, Theme::Text(Theme::Body));
     }
     _time = ui::AddText(node, "", Place::Center({50, -22}, {164, 40}),
-                        Theme::Text(Theme::Tiny, Color::Hex(0x7a5a94)));
+                        Theme::Text(Theme::Small, Color::Hex(0x7a5a94)));
     AddTimerText(*_time);
     SetNotification(AddNotification(node));
     MakeButton();

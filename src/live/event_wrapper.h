@@ -84,6 +84,8 @@ class UniqueEventWrapper {
     /// A sticker was finished at that place, on a board where the event is at home. It counts whether or not
     /// a view of the event is there to see.
     virtual void HandleCollect(engine::Vec2) {}
+    /// The same for two that were merged.
+    virtual void HandleMerge(engine::Vec2) {}
     /// So much fell into the event, from there: its view shows it.
     engine::Signal<int, engine::Vec2> Gained;
     /// The dot on its icon.

@@ -9,6 +9,7 @@
 #include "economy/purchases/iap_service.h"
 #include "engine/log.h"
 #include "frame/remote_time.h"
+#include "frame/time_utils.h"
 #include "live/battle_pass.h"
 
 namespace live {
@@ -61,6 +62,19 @@ std::vector<std::string> DownloadedBooks(const std::vector<std::string>& sticker
         if (book && book->Location == content::TypeLocation::Remote) packs.push_back(book->BundleName);
     }
     return packs;
+}
+
+int Nearness(const UniqueEventWrapper& run) {
+    switch (run.State()) {
+        case UniqueEventState::Available:
+            return 4;
+        case UniqueEventState::Ending:
+            return 3;
+        case UniqueEventState::Announcement:
+            return 2;
+        default:
+            return run.GetEventStateStartTime(UniqueEventState::Announcement) > frame::TimeUtils::NowTime();
+    }
 }
 
 UniqueEventsSystem& Events() {
@@ -127,13 +141,15 @@ UniqueEventsSystem::Wrapper UniqueEventsSystem::GetEventById(const std::string& 
 }
 
 std::string UniqueEventsSystem::GetRunningId(const std::string& name) const {
+    std::vector<Wrapper> runs;
     for (const auto& event : _events) {
         // Behind the name stands the year: "big_book" has nothing to do with "big_book_special_2026w52".
         const std::string& id = event->Id();
-        const bool isRun = id.starts_with(name + "_") && id.find_first_of("0123456789") == name.size() + 1;
-        if (isRun && event->State() != UniqueEventState::NotAvailable) return id;
+        if (id.starts_with(name + "_") && id.find_first_of("0123456789") == name.size() + 1)
+            runs.push_back(event);
     }
-    return name;
+    const auto run = PresentRun(runs);
+    return run && run->State() != UniqueEventState::NotAvailable ? run->Id() : name;
 }
 
 std::shared_ptr<frame::IExtendableDurationEvent> UniqueEventsSystem::GetExtendableEvent(

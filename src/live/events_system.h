@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <vector>
 
@@ -95,6 +96,16 @@ std::vector<std::string> PacksOfAll(const Contents& contents, PacksOf packsOf) {
         all.push_back(content.BattlePassConfig.SkinBundle.BundleName);
     }
     return all;
+}
+
+/// How near a run is to the player: the one that is on comes first, then the one that ends, the announced
+/// one, the next, and those that are over.
+int Nearness(const UniqueEventWrapper& run);
+/// Of several runs of one event the nearest; null for none.
+template <class Runs>
+typename Runs::value_type PresentRun(const Runs& runs) {
+    const auto found = std::ranges::max_element(runs, {}, [](const auto& run) { return Nearness(*run); });
+    return found == runs.end() ? nullptr : *found;
 }
 
 /// The registered system.

@@ -82,9 +82,14 @@ IconSlotService& IconSlotService::Create(Node& canvas, float top, float bottom, 
         slots.AddWidgets();
     }
     slots.UpdateOfferIcons();
-    if (auto* board = Stage::Scene().GetInChildren<board::Board>())
-        slots.Keep(board->Events.OnCollect.Subscribe(
-            [&slots](board::Sticker& sticker) { slots.TellEvents(sticker.GetNode().WorldPosition()); }));
+    if (auto* board = Stage::Scene().GetInChildren<board::Board>()) {
+        slots.Keep(board->Events.OnMerge.Subscribe([&slots](board::Sticker& sticker) {
+            slots.TellEvents(&UniqueEventWrapper::HandleMerge, sticker.GetNode().WorldPosition());
+        }));
+        slots.Keep(board->Events.OnCollect.Subscribe([&slots](board::Sticker& sticker) {
+            slots.TellEvents(&UniqueEventWrapper::HandleCollect, sticker.GetNode().WorldPosition());
+        }));
+    }
     return slots;
 }
 
@@ -104,13 +109,13 @@ void IconSlotService::AddStrip(float top) {
         .axis = Axis::Horizontal, .spacing = Gap, .padding = Side, .align = 0.5f, .fitContent = true});
 }
 
-void IconSlotService::TellEvents(Vec2 collected) const {
+void IconSlotService::TellEvents(void (UniqueEventWrapper::*what)(Vec2), Vec2 from) const {
     const auto place = _options.useDefaultEventViews ? EventPlace::Icon : EventPlace::Widget;
     for (const auto& event : std::vector(Events().GetAllEvents()))
-        log::Guard("a collected sticker for a live event", [&] {
+        log::Guard("a sticker for a live event", [&] {
             if (IsListed(_options.blackList, *event) || !IsEventSeen(*event, place)) return;
             // It may have opened, or the player reached its level, since the board was built.
-            if (event->IsStarted() || event->TrySetStarted()) event->HandleCollect(collected);
+            if (event->IsStarted() || event->TrySetStarted()) ((*event).*what)(from);
         });
 }
 

@@ -59,7 +59,7 @@ class IconSlotService : public engine::Component {
   private:
     engine::Node& AddSlot(SlotType type, engine::Node& parent, const engine::Placement& place);
     void AddStrip(float top);
-    void TellEvents(engine::Vec2 collected) const;
+    void TellEvents(void (UniqueEventWrapper::*what)(engine::Vec2), engine::Vec2 from) const;
     void AddWidgets();
     void AddIcons();
     void FitSlots();

@@ -2,6 +2,7 @@
 #include "content/catalogue/level_configs_container.h"
 #include "events/big_book/big_book_event.h"
 #include "events/daily_tasks/daily_task_kinds.h"
+#include "events/daily_tasks/daily_tasks_cycle_generator.h"
 #include "frame/clock.h"
 #include "frame/constants.h"
 #include "live/events_system.h"
@@ -79,7 +80,8 @@ TEST_F(DailyTaskAvailabilityTest, AWeekDealtLateAsksOnlyForWhatIsLeft) {
     Plan({live::UniqueEventType::StoryLine});
     const TimeSave monday{2025, 3, 3};
     auto isOffered = [&](DailyTaskDefinition task, int day, const TimeSave& now, bool hasLoggedIn = false) {
-        return IsDailyTaskAvailable(task, DailyTasksCycleSchedule::GetDay(day, monday, now, hasLoggedIn));
+        return IsDailyTaskAvailable(
+            task, DailyTasksCycleGenerator::CreateAvailabilityContext(day, monday, now, hasLoggedIn));
     };
     const DailyTaskDefinition story{1, PasteStory, 5};
     EXPECT_FALSE(isOffered(story, 0, monday));
@@ -103,7 +105,9 @@ TEST_F(DailyTaskAvailabilityTest, NobodyIsAskedForMoreStickersThanTheEventHas) {
     Plan({live::UniqueEventType::BigStickerBook});
     EXPECT_TRUE(IsOffered(PasteBigStickerBook, 6, 10));
     EXPECT_FALSE(IsOffered(PasteBigStickerBook, 6, 11));
-    ASSERT_TRUE(live::Events().GetAllEvents()[0]->TrySetStarted());
+    auto& event = dynamic_cast<BoardEventWrapper&>(*live::Events().GetAllEvents()[0]);
+    ASSERT_TRUE(event.TrySetStarted());
+    event.Begin("safari");
     content::StickerBookRepository("safari").SetStickerPasted(0);
     EXPECT_TRUE(IsOffered(PasteBigStickerBook, 6, 9));
     EXPECT_FALSE(IsOffered(PasteBigStickerBook, 6, 10));

@@ -32,7 +32,7 @@ class RaceScreen : public RewardsScreen {
     }
     RaceEventWrapper::Race& Race() { return event->GetRace(); }
     void Merge(int count) {
-        for (int i = 0; i < count; ++i) event->ScoreMerge();
+        for (int i = 0; i < count; ++i) event->HandleMerge({0, 0});
     }
     /// Seconds in which the race goes on.
     void Wait(int seconds) {

@@ -155,7 +155,7 @@ TEST_F(BoardEvents, AStoryThatReturnsIsANewGameWithANewPass) {
         book.SetStickerPasted(0);
         book.SetStickerBookComplete();
     };
-    auto begin = [&](const std::string& run) {
+    auto start = [&](const std::string& run) -> events::StoryLineEventWrapper& {
         Start(live::UniqueEventType::StoryLine, run);
         event->TrySetStarted();
         EXPECT_EQ(event->CalculatePastedStickersCount(), 0) << run;
@@ -165,17 +165,26 @@ TEST_F(BoardEvents, AStoryThatReturnsIsANewGameWithANewPass) {
         EXPECT_TRUE(current < sections.size() &&
                     sections[current].AdditionalData == event->TargetStickerBookId())
             << "the page shows what is played";
-        return story.Config().StoryIds;
+        return story;
     };
-    const auto books = begin("");
+    const auto books = start("").Config().StoryIds;
+    event->Begin(books[0]);
     finish(books[0]);
-    begin("_second");
+    start("_second");
     EXPECT_EQ(event->TargetStickerBookId(), books[1]) << "an unfinished one goes on";
+    event->Begin(books[1]);
     for (size_t i = 1; i < books.size(); ++i) finish(books[i]);
     EXPECT_EQ(event->CalculatePastedStickersCount(), int(books.size()) - 1);
-    begin("_third");
+    EXPECT_TRUE(event->IsComplete());
+
+    const auto& story = start("_third");
     EXPECT_EQ(event->TargetStickerBookId(), books[0]);
     EXPECT_FALSE(event->IsComplete());
+    EXPECT_EQ(event->ProgressOf(books[0]).Fraction, 0);
+    EXPECT_TRUE(story.Config().IsComplete()) << "who doesn't play it again keeps his pictures";
+    event->Begin(books[0]);
+    EXPECT_EQ(story.Config().CountCompletedStickerBooks(), 0);
+    EXPECT_EQ(event->TargetStickerBookId(), books[0]);
 }
 
 TEST_F(BoardEvents, AStorysCardFollowsTheRunThatIsOn) {

@@ -6,6 +6,7 @@
 #include "frame/popups/pop_up_service.h"
 #include "frame/saved.h"
 #include "game/player.h"
+#include "live/event_views.h"
 #include "live/events_system.h"
 
 namespace {
@@ -75,10 +76,23 @@ TEST_F(Race, EveryMergeIsAStepFromTheHubToTheNextStage) {
     ASSERT_TRUE(player->game.Tap("3/60"));
     ASSERT_TRUE(WaitFor<events::RaceView>(2));
 
+    // Also merges that no widget of the race sees.
+    player->game.Seconds(1);
+    player->game.Tap("Merge!");
+    player->game.Seconds(1);
+    std::vector<live::EventView*> views;
+    engine::Stage::Scene().CollectInChildren(views);
+    for (auto* view : views)
+        if (view->GetNode().Name() == Event()->Id()) view->GetNode().Destroy();
+    ASSERT_TRUE(player->Settle());
+    ASSERT_TRUE(player->Merge());
+    player->game.Frames(20);
+    EXPECT_EQ(race.Player()->Score(), 4);
+
     // The game is closed in the middle, and the race is still on.
     Start({2026, 12, 27, 12, 20});
     player->game.Seconds(2);
-    EXPECT_EQ(Event()->GetRace().Player()->Score(), 3);
+    EXPECT_EQ(Event()->GetRace().Player()->Score(), 4);
     int rivals = 0;
     for (const auto& racer : Event()->GetRace().TourCoordinator->SortedEntities()) rivals += racer->Score();
     EXPECT_GT(rivals, 13) << "they went on meanwhile";
@@ -101,7 +115,7 @@ TEST_F(Race, EveryMergeIsAStepFromTheHubToTheNextStage) {
 
     // The last step ends it, and everything follows by itself.
     ASSERT_TRUE(player->Settle());
-    Event()->GetRace().Player()->FastAddScore(56);
+    Event()->GetRace().Player()->FastAddScore(55);
     ASSERT_TRUE(player->Merge());
     ASSERT_TRUE(WaitFor<events::RaceEndPopUp>());
     player->game.Seconds(1);

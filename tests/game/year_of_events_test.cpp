@@ -5,8 +5,12 @@
 #include <set>
 #include <sstream>
 
+#include "content/catalogue/sticker_book_repository.h"
 #include "engine/random.h"
+#include "events/event_board/board_event.h"
 #include "events/piggy_bank/piggy_bank_event.h"
+#include "frame/remote_time.h"
+#include "frame/time_utils.h"
 #include "game/player.h"
 #include "live/battle_pass.h"
 #include "live/event_pop_ups.h"
@@ -24,16 +28,28 @@ namespace {
 struct Life {
     UniqueEventType type{};
     std::vector<UniqueEventState> states;
-    int started = 0, settled = 0;
+    int started = 0, settled = 0, books = 0;
     bool hasAnnouncement = false, hasEnding = false;
 };
 
+/// How somebody lives with the game.
+struct Habit {
+    const char* name;
+    /// At each six hours of a year.
+    std::function<bool(int look)> isThere;
+    /// From midnight to the first look.
+    int seconds = 0;
+    /// The game stays open for so many looks; after that it starts anew.
+    int looksPerStart = 1;
+    /// Now and then the clock is a year ahead, and right again at the next look.
+    bool hasBadClock = false;
+};
+
 /// The shipped calendar with the game's own events and contents, looked at every six hours of a year by
-/// somebody who is there when `isThere` says so. Every look is a new start of the game, and wins a little in
-/// everything that runs.
+/// somebody of one habit. Everything that runs is played a little: a step in its pass, one book of a board.
 class YearOfEvents : public testing::Test {
   protected:
-    std::map<std::string, Life> Live(const std::function<bool(int look)>& isThere) {
+    std::map<std::string, Life> Live(const Habit& habit) {
         test::TemporaryFolder data;
         test::Player player(data);
         EXPECT_TRUE(player.Start());
@@ -41,21 +57,42 @@ class YearOfEvents : public testing::Test {
         std::stringstream calendar;
         calendar << file.rdbuf();
         std::map<std::string, Life> lives;
-        for (int look = 0; look < 4 * 366; ++look, engine::Time::Advance(6 * 3600))
-            if (isThere(look)) Look(platform::PlanEvents(calendar.str(), engine::Time::DeviceClock()), lives);
+        auto& clock = frame::Service<frame::IRemoteTimeService>();
+        engine::Time::Advance(86400 - engine::Time::DeviceClock() % 86400 + habit.seconds);
+        int looksLeft = 0;
+        for (int look = 0; look < 4 * 366; ++look, --looksLeft, engine::Time::Advance(6 * 3600)) {
+            if (!habit.isThere(look)) continue;
+            auto plan = [&] { Plan(platform::PlanEvents(calendar.str(), int64_t(frame::TimeUtils::Now()))); };
+            if (habit.hasBadClock && look % 29 == 0) {
+                clock.AddDebugDeltaTime(365 * 86400.0f);
+                plan();
+                Look(_yearAhead);
+                clock.ResetDebugDeltaTime();
+                looksLeft = 0;
+            }
+            if (looksLeft <= 0) {
+                plan();
+                looksLeft = habit.looksPerStart;
+            }
+            Look(lives);
+        }
         return lives;
     }
 
   private:
-    static void Look(const std::string& rows, std::map<std::string, Life>& lives) {
-        const auto config = frame::TryFromJson<UniqueEventsConfig>(rows);
-        ASSERT_TRUE(config);
-        Events().Initialize(*config, [] { return 30; });
-        ASSERT_EQ(Events().GetAllEvents().size(), config->Events.size()) << "one is broken or came twice";
+    void Plan(const std::string& rows) {
+        _config = *frame::TryFromJson<UniqueEventsConfig>(rows);
+        Events().Initialize(_config, [] { return 30; });
+        ASSERT_EQ(Events().GetAllEvents().size(), _config.Events.size()) << "one is broken or came twice";
+    }
+    void Look(std::map<std::string, Life>& lives) {
+        SCOPED_TRACE(frame::TimeUtils::NowTime().ToString());
         std::set<UniqueEventType> seen;
-        for (size_t i = 0; i < config->Events.size(); ++i) {
-            const auto& row = *config->Events[i];
+        int toPlay = 0;
+        for (size_t i = 0; i < _config.Events.size(); ++i) {
+            const auto& row = *_config.Events[i];
             auto& event = *Events().GetAllEvents()[i];
+            SCOPED_TRACE(event.Id());
             Life& life = lives[event.Id()];
             life.type = row.UniqueEventType;
             life.hasAnnouncement = row.AnnouncementDuration >= 6 * 3600;
@@ -66,19 +103,42 @@ class YearOfEvents : public testing::Test {
             // These two kinds keep one progress for all their runs.
             const bool isShared =
                 life.type == UniqueEventType::PiggyBank || life.type == UniqueEventType::EndlessOffer;
-            EXPECT_TRUE(!isShared || seen.insert(life.type).second)
-                << event.Id() << " runs together with another";
+            EXPECT_TRUE(!isShared || seen.insert(life.type).second) << "runs together with another";
             life.started += event.TrySetStarted();
-            EXPECT_TRUE(event.IsCanCreateView() && event.HasContents()) << event.Id() << " shows nothing";
-            if (state == Available) Play(event);
+            EXPECT_TRUE(event.IsCanCreateView() && event.HasContents()) << "shows nothing";
+            if (state == Available) {
+                EXPECT_TRUE(event.IsStarted()) << "can be seen, but not played";
+                toPlay += !event.IsComplete();
+                Play(event, life);
+            }
             if (state == Ending) Settle(event, life);
         }
+        EXPECT_GT(toPlay, 0) << "there is nothing to play";
     }
-    static void Play(UniqueEventWrapper& event) {
+    static void Play(UniqueEventWrapper& event, Life& life) {
+        if (auto* board = dynamic_cast<events::BoardEventWrapper*>(&event)) FinishBook(*board, life);
         if (const auto* pass = event.Pass())
             BattlePassModel(*pass).UpdateBattlePassLevelBacked(pass->GetCountForOpenLevel(1));
         if (auto* piggy = dynamic_cast<events::PiggyBankEventWrapper*>(&event))
             while (!piggy->IsBreakAvailable()) piggy->StickerCollected(0);
+    }
+    static void FinishBook(events::BoardEventWrapper& event, Life& life) {
+        if (life.books == 0) {
+            EXPECT_FALSE(event.IsComplete()) << "what was finished before can't be played again";
+            EXPECT_EQ(event.CalculatePastedStickersCount(), 0) << "old stickers count for a new pass";
+        }
+        if (event.IsComplete()) return;
+        const std::string id = event.TargetStickerBookId();
+        event.Begin(id);
+        content::StickerBookRepository book(id);
+        if (book.IsStickerBookComplete()) return;  // until the game starts anew
+        const int pasted = event.CalculatePastedStickersCount();
+        book.SetStickerBookOpened();
+        book.SetStickerOpened(0);
+        book.SetStickerPasted(0);
+        book.SetStickerBookComplete();
+        EXPECT_GT(event.CalculatePastedStickersCount(), pasted) << "a pasted sticker counts for nothing";
+        ++life.books;
     }
     static void Settle(UniqueEventWrapper& event, Life& life) {
         ++life.settled;
@@ -87,12 +147,15 @@ class YearOfEvents : public testing::Test {
         }
         event.SetEnded();
     }
+
+    UniqueEventsConfig _config;
+    std::map<std::string, Life> _yearAhead;
 };
 
 }  // namespace
 
 TEST_F(YearOfEvents, WhoIsAlwaysThereSeesEachEventFromItsAnnouncementToItsSettlementOnce) {
-    const auto lives = Live([](int) { return true; });
+    const auto lives = Live({"always there", [](int) { return true; }});
     int complete = 0;
     for (const auto& [id, life] : lives) {
         SCOPED_TRACE(id);
@@ -115,25 +178,38 @@ TEST_F(YearOfEvents, WhoIsAlwaysThereSeesEachEventFromItsAnnouncementToItsSettle
     EXPECT_GT(complete, 50) << "something goes on every week";
 }
 
-TEST_F(YearOfEvents, AbsencesLoseNothingThatWasStartedAndEndsInSight) {
+TEST_F(YearOfEvents, NoHabitLosesWhatWasStartedOrFindsNothingToPlay) {
     engine::Random random(7);
     int away = 0;
-    const auto lives = Live([&](int) {
+    auto isThereNowAndThen = [&](int) {
         if (away > 0) return --away, false;
         // Mostly hours, now and then weeks.
         away = random.Range(0, 12) ? random.Range(0, 5) : random.Range(20, 100);
         return true;
-    });
+    };
+    auto everyDays = [](int days) { return [days](int look) { return look % (4 * days) == 2; }; };
+    std::vector<Habit> habits{{"now and then", isThereNowAndThen},
+                              {"in the last hour of events", everyDays(1), 11 * 3600 + 1800},
+                              {"with a bad clock", everyDays(1), 0, 1, true}};
+    if (std::getenv("STICKERLOOM_LONG"))
+        habits.insert(habits.end(), {{"every day", everyDays(1)},
+                                     {"at weekends", [](int look) { return look / 4 % 7 < 2; }},
+                                     {"a week away", everyDays(8)},
+                                     {"a month away", everyDays(31)},
+                                     {"open overnight", [](int) { return true; }, 0, 4}});
     int settled = 0;
-    for (const auto& [id, life] : lives) {
-        SCOPED_TRACE(id);
-        EXPECT_LE(life.started, 1);
-        EXPECT_LE(life.settled, life.started);
-        const bool sawEnding = std::count(life.states.begin(), life.states.end(), Ending);
-        EXPECT_EQ(life.settled, sawEnding);
-        settled += life.settled;
+    for (const Habit& habit : habits) {
+        SCOPED_TRACE(habit.name);
+        for (const auto& [id, life] : Live(habit)) {
+            SCOPED_TRACE(id);
+            EXPECT_LE(life.started, 1);
+            EXPECT_LE(life.settled, life.started);
+            const bool sawEnding = std::count(life.states.begin(), life.states.end(), Ending);
+            EXPECT_EQ(life.settled, sawEnding);
+            settled += life.settled;
+        }
     }
-    EXPECT_GT(settled, 10);
+    EXPECT_GT(settled, 50);
 }
 
 namespace {

@@ -87,7 +87,7 @@ void BigStickerBookEventWrapper::SetStarted() {
 }
 
 std::vector<std::string> BigStickerBookEventWrapper::BooksToBeginAnew() const {
-    return _info ? std::vector{_info->StickerBookId} : std::vector<std::string>();
+    return _info && !HasBegun() ? std::vector{_info->StickerBookId} : std::vector<std::string>();
 }
 
 const std::string& BigStickerBookEventWrapper::TargetStickerBookId() const {
@@ -116,16 +116,17 @@ std::vector<std::string> BigStickerBookEventWrapper::Packs() const {
 }
 
 bool BigStickerBookEventWrapper::IsComplete() const {
-    return _info && Catalogue().GetRepository(_info->StickerBookId).IsStickerBookComplete();
+    return _info && HasBegun() && Catalogue().GetRepository(_info->StickerBookId).IsStickerBookComplete();
 }
 
 float BigStickerBookEventWrapper::GetProgress() const {
+    if (!HasBegun()) return 0;
     const auto book = Catalogue().GetRepository(TargetStickerBookId());
     return float(book.OpenedStickersCount()) / float(std::max(1, book.StickersCount()));
 }
 
 int BigStickerBookEventWrapper::CalculatePastedStickersCount() const {
-    return Catalogue().GetRepository(TargetStickerBookId()).PastedStickersCount();
+    return HasBegun() ? Catalogue().GetRepository(TargetStickerBookId()).PastedStickersCount() : 0;
 }
 
 std::string BigStickerBookEventWrapper::Title() const {
@@ -145,9 +146,7 @@ live::UniqueEventPopUpPresenter::Options BigStickerBookEventWrapper::PopUpRules(
 }
 
 BoardEventWrapper::Visit BigStickerBookEventWrapper::Begin(const std::string& stickerBookId) {
-    const frame::SavedBoolWrapper isBegun("big_stickerbook_event_first_start_key" + Id());
-    if (isBegun) return {};
-    isBegun = true;
+    if (!BeginRun()) return {};
     BigStickerBookRepository(stickerBookId).SetStickerBookOpened();
     return {true, true};
 }

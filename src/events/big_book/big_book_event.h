@@ -92,7 +92,9 @@ class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExte
     std::string PassLevelName() const override { return Title(); }
     Visit Begin(const std::string& stickerBookId) override;
     EnergyDrop Drop() const override { return {_info->DropChance, _info->DropCount}; }
-    std::string DropStickerBookId(const board::Sticker&) const override { return _info->StickerBookId; }
+    bool IsDropOver(const board::Sticker&) const override {
+        return HasBegun() && IsFull(_info->StickerBookId);
+    }
 
   protected:
     std::vector<std::string> BooksToBeginAnew() const override;

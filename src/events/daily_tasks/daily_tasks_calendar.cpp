@@ -28,14 +28,6 @@ int GetCurrentDayIndex(const TimeSave& cycleStartedAt, const TimeSave& now) {
                       int(DailyTasksCycleRules::DaysCount) - 1);
 }
 
-DailyTaskAvailabilityContext GetDay(int dayIndex, const TimeSave& cycleStartedAt, const TimeSave& now,
-                                    bool hasLoggedInToday) {
-    const int today = GetCurrentDayIndex(cycleStartedAt, now);
-    const TimeSave start = cycleStartedAt.StartOfDay().AddDays(std::max(dayIndex, today));
-    return {dayIndex, start, start.AddDays(1),
-            int(DailyTasksCycleRules::DaysCount) - today - (hasLoggedInToday ? 1 : 0)};
-}
-
 bool IsFromWrongClock(const TimeSave& cycleStartedAt, const TimeSave& now) {
     return cycleStartedAt > now.AddDays(DailyTasksCycleRules::DaysCount);
 }

@@ -25,9 +25,6 @@ TimeSave GetWeekStart(const TimeSave& now);
 TimeSave GetCycleEndTime(const TimeSave& cycleStartedAt);
 /// 0 to 6, also before the week has begun and after its end.
 int GetCurrentDayIndex(const TimeSave& cycleStartedAt, const TimeSave& now);
-/// A week may be dealt when some of its days are over: what they ask for must be possible today.
-DailyTaskAvailabilityContext GetDay(int dayIndex, const TimeSave& cycleStartedAt, const TimeSave& now,
-                                    bool hasLoggedInToday);
 /// Whether it lies so far ahead that only a wrong clock can have begun it.
 bool IsFromWrongClock(const TimeSave& cycleStartedAt, const TimeSave& now);
 /// At most one log-in counts for each day. One from tomorrow keeps the day blocked, as after a clock that was

@@ -30,8 +30,9 @@ void DailyTasksCycleController::Initialize(const DailyTasksConfig& config, const
     _difficulty = &SelectById(_configuration.Difficulties, data.DifficultyProgress.DifficultyId);
     if (EnsureCurrentCycle(now)) return;
 
+    if (_generator.FillEmptyDays(_configuration, *_difficulty, _save.Data(), now)) _save.MarkDirty();
+    _save.Flush();
     CollectTasks();
-    DealEmptyDays(now);
 }
 
 bool DailyTasksCycleController::EnsureCurrentCycle(const TimeSave& now) {
@@ -49,36 +50,12 @@ bool DailyTasksCycleController::EnsureCurrentCycle(const TimeSave& now) {
 void DailyTasksCycleController::StartCycle(const TimeSave& now,
                                            const DailyTasksDifficultyProgress& progress) {
     _difficulty = &SelectById(_configuration.Difficulties, progress.DifficultyId);
-    DailyTasksSaveData data;
-    data.CycleStartedAt = DailyTasksCycleSchedule::GetWeekStart(now);
-    data.ConfigurationId = _configuration.Id;
+    DailyTasksSaveData data =
+        _generator.Generate(_configuration, *_difficulty, DailyTasksCycleSchedule::GetWeekStart(now), now);
     data.DifficultyProgress = progress;
     data.DifficultyProgress.DifficultyId = _difficulty->Id;
     _save.Data() = std::move(data);
     _save.MarkDirty();
-    _tasks.clear();
-    DealEmptyDays(now);
-}
-
-void DailyTasksCycleController::DealEmptyDays(const TimeSave& now) {
-    DailyTasksSaveData& data = _save.Data();
-    const DailyTaskAvailability isFree = [this](const DailyTaskDefinition& task, const auto& day) {
-        return !FindTask(task.Id) && (_configuration.ForceAllTasksAvailable || _isAvailable(task, day));
-    };
-    const bool hasLoggedIn = !DailyTasksCycleSchedule::IsNewLogin(data.LastLoginAt.Time(), now);
-    data.Days.resize(DailyTasksCycleRules::DaysCount);
-    for (int index = 0; index < int(data.Days.size()); ++index) {
-        auto& day = data.Days[size_t(index)];
-        day.DayIndex = index;
-        if (std::ranges::count(_tasks, index, &Task::DayIndex) > 0) continue;
-        for (const auto* task : DailyTasksSelector::Select(
-                 _difficulty->Days[size_t(index)].Tasks, _configuration.TasksCountPerDay,
-                 DailyTasksCycleSchedule::GetDay(index, data.CycleStartedAt.Time(), now, hasLoggedIn), isFree,
-                 _random)) {
-            day.Tasks.push_back({task->Id});
-            _save.MarkDirty();
-        }
-    }
     _save.Flush();
     CollectTasks();
 }

@@ -2,8 +2,8 @@
 
 #include <optional>
 
+#include "events/daily_tasks/daily_tasks_cycle_generator.h"
 #include "events/daily_tasks/daily_tasks_points.h"
-#include "events/daily_tasks/daily_tasks_selector.h"
 
 namespace events {
 
@@ -15,10 +15,9 @@ struct DailyTasksClaimResult {
     economy::Payouts Payouts() const;
 };
 
-/// The week in play: its tasks, its points, and how one week follows the other. Only tasks that can still be
-/// done in what is left of the week are dealt. Settings may have changed since then: tasks that are gone are
-/// hidden, and a day of which nothing is left gets new ones beside them. Should the old ones come back, what
-/// was claimed stays claimed.
+/// The week in play: its tasks, its points, and how one week follows the other. Settings may have changed
+/// since then: tasks that are gone are hidden, and a day of which nothing is left gets new ones beside them.
+/// Should the old ones come back, what was claimed stays claimed.
 class DailyTasksCycleController {
   public:
     struct Task {
@@ -31,7 +30,7 @@ class DailyTasksCycleController {
 
     DailyTasksCycleController(DailyTasksSaveController& save, DailyTaskAvailability isAvailable,
                               engine::Random& random)
-        : _save(save), _isAvailable(std::move(isAvailable)), _random(random) {}
+        : _save(save), _generator(std::move(isAvailable), random) {}
 
     /// Goes on with the stored week or deals the present one. Throws for settings that can't be played, and
     /// only here.
@@ -66,12 +65,10 @@ class DailyTasksCycleController {
 
   private:
     void StartCycle(const TimeSave& now, const DailyTasksDifficultyProgress& progress);
-    void DealEmptyDays(const TimeSave& now);
     void CollectTasks();
 
     DailyTasksSaveController& _save;
-    DailyTaskAvailability _isAvailable;
-    engine::Random& _random;
+    DailyTasksCycleGenerator _generator;
     DailyTasksConfiguration _configuration;
     const DailyTasksDifficulty* _difficulty = nullptr;
     std::vector<Task> _tasks;

@@ -121,9 +121,9 @@ void EndlessOfferEventPopUp::Show(std::shared_ptr<EndlessOfferEventWrapper> even
 }
 
 void EndlessOfferEventPopUp::ShowPopUp() {
-    for (auto& event : live::Events().GetEvents<EndlessOfferEventWrapper>())
-        if (event->State() != live::UniqueEventState::NotAvailable && event->HasContents())
-            return Show(std::move(event));
+    auto event = live::PresentRun(live::Events().GetEvents<EndlessOfferEventWrapper>());
+    if (event && event->State() != live::UniqueEventState::NotAvailable && event->HasContents())
+        Show(std::move(event));
 }
 
 void EndlessOfferEventPopUp::Fill() {

@@ -97,7 +97,7 @@ bool BoardEventWrapper::CalculateIsNotificationActive() const {
     const live::BattlePassModel pass(*Pass());
     return !pass.IsComplete() &&
            (pass.HasUncollectedRewards() || Service<economy::IEnergyService>().IsFull(Kind().Energy) ||
-            content::StickerBookRepository(TargetStickerBookId()).HasUnpastedStickers());
+            (HasBegun() && content::StickerBookRepository(TargetStickerBookId()).HasUnpastedStickers()));
 }
 
 bool BoardEventWrapper::IsCanStartEvent() const {
@@ -112,8 +112,25 @@ bool BoardEventWrapper::TryStartEvent() {
 }
 
 void BoardEventWrapper::SetStarted() {
-    for (const std::string& id : BooksToBeginAnew()) content::StickerBookRepository(id).ClearAll();
+    _hasBegun = false;
     PreviewableUniqueEventWrapper::SetStarted();
+}
+
+bool BoardEventWrapper::BeginRun() {
+    if (_hasBegun) return false;
+    for (const std::string& id : BooksToBeginAnew()) content::StickerBookRepository(id).ClearAll();
+    _hasBegun = true;
+    return true;
+}
+
+bool BoardEventWrapper::IsFull(const std::string& stickerBookId) {
+    const content::StickerBookRepository book(stickerBookId);
+    return book.OpenedStickersCount() >= book.StickersCount();
+}
+
+BookProgress BoardEventWrapper::ProgressOf(const std::string& stickerBookId) const {
+    const auto empty = BooksToBeginAnew();
+    return std::ranges::count(empty, stickerBookId) ? BookProgress() : BookProgress::Of(stickerBookId);
 }
 
 BookProgress BookProgress::Of(const std::string& stickerBookId) {

@@ -46,13 +46,22 @@ struct EnergyDrop {
     int Count = 0;
 };
 
+/// How many stickers of a book were collected.
+struct BookProgress {
+    float Fraction = 0;
+    std::string Text = "New!";
+    static BookProgress Of(const std::string& stickerBookId);
+};
+
 /// An event that is played on a board of its own, for one sticker book at a time, with a pass that follows
 /// the pasted stickers. The player goes there through TryStartEvent.
 class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
                           public std::enable_shared_from_this<BoardEventWrapper> {
   public:
     BoardEventWrapper(live::EventRow row, live::LevelGetter level, const EventBoardKind& kind)
-        : PreviewableUniqueEventWrapper(std::move(row), std::move(level)), _kind(kind) {}
+        : PreviewableUniqueEventWrapper(std::move(row), std::move(level)),
+          _hasBegun("big_stickerbook_event_first_start_key" + Id()),
+          _kind(kind) {}
     const EventBoardKind& Kind() const { return _kind; }
 
     /// The book to play; empty when there is none.
@@ -72,8 +81,12 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
     virtual live::UniqueEventPopUpPresenter::Options PopUpRules() const = 0;
     virtual float ShowBattlePassGap() const = 0;
 
-    /// Begins the books of this run anew.
     void SetStarted() override;
+    /// The player comes to the board for the first time. Until then the books are as earlier runs have left
+    /// them: who stays away keeps them.
+    bool HasBegun() const { return _hasBegun; }
+    /// What its places show of a book.
+    BookProgress ProgressOf(const std::string& stickerBookId) const;
 
     // For the board.
     virtual std::string MapSaveKey(const std::string& stickerBookId) const = 0;
@@ -92,8 +105,8 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
     virtual void OpenPage() {}
 
     virtual EnergyDrop Drop() const = 0;
-    /// The book whose last sticker ends the drops.
-    virtual std::string DropStickerBookId(const board::Sticker& collected) const = 0;
+    /// A book is full, and needs no more of it.
+    virtual bool IsDropOver(const board::Sticker& collected) const = 0;
 
     bool HasContents() const override { return Pass() && !TargetStickerBookId().empty(); }
     bool IsCanCreateView() const override { return Pass() && IsCanCreateByLevel(); }
@@ -105,18 +118,16 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
 
   protected:
     void StartEvent();
-    /// Those that a new run doesn't go on with.
+    /// Of earlier runs; they are emptied when this one begins.
     virtual std::vector<std::string> BooksToBeginAnew() const = 0;
+    /// True the first time.
+    bool BeginRun();
+    static bool IsFull(const std::string& stickerBookId);
+
+    frame::SavedBoolWrapper _hasBegun;
 
   private:
     const EventBoardKind& _kind;
-};
-
-/// How many stickers of a book were collected.
-struct BookProgress {
-    float Fraction = 0;
-    std::string Text;
-    static BookProgress Of(const std::string& stickerBookId);
 };
 
 /// With this the player is sent to the board.

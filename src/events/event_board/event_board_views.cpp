@@ -4,7 +4,6 @@
 
 #include "board/board.h"
 #include "board/sticker.h"
-#include "content/catalogue/sticker_book_repository.h"
 #include "economy/purchases/iap_service.h"
 #include "events/event_board/board_event.h"
 #include "frame/math_utils.h"
@@ -43,7 +42,7 @@ class BoardEventPlace : public Base {
     void ShowBookProgress() {
         if (this->CalculateCurrentUIState() == MiniEventUIState::EndHasRewards)
             return this->SetProgress(1, "Collect!");
-        const auto book = BookProgress::Of(Board().TargetStickerBookId());
+        const auto book = Board().ProgressOf(Board().TargetStickerBookId());
         this->SetProgress(book.Fraction, book.Text);
     }
 };
@@ -86,7 +85,7 @@ class BoardEventNeighbour : public BoardEventPlace<Base> {
                                   Theme::Pill())
                          .GetNode();
         ui::AddPicture(pill, "energy_special", {-28, 2}, engine::Vec2(40));
-        _energy = ui::AddText(pill, "", Place::Center({18, 2}, {56, 40}), Theme::Text(Theme::Tiny));
+        _energy = ui::AddText(pill, "", Place::Center({18, 2}, {60, 42}), Theme::Text(Theme::Small));
         if (board::Board* board = this->SceneBoard())
             this->Keep(
                 board->Events.OnCollect.Subscribe([this](board::Sticker& sticker) { Collected(sticker); }));
@@ -94,11 +93,8 @@ class BoardEventNeighbour : public BoardEventPlace<Base> {
     void Collected(const board::Sticker& sticker) {
         if (!IsDropping()) return;
         const BoardEventWrapper& event = this->Board();
-        const content::StickerBookRepository book(event.DropStickerBookId(sticker));
         const EnergyDrop drop = event.Drop();
-        if (book.OpenedStickersCount() >= book.StickersCount() ||
-            !frame::MathUtils::IsProbability(drop.Chance))
-            return;
+        if (event.IsDropOver(sticker) || !frame::MathUtils::IsProbability(drop.Chance)) return;
         const economy::IAPPayout payout{economy::IAPPayoutType::energy_special, drop.Count, ""};
         Service<economy::IIAPService>().HandlePayouts({payout});
         this->FlyHere(payout, sticker.GetNode().WorldPosition(), this->Icon().GetNode(),

@@ -151,13 +151,13 @@ void RaceEventWrapper::Tick() {
         race.TourCoordinator->UpdateBots();
 }
 
-int RaceEventWrapper::ScoreMerge() {
+void RaceEventWrapper::HandleMerge(engine::Vec2 from) {
     Race& race = GetRace();
-    if (race.State() != ActiveTour || !race.Player()) return 0;
+    if (race.State() != ActiveTour || !race.Player()) return;
     race.Player()->AddScore(race.Data.PointsToAdd);
     race.Data.IncrementMergeCount();
     race.StateMachine->TryNextState();
-    return race.Data.PointsToAdd;
+    Gained.Raise(race.Data.PointsToAdd, from);
 }
 
 void RaceEventWrapper::ChangeState(RaceTourStateType state) {

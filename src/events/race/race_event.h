@@ -28,8 +28,8 @@ class RaceEventWrapper : public live::UniqueEventWrapper {
 
     /// Once a second, by whichever view there is.
     void Tick();
-    /// A merge on the board; the points it has brought, 0 when no tour is on.
-    int ScoreMerge();
+    /// It brings points while a tour is on.
+    void HandleMerge(engine::Vec2 from) override;
 
     /// False for a race that can't be run: one without tours.
     bool IsCanCreateView() const override;

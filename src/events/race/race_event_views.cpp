@@ -1,7 +1,5 @@
 #include <fmt/format.h>
 
-#include "board/board.h"
-#include "board/sticker.h"
 #include "economy/purchases/iap_service.h"
 #include "events/race/place_medal.h"
 #include "events/race/race_event.h"
@@ -84,14 +82,14 @@ class RaceViewBase : public Base {
     }
 };
 
-/// Those beside a board: merges become points there, and the race opens its windows.
+/// Those beside a board: they show the points of each merge, and the race opens its windows.
 template <class Base>
 class RaceBoardView : public RaceViewBase<Base> {
   protected:
     void Play() {
         this->Follow();
-        if (auto* board = this->SceneBoard())
-            this->Keep(board->Events.OnMerge.Subscribe([this](board::Sticker& sticker) { Score(sticker); }));
+        this->Keep(
+            this->Event().Gained.Subscribe([this](int points, Vec2 from) { ShowPoints(points, from); }));
         _comingSoon.emplace(
             *this, "race_event_last_time_show_coming_soon_popup", PopUpGap,
             [this] { return this->Event().State() == UniqueEventState::Announcement; },
@@ -151,14 +149,11 @@ class RaceBoardView : public RaceViewBase<Base> {
     bool IsAsked() const {
         return this->Event().IsNeedShowRaceView && this->Event().State() != UniqueEventState::Announcement;
     }
-    void Score(const board::Sticker& sticker) {
-        const int points = this->Event().ScoreMerge();
-        if (points == 0) return;
-        const Vec2 place = sticker.GetNode().WorldPosition();
+    void ShowPoints(int points, Vec2 from) {
         if (auto* hints = ui::UniversalHints())
             hints->ShowHintIconWithTextContainer(fmt::format("+{}", points),
-                                                 Sprites::Get(this->Race().Skin.HintIcon), place,
-                                                 place + Vec2(0, 0.52f));
+                                                 Sprites::Get(this->Race().Skin.HintIcon), from,
+                                                 from + Vec2(0, 0.52f));
         this->Refresh();
     }
 

@@ -2,7 +2,6 @@
 
 #include "content/catalogue/level_configs_container.h"
 #include "engine/tween.h"
-#include "events/event_board/board_event.h"
 
 namespace events {
 
@@ -19,15 +18,16 @@ constexpr float Rim = 9, Radius = 40, FadeDuration = 0.4f;
 
 StickerBookPreviewSectionView& StickerBookPreviewSectionView::Create(Node& parent, const Placement& placement,
                                                                      const std::string& stickerBookId,
+                                                                     const BookProgress& book,
                                                                      std::function<void()> clicked) {
     auto& section = parent.AddChild("Book", placement).Add<StickerBookPreviewSectionView>();
-    section.Build(stickerBookId);
+    section.Build(stickerBookId, book);
     if (Service<content::ILevelConfigsContainer>().IsContains(stickerBookId))
         section.GetNode().Add<ui::ScaleButton>(std::move(clicked));
     return section;
 }
 
-void StickerBookPreviewSectionView::Build(const std::string& stickerBookId) {
+void StickerBookPreviewSectionView::Build(const std::string& stickerBookId, const BookProgress& book) {
     using enum PreviewSectionType;
     _stickerBookId = stickerBookId;
     Node& node = GetNode();
@@ -56,7 +56,6 @@ void StickerBookPreviewSectionView::Build(const std::string& stickerBookId) {
     Node& pill = ui::AddPanel(node, Place::At({0.5f, 0}, {0, -32}, {226, 76}), Theme::Pill()).GetNode();
     auto& progress = ui::AddProgressBar(pill, Place::Fill(7, 9, 7, 7), Theme::Green, Theme::Small);
     if (Service<content::ILevelConfigsContainer>().IsContains(stickerBookId)) {
-        const auto book = BookProgress::Of(stickerBookId);
         progress.SetProgress(book.Fraction, 0);
         progress.SetText(book.Text);
     }

@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "events/event_board/board_event.h"
 #include "events/story/story_section.h"
 #include "ui/preview_fetcher.h"
 
@@ -16,7 +17,7 @@ class StickerBookPreviewSectionView : public StoryLineSectionView {
   public:
     static StickerBookPreviewSectionView& Create(engine::Node& parent, const engine::Placement& placement,
                                                  const std::string& stickerBookId,
-                                                 std::function<void()> clicked);
+                                                 const BookProgress& progress, std::function<void()> clicked);
 
     void ShowClosed() override;
     void ShowCompleted() override;
@@ -25,7 +26,7 @@ class StickerBookPreviewSectionView : public StoryLineSectionView {
 
   private:
     enum class PreviewSectionType { Opened, Closed, Completed };
-    void Build(const std::string& stickerBookId);
+    void Build(const std::string& stickerBookId, const BookProgress& progress);
     void Show(PreviewSectionType type);
     void FetchPreview(ui::IconFetcher::Kind kind);
 

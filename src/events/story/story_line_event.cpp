@@ -55,25 +55,24 @@ StoryLineEventWrapper::StoryLineEventWrapper(live::EventRow row, live::LevelGett
     _config = *config;
     _config->BattlePassConfig = config->BattlePassConfig.ForEvent(Id());
     _grid.emplace(_config->StoryGrid, Id());
-    UpdateTargetStickerBookId();
-}
-
-void StoryLineEventWrapper::SetStarted() {
-    BoardEventWrapper::SetStarted();
-    _pastedBefore = CountPastedStickers();
+    // Older versions didn't store it: who has won something in this run goes on.
+    if (IsStarted() && !_hasBegun.IsHasSaves())
+        _hasBegun = !IsTold() || live::BattlePassModel(*Pass()).Level() > 0;
     UpdateTargetStickerBookId();
 }
 
 std::vector<std::string> StoryLineEventWrapper::BooksToBeginAnew() const {
-    return IsComplete() ? _config->StoryIds : std::vector<std::string>();
+    const bool isBeginning = !HasBegun() && IsTold() && State() == UniqueEventState::Available;
+    return isBeginning ? _config->StoryIds : std::vector<std::string>();
 }
 
 void StoryLineEventWrapper::UpdateTargetStickerBookId() {
     _targetStickerBookId.clear();
     if (!_config) return;
+    const bool isBeginning = !BooksToBeginAnew().empty();
     for (const std::string& id : _config->StoryIds) {
         if (!Catalogue().IsContains(id)) continue;
-        const bool isComplete = Catalogue().GetRepository(id).IsStickerBookComplete();
+        const bool isComplete = !isBeginning && Catalogue().GetRepository(id).IsStickerBookComplete();
         if (!isComplete || id == _config->StoryIds.back()) _targetStickerBookId = id;
         if (!isComplete) break;
     }
@@ -93,7 +92,7 @@ void StoryLineEventWrapper::Skip() {
 }
 
 int StoryLineEventWrapper::CalculatePastedStickersCount() const {
-    return std::max(0, CountPastedStickers() - _pastedBefore);
+    return HasBegun() ? std::max(0, CountPastedStickers() - _pastedBefore) : 0;
 }
 
 int StoryLineEventWrapper::CountPastedStickers() const {
@@ -150,14 +149,15 @@ std::string StoryLineEventWrapper::MapSaveKey(const std::string& stickerBookId) 
     return "story_line_event_map_save_" + Id() + "_" + stickerBookId;
 }
 
-std::string StoryLineEventWrapper::DropStickerBookId(const board::Sticker& collected) const {
-    return collected.StickerBookId();
+bool StoryLineEventWrapper::IsDropOver(const board::Sticker& collected) const {
+    return IsFull(collected.StickerBookId());
 }
 
 // --- The board ---
 
 bool StoryLineEventWrapper::TryStartEvent() {
     if (!IsCanStartEvent()) return false;
+    UpdateTargetStickerBookId();
     if (_isFirstTryStart) {
         _isFirstTryStart = false;
         auto& page = Service<frame::IPopUpService>().GetPopUp<StoryLineView>();
@@ -172,10 +172,12 @@ bool StoryLineEventWrapper::TryStartEvent() {
 
 void StoryLineEventWrapper::StartBoard() {
     _isFirstTryStart = false;
+    UpdateTargetStickerBookId();
     StartEvent();
 }
 
 BoardEventWrapper::Visit StoryLineEventWrapper::Begin(const std::string& stickerBookId) {
+    if (BeginRun()) _pastedBefore = CountPastedStickers();
     auto book = Catalogue().GetRepository(stickerBookId);
     const Visit visit{!_config->CalculateIsStarted(), !book.IsStickerBookOpened()};
     if (visit.IsFirstOfBook) {
@@ -199,6 +201,7 @@ void StoryLineEventWrapper::BoardEntered() {
 
 void StoryLineEventWrapper::OpenStoryLineViewIsCan(bool isCanHide, std::optional<bool> isCanPlay) {
     if (!_config || (!_config->CalculateIsStarted() && State() != UniqueEventState::Available)) return;
+    UpdateTargetStickerBookId();
     const bool isPlayable = isCanPlay.value_or(!IsComplete() && IsCanStartEvent());
     Service<frame::IPopUpService>().GetPopUp<StoryLineView>().ShowPopUp(
         std::static_pointer_cast<StoryLineEventWrapper>(shared_from_this()), isCanHide, isPlayable);
@@ -213,25 +216,6 @@ live::EventKind StoryLineSpecialKind() {
     return BoardEventKind<StoryLineSpecialEventWrapper>(AllPacks);
 }
 
-namespace {
-
-using Run = std::shared_ptr<StoryLineEventWrapper>;
-
-/// The one that is on, then the next that is announced; null for a story without any.
-Run PresentRun(const std::vector<Run>& events, const std::string& storyId) {
-    using enum UniqueEventState;
-    constexpr UniqueEventState order[] = {NotAvailable, Announcement, Ending, Available};
-    Run present;
-    for (const Run& run : events) {
-        if (run->UniqueId() != storyId) continue;
-        auto rank = [&](const Run& run) { return std::ranges::find(order, run->State()) - order; };
-        if (!present || rank(run) > rank(present)) present = run;
-    }
-    return present;
-}
-
-}  // namespace
-
 std::vector<menu::StoryLine> AllStories() {
     std::vector<menu::StoryLine> stories;
     const auto configs = config::GetConfig<StoriesConfig>();
@@ -240,7 +224,9 @@ std::vector<menu::StoryLine> AllStories() {
     for (const StoryLineConfig& config : configs->_configs) {
         menu::StoryLine story{
             .Title = config.Title, .StoryIds = config.StoryIds, .SkinBundle = config.SkinBundle};
-        if (const auto event = PresentRun(events, config.Id)) {
+        auto runs = events;
+        std::erase_if(runs, [&](const auto& run) { return run->UniqueId() != config.Id; });
+        if (const auto event = live::PresentRun(runs)) {
             story.Event = event;
             story.Open = [event] { event->OpenStoryLineViewIsCan(true); };
         }

@@ -17,7 +17,8 @@ class StoryLineEventWrapper : public BoardEventWrapper {
 
     const StoryLineConfig& Config() const { return *_config; }
     StoryLineGridWrapper& Grid() { return *_grid; }
-    bool IsComplete() const override { return _config && _config->IsComplete(); }
+    /// Not yet in a run that tells a finished story from the beginning.
+    bool IsComplete() const override { return IsTold() && BooksToBeginAnew().empty(); }
 
     /// The first time the story's page comes before the board.
     bool TryStartEvent() override;
@@ -27,9 +28,6 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     void OpenStoryLineViewIsCan(bool isCanHide, std::optional<bool> isCanPlay = {});
 
     std::vector<std::string> Packs() const override;
-
-    /// A finished story is told from the beginning; in one that isn't the player reads on.
-    void SetStarted() override;
 
     /// For testers: the present book is finished.
     void Skip();
@@ -54,12 +52,15 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     bool HasPage() const override { return true; }
     void OpenPage() override { OpenStoryLineViewIsCan(true, false); }
     EnergyDrop Drop() const override { return {_config->DropChance, _config->DropCount}; }
-    std::string DropStickerBookId(const board::Sticker& collected) const override;
+    /// Of the main board's own book.
+    bool IsDropOver(const board::Sticker& collected) const override;
 
   protected:
+    /// All of a finished story; in one that isn't the player reads on.
     std::vector<std::string> BooksToBeginAnew() const override;
 
   private:
+    bool IsTold() const { return _config && _config->IsComplete(); }
     void UpdateTargetStickerBookId();
     int CountPastedStickers() const;
 

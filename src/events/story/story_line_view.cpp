@@ -103,7 +103,7 @@ void StoryLineView::RespawnSections() {
             _sections.push_back(&TextSectionView::Create(content, place, data));
         else
             _sections.push_back(&StickerBookPreviewSectionView::Create(
-                content, place, data, [this, book = data] { ShowPicture(book); }));
+                content, place, data, _event->ProgressOf(data), [this, book = data] { ShowPicture(book); }));
     }
 }
 
@@ -140,7 +140,9 @@ void StoryLineView::ShowPicture(const std::string& stickerBookId) {
         self->_previewPicture->Show(picture, name,
                                     isPlayable ? std::function<void()>([self] { self->Play(); }) : nullptr);
     };
-    if (books.GetRepository(stickerBookId).IsStickerBookComplete())
+    // A story that begins anew keeps its pictures until then, but doesn't show them.
+    if (books.GetRepository(stickerBookId).IsStickerBookComplete() &&
+        _event->ProgressOf(stickerBookId).Fraction > 0)
         books.GetColorPreview(stickerBookId, show);
     else
         books.GetWhitePreview(stickerBookId, show);
