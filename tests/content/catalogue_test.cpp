@@ -147,5 +147,14 @@ TEST_F(Catalogue, ConfigurationReadsWithItsDefaults) {
     EXPECT_EQ(book.RewardsForComplete[0].Type, economy::IAPPayoutType::chest);
 }
 
+TEST_F(Catalogue, ABookWithoutANameIsRefused) {
+    for (const char* list :
+         {"LevelInfos", "AdditionalInfos", "FruitMergeInfos", "DeliveryInfos", "StoryInfos"})
+        for (const char* book : {"{}", "null"})
+            EXPECT_FALSE(frame::TryFromJson<LevelsConfiguration>(
+                fmt::format(R"({{"{}": [{{"Id": "farm"}}, {}]}})", list, book)))
+                << list << " with " << book;
+}
+
 }  // namespace
 }  // namespace content

@@ -123,7 +123,8 @@ bool IsRacing() {
     const auto races = live::Events().GetEvents<events::RaceEventWrapper>();
     return std::ranges::any_of(races, [](const auto& race) {
         // All of them share what is stored: only the present one may be asked.
-        return race->IsStarted() && race->State() != live::UniqueEventState::NotAvailable &&
+        return race->IsCanCreateView() && race->IsStarted() &&
+               race->State() != live::UniqueEventState::NotAvailable &&
                race->GetRace().State() == events::RaceTourStateType::ActiveTour;
     });
 }

@@ -30,7 +30,7 @@ void DeliveryModel::UpdateSelectedDelivery() {
         _repository.reset();
         return OnOutput.Raise({});
     }
-    if (SelectedStickerBookId() != *chosen) _repository.emplace(*chosen);
+    if (!_repository || _repository->Id() != *chosen) _repository.emplace(*chosen);
     const board::DeliveryState state = DeliveryState();
     if (state != DeliveryState::Locked && !_repository->IsStickerBookOpened())
         _repository->SetStickerBookOpened();

@@ -54,7 +54,17 @@ struct LevelsConfiguration {
     std::vector<LevelGroupInfo> GroupInfos;
     RECORD(LevelAlwaysOpenCount, LevelInfos, AdditionalInfos, FruitMergeInfos, DeliveryInfos, StoryInfos,
            GroupInfos)
-    USABLE(IsCount(LevelAlwaysOpenCount))
+    USABLE(IsCount(LevelAlwaysOpenCount), HasNamesForAll())
+
+  private:
+    /// What the player does with a book is stored under its name.
+    bool HasNamesForAll() const {
+        for (const auto* infos :
+             {&LevelInfos, &AdditionalInfos, &FruitMergeInfos, &DeliveryInfos, &StoryInfos})
+            for (const auto& info : *infos)
+                if (info.Id.empty()) return false;
+        return true;
+    }
 };
 
 }  // namespace content
