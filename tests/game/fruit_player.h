@@ -31,9 +31,9 @@ class FruitPlayer {
         const auto& fruits = engine.Fruits();
         if (engine.Hand().IsDestroyActivated() && !fruits.empty())
             return _game.TapAt(Player::Where(*_random.Pick(fruits)));
-        const board::Sticker* equal = _isCareless || _random.Range(0, 4) == 0 ? nullptr : FindEqual(engine);
-        if (equal) return _game.TapAt(Player::Where(*equal));
-        const float x = _isCareless ? _random.Range(-1.5f, 1.5f) : _random.Range(-2.4f, 2.4f);
+        const board::Sticker* below = _random.Range(0, 4) == 0 ? nullptr : FindHighest(engine, !_isCareless);
+        if (below) return _game.TapAt(Player::Where(*below));
+        const float x = _random.Range(-2.4f, 2.4f);
         _game.TapAt(engine::View::WorldToScreen(engine.Box().Arena().ToWorld({x, 0})));
     }
     /// Neither a fruit to drop nor one to blow up, and no window, for longer than a shuffle takes.
@@ -51,16 +51,17 @@ class FruitPlayer {
     }
 
   private:
-    /// The highest that merges with the one in the hand, or null.
-    static const board::Sticker* FindEqual(const minigame::StickerEnginFallStickersEvent& engine) {
+    /// Of those that merge with the one in the hand, or of those that don't; or null.
+    static const board::Sticker* FindHighest(const minigame::StickerEnginFallStickersEvent& engine,
+                                             bool isMerging) {
         const auto* held = engine.Hand().PickedObject();
         auto height = [](const board::Sticker& fruit) { return fruit.GetNode().WorldPosition().y; };
-        const board::Sticker* equal = nullptr;
+        const board::Sticker* highest = nullptr;
         for (const auto* fruit : engine.Fruits())
-            if (held && fruit->CurrentStageIndex() == held->Sticker().CurrentStageIndex() &&
-                (!equal || height(*fruit) > height(*equal)))
-                equal = fruit;
-        return equal;
+            if (held && (fruit->CurrentStageIndex() == held->Sticker().CurrentStageIndex()) == isMerging &&
+                (!highest || height(*fruit) > height(*highest)))
+                highest = fruit;
+        return highest;
     }
     /// By a window or an ad.
     static bool IsCovered() {
