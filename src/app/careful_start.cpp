@@ -114,12 +114,21 @@ void NoteDeath(const std::vector<std::string>& reads) {
     Prepare(now, Died, reads) ? trouble.SetValue(now) : GiveUp(now);
 }
 
-bool IsPlayable() {
+bool IsLoading() {
     using frame::StateName;
     const StateName state = frame::Constants::CurrentGameState;
-    if (state == StateName::bootstrap || state == StateName::gameload) return false;
+    return state == StateName::bootstrap || state == StateName::gameload;
+}
+
+bool IsPlayable() {
+    if (IsLoading()) return false;
     auto& popUps = frame::Service<frame::IPopUpService>();
     return !popUps.GetPopUp<ui::LoadingPopUp>().IsOpen() && !popUps.GetPopUp<ui::SoftLoadingPopUp>().IsOpen();
+}
+
+/// Without a connection the player decides when loading goes on.
+bool IsAsking() {
+    return frame::Service<frame::IPopUpService>().GetPopUp<ui::GameLoadNoInternetPopUp>().IsOpen();
 }
 
 void Succeed() {
@@ -136,10 +145,20 @@ void Succeed() {
 }
 
 Routine Watch() {
+    // Loading takes half of that when nothing answers.
+    constexpr float MostSecondsOfLoading = 45;
+    float loading = 0;
     for (double since = Time::RealNow(); Time::RealNow() - since < SecondsOnBoard;) {
         co_await EndOfFrame();
         Preferences::ForgetReads();
         if (!IsPlayable()) since = Time::RealNow();
+        // The time that the phone was asleep does not count.
+        const bool isWaiting = IsLoading() && !IsAsking();
+        loading = isWaiting ? loading + std::min(Time::UnscaledDelta(), 0.1f) : 0;
+        if (loading > MostSecondsOfLoading) {
+            CarefulStart::Fail("loading never ends");
+            co_return;
+        }
     }
     Succeed();
 }

@@ -74,12 +74,9 @@ TEST(CoreVisits, ABoardThatCannotBeBuiltIsTriedAgainAndLosesNothing) {
     PlayOnce(data);
     Player player(data);
     Stage::Define("Core", [](Node&) {});
-    ASSERT_TRUE(player.game.WaitFor([&] { return player.game.IsSeen("Yes"); }));
-    player.game.Seconds(1);
-    player.game.Picture("retry");
-    Stage::Define("Core", core::BuildCoreScene);
-    player.game.Tap("Yes");
+    // The new start defines the scene as it should be.
     ASSERT_TRUE(player.Start());
+    EXPECT_TRUE(player.game.WaitFor([&] { return player.game.IsSeen("Oops!"); }));
     EXPECT_EQ(player.Stickers().size(), Player::FirstBoardSize());
 }
 

@@ -176,6 +176,17 @@ TEST_F(WayOut, AValueThatEndsTheGameIsPutAside) {
     EXPECT_EQ(Preferences::GetInt("bad_put_aside"), 7);
 }
 
+TEST_F(WayOut, LoadingThatNeverEndsBeginsAnew) {
+    test::GameDriver game(data.Path());
+    auto settings = [] { return frame::AllServices::Container().Single<config::IRemoteSettingsService>(); };
+    ASSERT_TRUE(game.WaitFor(settings));
+    // Whoever waited for the request before this one waits for ever.
+    for (int frame = 0; frame < 30; ++frame, game.Frames(1)) settings()->Initialize({});
+    EXPECT_FALSE(game.WaitFor(IsOnBoard, 30));
+    EXPECT_TRUE(game.WaitFor(IsOnBoard, 60));
+    EXPECT_TRUE(game.WaitFor(IsSorry, 8));
+}
+
 TEST_F(WayOut, ASilentServerHoldsThePlayerForTwentySeconds) {
     test::HttpServer server;
     server.Answer("/settings.json", {.body = "{}", .delay = 1000});
