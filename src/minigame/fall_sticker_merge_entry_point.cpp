@@ -361,6 +361,8 @@ bool FallStickerMergeEntryPoint::TryTakeBooster(economy::CurrencyType type, Sign
 void FallStickerMergeEntryPoint::SetBoosterActive(bool isActive) {
     if (std::exchange(_isBoosterActive, isActive) == isActive) return;
     for (auto& view : _isBoosterActiveViews) view->SetActive(!isActive);
+    // The banner leaves it empty.
+    _bannerShelf->SetAlpha(isActive ? 0 : 1);
     if (isActive)
         _barsWhileAiming.emplace(frame::PopUpAutoHideBannerAndCurrency);
     else

@@ -224,6 +224,15 @@ ChestView& ChestView::Build(Node& parent, const engine::Placement& placement, Ch
     return view;
 }
 
+std::string GetPayoutsText(const Payouts& payouts) {
+    auto& iap = frame::Service<IIAPService>();
+    std::string text;
+    for (const auto& payout : payouts)
+        text += (text.empty() ? "<sprite=" : "  <sprite=") + iap.PayoutKinds().GetSpriteName(payout) + "> " +
+                iap.GetAmountText(payout);
+    return text;
+}
+
 void AddPayouts(Node& parent, Vec2 position, Vec2 room, const Payouts& payouts, PayoutViewType type,
                 bool isOnPaper) {
     Node& group = parent.AddChild("Rewards", Place::Center(position, room));

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <initializer_list>
+#include <string>
 #include <vector>
 
 #include "economy/chests_config.h"
@@ -43,6 +44,8 @@ const char* GetPayoutViewTemplate(const IAPPayout& payout, std::initializer_list
 PayoutViewBase* AddPayoutView(engine::Node& parent, const IAPPayout& payout,
                               std::initializer_list<PayoutViewType> types);
 
+/// All of them in one line of text, each behind its picture, for places that are too small for views.
+std::string GetPayoutsText(const Payouts& payouts);
 /// All rewards in one look, as large as the room allows; the position is the room's middle.
 void AddPayouts(engine::Node& parent, engine::Vec2 position, engine::Vec2 room, const Payouts& payouts,
                 PayoutViewType type, bool isOnPaper = false);

@@ -47,7 +47,9 @@ void AddAwning(Node& parent) {
 void ShopView::Build() {
     AddPanel(GetNode(), Place::Fill(), {.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
     GetNode().Add<engine::Touch>();
-    _list = AddList(GetNode(), Place::Fill(0, 0, 0, AwningHeight - 20), Gap);
+    // Not wider, or a tablet that is held sideways shows a piece of each carousel's next offer.
+    constexpr float Width = OfferCell.x * 1.5f;
+    _list = AddList(GetNode(), {{0.5f, 0}, {0.5f, 1}, {0.5f, 0}, {0, 0}, {Width, 20 - AwningHeight}}, Gap);
     AddAwning(GetNode());
     AddIconButton(GetNode(), Place::At({1, 1}, {-38, -42}, {104, 104}), Theme::Coral, "cross",
                   [this] { HidePopUp(); });

@@ -89,7 +89,6 @@ void ShowRewards(engine::Node& place, const EndlessOfferEventWrapper& offer) {
 class EndlessOfferMiniEventSection : public EndlessOfferPlace<BaseMiniEventSection> {
     void Build() override {
         Strip("gift_sticker", false);
-        _rewards = GetNode().AddChild("Rewards", engine::Place::Center({50, 23}, {170, 56}));
         Begin("endless_offer_mini_pop_up_cooldown");
     }
     void ShowPack() override {
@@ -97,9 +96,9 @@ class EndlessOfferMiniEventSection : public EndlessOfferPlace<BaseMiniEventSecti
         engine::PanelStyle style = ground.Style();
         style.bottom = engine::Lerp(engine::White, ColorsOf(Offer()).light, 0.55f);
         ground.SetStyle(style);
-        ShowRewards(*_rewards, Offer());
+        const auto* pack = Offer().GetPackInto(0);
+        SetProgress(0, pack ? economy::GetPayoutsText(pack->Payouts) : "");
     }
-    engine::Ref<engine::Node> _rewards;
 };
 
 class EndlessOfferEventSection : public EndlessOfferPlace<EventSection> {

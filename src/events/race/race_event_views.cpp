@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "economy/purchases/iap_service.h"
+#include "economy/shop/payout_view.h"
 #include "events/race/place_medal.h"
 #include "events/race/race_event.h"
 #include "events/race/race_pop_ups.h"
@@ -211,12 +211,7 @@ class RaceMiniEventSection : public RaceBoardView<live::BaseMiniEventSection> {
         if (TourState() != AvailableNotStarted || ShownState() != MiniEventUIState::Available ||
             rewards.empty())
             return RaceBoardView::GetTimerText(secondsLeft);
-        auto& iap = frame::Service<economy::IIAPService>();
-        std::string text;
-        for (const auto& reward : rewards)
-            text += fmt::format("{}<sprite={}> {}", text.empty() ? "" : "  ",
-                                iap.PayoutKinds().GetSpriteName(reward), iap.GetAmountText(reward));
-        return text;
+        return economy::GetPayoutsText(rewards);
     }
     Ref<Node> _disc;
     Ref<PlaceMedal> _place;
