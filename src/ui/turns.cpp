@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/input.h"
+#include "engine/time.h"
 #include "engine/view.h"
 #include "ui/hints/universal_hint_service.h"
 
@@ -16,8 +17,11 @@ std::function<bool()> IsLessonLocking = [] { return false; };
 namespace {
 
 constexpr float PauseBetweenLooks = 0.3f;
+/// Of play; an event that begins later must not open over it.
+constexpr double ArrivalDuration = 20;
 
 bool hasSpoken = false;
+double arrival = 0;
 Ref<Component> visited;
 std::map<std::string, RoutineHandle> offers;
 
@@ -60,7 +64,8 @@ Routine WaitToBeFirst(std::function<void()> show) {
 
 Routine WaitToGreet(std::function<bool()> canWait, std::function<void()> show) {
     while (true) {
-        if ((canWait() && hasSpoken) || !IsSceneFree())
+        const bool isTooLate = hasSpoken || Time::Now() > arrival + ArrivalDuration;
+        if ((canWait() && isTooLate) || !IsSceneFree())
             co_await Seconds(PauseBetweenLooks);
         else if (canWait() && IsAnythingOffered())
             co_await NextFrame();  // It says at once whether it comes.
@@ -122,6 +127,7 @@ bool IsOnBoard() {
 
 void BeginVisit() {
     hasSpoken = false;
+    arrival = Time::Now();
 }
 
 void EndTurns() {

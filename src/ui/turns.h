@@ -18,7 +18,7 @@ engine::RoutineHandle ShowInTurn(engine::Component& owner, std::function<void()>
 engine::RoutineHandle ShowFirst(engine::Component& owner, std::function<void()> show);
 /// Whether such a thing waits: nothing else may open by itself then.
 bool IsAnythingUrgent();
-/// What can wait for as long as `canWait` says.
+/// For who has just come. What can wait for as long as `canWait` says stays for the next visit once he plays.
 engine::RoutineHandle GreetInTurn(engine::Component& owner, std::function<bool()> canWait,
                                   std::function<void()> show);
 /// An offer. It waits for as long as it takes; `tryShow` answers whether a window has opened. One that still

@@ -292,3 +292,33 @@ TEST_F(VisitsOfAYear, NothingThatWasWonIsLost) {
     }
     EXPECT_EQ(settled.size(), 6u) << "a kind with a pass never came to its end";
 }
+
+TEST_F(VisitsOfAYear, NoWindowOpensOverSomebodyWhoPlays) {
+    const bool isLong = std::getenv("STICKERLOOM_LONG");
+    auto play = [this] {
+        // Long enough for whatever comes once a second, or when an event changes.
+        for (int i = 0; i < 20; ++i) {
+            player->Merge();
+            player->game.Seconds(1);
+            const auto windows = test::Player::OpenWindows();
+            ASSERT_TRUE(windows.empty()) << windows.front()->GetNode().Name();
+        }
+    };
+    // Days until the next visit: every day, each weekend, after a week and a month.
+    const std::vector<int> gaps =
+        isLong ? std::vector{1, 1, 1, 1, 1, 1, 1, 6, 1, 6, 1, 8, 8, 31, 31, 31, 3} : std::vector{31};
+    frame::TimeSave day{2026, 12, 21, 23, 30};
+    for (const int gap : gaps) {
+        Come(day);
+        player->CloseWindows();
+        // Whoever greets does it within these seconds.
+        player->game.Seconds(20);
+        for (auto* window : test::Player::OpenWindows()) window->HidePopUp();
+        player->game.Seconds(1);
+        ASSERT_NO_FATAL_FAILURE(play()) << "at " << day.ToString();
+        // Events end and begin at midnight, while the game is open.
+        engine::Time::Advance(3600);
+        ASSERT_NO_FATAL_FAILURE(play()) << "after midnight of " << day.ToString();
+        day = day.AddDays(gap);
+    }
+}
