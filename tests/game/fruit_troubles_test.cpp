@@ -151,6 +151,8 @@ TEST_F(FruitTroubles, ASecondChanceNeedsNoScene) {
     Fill(30);
     const size_t lay = Game().Fruits().size();
     ASSERT_GT(lay, 3u);
+    const int score = ScoreWrapper().CurrentValue();
+    ASSERT_GT(score, 0);
     Scene().ForceLose();
     player->game.Seconds(0.7f);
     // An ad whose reward comes late, as some do.
@@ -165,6 +167,12 @@ TEST_F(FruitTroubles, ASecondChanceNeedsNoScene) {
     platform::LocalAds::Screen.Show = drawing;
     Start();
     EXPECT_EQ(Game().Fruits().size(), lay) << "nothing lay high";
+    EXPECT_EQ(ScoreWrapper().CurrentValue(), score);
+    ExpectPlayable();
+    EXPECT_GE(ScoreWrapper().CurrentValue(), score);
+    Scene().ForceLose();
+    player->game.Seconds(0.7f);
+    EXPECT_FALSE(PopUp<RevivePopUp>().IsOpen()) << "one revive a run";
 }
 
 }  // namespace

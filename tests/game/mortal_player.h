@@ -7,6 +7,7 @@
 #include "economy/currency/currency_storage.h"
 #include "engine/random.h"
 #include "frame/popups/pop_up_service.h"
+#include "frame/time_save.h"
 #include "game/player.h"
 
 namespace test {
@@ -21,7 +22,10 @@ class MortalPlayer : public testing::Test {
     ~MortalPlayer() override { player.reset(); }
 
     virtual void Start() {
-        player = std::make_unique<Player>(data);
+        // In so small a window few frames are drawn.
+        constexpr int PixelsAcross = 9;
+        player = std::make_unique<Player>(data, uint64_t(random.Range(1, 1000000)), PixelsAcross);
+        if (day) engine::Time::ShiftDeviceClock(int64_t(day.Date()) - engine::Time::DeviceClock());
         EXPECT_TRUE(player->Start());
         for (auto* window : Player::OpenWindows()) window->HidePopUp();
     }
@@ -98,6 +102,7 @@ class MortalPlayer : public testing::Test {
             .CurrencyCount();
     }
 
+    frame::TimeSave day;  ///< On which every life begins; without it, on that of all tests.
     TemporaryFolder data;
     std::unique_ptr<Player> player;
     engine::Random random{13};

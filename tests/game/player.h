@@ -1,6 +1,8 @@
 #pragma once
 
+#include <chrono>
 #include <string>
+#include <thread>
 
 #include "board/emitters/emitter.h"
 #include "board/onboarding.h"
@@ -19,7 +21,8 @@ namespace test {
 /// Somebody who plays on the main board with one finger. Two on the same folder are one who comes back.
 class Player {
   public:
-    explicit Player(const TemporaryFolder& data, uint64_t seed = 1) : game(data.Path(), seed) {}
+    explicit Player(const TemporaryFolder& data, uint64_t seed = 1, int pixelsAcross = 135)
+        : game(data.Path(), seed, pixelsAcross), _isHasty(pixelsAcross < 10) {}
 
     core::CoreEntryPoint& Scene() { return *engine::Stage::Scene().GetInChildren<core::CoreEntryPoint>(); }
     board::Board& Board() { return Scene().Board(); }
@@ -33,6 +36,8 @@ class Player {
     /// Until the board can be seen.
     bool Start() {
         return game.WaitFor([this] {
+            // Pictures are read in time that frames without drawing don't take.
+            if (_isHasty) std::this_thread::sleep_for(std::chrono::milliseconds(1));
             auto* scene = engine::Stage::Scene().GetInChildren<core::CoreEntryPoint>();
             return scene && scene->GetNode().Find("Board") && !IsLoading();
         }) && DeclineOffers();
@@ -102,6 +107,9 @@ class Player {
     }
 
     GameDriver game;
+
+  private:
+    bool _isHasty;
 };
 
 }  // namespace test

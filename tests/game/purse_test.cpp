@@ -2,7 +2,9 @@
 #include <cstdlib>
 
 #include "book/hint_button.h"
+#include "config/network_monitor.h"
 #include "config/remote_settings.h"
+#include "content/catalogue/sticker_book_repository.h"
 #include "economy/chests_config.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
@@ -10,15 +12,20 @@
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/shop/not_enough_energy_pop_up.h"
 #include "economy/shop/shop_view.h"
+#include "events/piggy_bank/piggy_bank_pop_ups.h"
+#include "events/progress_road/progress_road_event.h"
+#include "events/progress_road/progress_road_view.h"
 #include "events/race/race_event.h"
 #include "events/race/race_pop_ups.h"
 #include "game/mortal_player.h"
 #include "live/battle_pass_view.h"
+#include "live/event_views.h"
 #include "live/events_system.h"
 #include "platform/local_ads.h"
 #include "platform/local_store.h"
 #include "profile/player_info_provider.h"
 #include "services/ads/ad_service.h"
+#include "support/http_server.h"
 
 using namespace engine;
 using economy::IAPPayoutType;
@@ -37,15 +44,18 @@ constexpr IAPPayoutType Counted[] = {IAPPayoutType::hard_curr, IAPPayoutType::st
 
 /// Buys, doubles, wins and spends without end, on a fast and on a slow line. What there is must be what was
 /// earned and bought, less what was spent.
-class Purse : public test::MortalPlayer {
+class Purse : public test::MortalPlayer, public testing::WithParamInterface<int> {
   public:
     Purse() {
+        random = Random(uint64_t(GetParam()) + 1);
         {
             test::Player newcomer(data);
             EXPECT_TRUE(newcomer.Start());
             Service<profile::IPlayerInfoProvider>().AddStars(100);
             newcomer.game.Seconds(1);
         }
+        // A race, a road and a piggy bank run together then.
+        day = {2026, 12, 4, 12};
         Start();
         for (auto type : Counted) Expected(type) = Iap().GetAmount(type);
         player->game.Frames(1);
@@ -62,20 +72,18 @@ class Purse : public test::MortalPlayer {
             asked = productId;
             store = std::move(answer);
         };
-        // A page of the internet answers when it likes, or never.
-        Iap().CheckConnection = [this](std::function<void(bool)> result) {
-            if (random.Range(0, 2)) return result(true);
-            RunGlobal(AnswerLater(std::move(result), random.Range(1, 120), random.Range(0, 5) > 0));
-        };
+        internet.emplace();
+        config::CheckInternetConnection::Page() = internet->Url();
     }
     void Stop() override {
         watching = nullptr;
         store = nullptr;
         MortalPlayer::Stop();
     }
-    static Routine AnswerLater(std::function<void(bool)> result, int frames, bool isConnected) {
-        while (frames-- > 0) co_await NextFrame();
-        result(isConnected);
+    /// The next page of the internet comes at once, late or not at all.
+    void ChangeLine() {
+        const float delay = random.Range(0, 2) ? 0 : random.Range(0.0f, 0.1f);
+        internet->Answer("/", {.status = random.Range(0, 8) ? 200 : 503, .delay = delay});
     }
 
     // --- The purse ---
@@ -134,9 +142,14 @@ class Purse : public test::MortalPlayer {
                     return Iap().TryBuy(multi);
             }
         };
+        ChangeLine();
         tap();
         Live(random.Range(0, 10));
         tap();
+        Pay();
+    }
+    /// Or not. Ends when the store and the game are done with it.
+    void Pay() {
         while (Iap().IsBusy() && !store) Live(1);
         if (!store) return;
         Live(random.Range(0, 30));
@@ -147,6 +160,42 @@ class Purse : public test::MortalPlayer {
         }
         std::exchange(store, nullptr)(isPaid ? LocalStore::Answer::Bought : LocalStore::Answer::Canceled);
         while (Iap().IsBusy()) Live(1);
+    }
+    void BreakPiggyBank() {
+        const auto piggy = EventOfTheDay<events::PiggyBankEventWrapper>("piggy_2026w49");
+        while (!piggy->IsBreakAvailable()) piggy->StickerCollected(0);
+        std::vector<live::EventView*> views;
+        Stage::Scene().CollectInChildren(views);
+        for (auto* view : views)
+            if (view->GetNode().Name() == piggy->Id()) view->Interact();
+        Live(random.Range(0, 30));
+        auto& window = Service<frame::IPopUpService>().GetPopUp<events::ActivePiggyBankPopUp>();
+        if (!window.IsOpen()) return;
+        inPiggyBank = piggy->CollectedReward();
+        ChangeLine();
+        window.OnBreak();
+        Pay();
+        Live(random.Range(0, 150));
+        CloseWindows();
+    }
+    void FollowRoad() {
+        const auto event = EventOfTheDay<events::ProgressRoadEventWrapper>("road_2026w49");
+        auto& road = *event->Road();
+        std::vector<content::StickerBookRepository> books;
+        for (int i = 0; i < road.CellCount(); ++i) books.emplace_back(road.GetCell(i).StickerBookId);
+        for (auto& book : books) book.SilentSetStickerBookComplete();
+        const Connection claimed = event->OnRewardClaim.Subscribe([&, prize = road.GetFinalReward()] {
+            Expect({prize});
+            // There are books for the next road as well.
+            for (auto& book : books) book.ClearAll();
+        });
+        event->ShowProgressRoad(false);
+        for (int i = 0; i < 400 && event->IsHasReward(); ++i) {
+            Live(1);
+            if (CanPress<events::ProgressRoadView>("Collect")) Press<events::ProgressRoadView>("Collect");
+        }
+        Live(random.Range(0, 60));
+        CloseWindows();
     }
     void OpenChest() {
         const std::string id = "chest_" + std::to_string(random.Range(1, 8));
@@ -316,8 +365,9 @@ class Purse : public test::MortalPlayer {
         return list[size_t(random.Range(0, int(list.size())))];
     }
     /// As the shop shows it.
-    static Payouts Worth(const std::string& productId) {
+    Payouts Worth(const std::string& productId) const {
         const auto& catalogue = *Iap().Catalogue();
+        if (productId.starts_with("piggy")) return {{IAPPayoutType::hard_curr, inPiggyBank}};
         for (const auto& product : catalogue.ShopProducts)
             if (product->ProductId == productId) return product->GetPayouts();
         for (const auto& sub : catalogue.MultiOffers.front()->SubOffers)
@@ -327,6 +377,14 @@ class Purse : public test::MortalPlayer {
         ADD_FAILURE() << "nobody offers " << productId;
         return {};
     }
+    /// Begun anew when it was played to its end.
+    template <class TEvent>
+    static std::shared_ptr<TEvent> EventOfTheDay(const char* id) {
+        auto event = std::dynamic_pointer_cast<TEvent>(live::Events().GetEventById(id));
+        constexpr int OneDay = 24 * 3600;
+        if (event->State() != live::UniqueEventState::Available) event->SetDuration(OneDay);
+        return event;
+    }
     template <class TPopUp>
     static bool CanPress(const std::string& text) {
         const auto* button = Button<TPopUp>(text);
@@ -334,32 +392,41 @@ class Purse : public test::MortalPlayer {
     }
     static void CloseWindows() {
         for (auto* window : test::Player::OpenWindows()) window->HidePopUp();
-        auto& shop = Service<frame::IPopUpService>().GetPopUp<economy::ShopView>();
-        if (shop.IsOpen()) shop.HidePopUp();
+        auto& popUps = Service<frame::IPopUpService>();
+        if (auto& shop = popUps.GetPopUp<economy::ShopView>(); shop.IsOpen()) shop.HidePopUp();
+        if (auto& road = popUps.GetPopUp<events::ProgressRoadView>(); road.IsOpen()) road.HidePopUp();
     }
 
     SavedIntWrapper purchases{"expected_purchases"};
+    int inPiggyBank = 0;  ///< When the hammer was tapped.
+    std::optional<test::HttpServer> internet;
     std::function<void(LocalAds::End)> watching;
     std::function<void(LocalStore::Answer)> store;
     std::string asked;
 };
 
-TEST_F(Purse, HoldsWhatWasEarnedAndBoughtLessWhatWasSpent) {
+const bool isLong = std::getenv("STICKERLOOM_LONG");
+
+TEST_P(Purse, HoldsWhatWasEarnedAndBoughtLessWhatWasSpent) {
     constexpr std::pair<const char*, void (Purse::*)()> deeds[] = {{"buy", &Purse::Buy},
                                                                    {"buy", &Purse::Buy},
+                                                                   {"piggy bank", &Purse::BreakPiggyBank},
                                                                    {"chest", &Purse::OpenChest},
                                                                    {"booster", &Purse::BuyBooster},
                                                                    {"energy", &Purse::RefillEnergy},
                                                                    {"free pack", &Purse::TakeFreePack},
                                                                    {"race", &Purse::Race},
                                                                    {"race", &Purse::Race},
+                                                                   {"road", &Purse::FollowRoad},
                                                                    {"pass", &Purse::ClimbPass},
                                                                    {"spend", &Purse::Spend}};
-    const int wanted = std::getenv("STICKERLOOM_LONG") ? 10000 : 15;
+    const int wanted = isLong ? 100 : 6;
     int deaths = 0;
     while (deaths < wanted && !HasFailure())
-        deaths += Play(100, 200, deeds, [this](const char* deed) { Check(deed); });
+        deaths += Play(isLong ? 100 : 10, 200, deeds, [this](const char* deed) { Check(deed); });
     RecordProperty("deaths", deaths);
 }
+// Each has a different life; together they die ten thousand times.
+INSTANTIATE_TEST_SUITE_P(Player, Purse, testing::Range(0, isLong ? 100 : 1));
 
 }  // namespace
