@@ -4,6 +4,7 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/purchases/purchase_history.h"
 #include "events/endless_offer/endless_offer_pop_up.h"
+#include "events/piggy_bank/piggy_bank_event.h"
 #include "events/piggy_bank/piggy_bank_pop_ups.h"
 #include "frame/popups/pop_up_service.h"
 #include "services/ads/ad_service.h"
@@ -18,6 +19,13 @@ namespace {
 template <class T>
 void Show(const DebugArguments&) {
     Service<frame::IPopUpService>().ShowPopUp<T>();
+}
+
+/// Nothing without a bank that is being filled.
+void ShowPiggyBank(const DebugArguments&) {
+    for (const auto& event : live::Events().GetEvents<events::PiggyBankEventWrapper>())
+        if (event->State() == live::UniqueEventState::Available)
+            return Service<frame::IPopUpService>().GetPopUp<events::ActivePiggyBankPopUp>().Show(*event);
 }
 
 void SetCount(const frame::SavedIntWrapper& saved, const DebugArguments& to) {
@@ -47,7 +55,7 @@ DebugGroup OfferControls() {
                       .SetValue(frame::ToJson(frame::TimeSave(2023, 1, 1)));
               }},
              {"Show an offer", Show<economy::SingleOfferPopUp>},
-             {"Show the piggy bank", Show<events::ActivePiggyBankPopUp>},
+             {"Show the piggy bank", ShowPiggyBank},
              {"Show the endless offer", Show<events::EndlessOfferEventPopUp>},
              {"Restore purchases", [store](auto&) { store().RestorePurchases(); }},
              {"Clear the purchase history", [](auto&) { economy::IAPSaveData::Clear(); }}},
