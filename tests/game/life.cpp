@@ -15,6 +15,7 @@
 #include "config/ads_config.h"
 #include "config/remote_settings.h"
 #include "engine/log.h"
+#include "engine/watched_reads.h"
 #include "frame/constants.h"
 #include "game/life_hand.h"
 #include "game/life_witness.h"
@@ -160,6 +161,8 @@ void Life::Play(const Luck& luck) {
     game->Picture(fmt::format("life_{}", _diary.visits));
     int& most = _diary.megabytes[_diary.Day()];
     most = std::max(most, Megabytes());
+    // The game would suspect what the witness has read since the last frame.
+    Preferences::ForgetReads();
     // Whoever is killed cannot even close.
     luck.isKilled ? void(game.release()) : game.reset();
     log::SetListener({});
