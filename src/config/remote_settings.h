@@ -42,6 +42,7 @@ ConfigPointer ReadRecord(const std::string& text) {
 }
 
 /// Every tuned value of the game: the remote one when it was fetched and reads well, else the shipped one.
+/// That holds for each member of a record; inside a member, such as a list, the remote value replaces all.
 /// Reading is allowed at any time and always gives a record.
 class IRemoteSettingsService : public frame::IService {
   public:

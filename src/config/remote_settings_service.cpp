@@ -1,12 +1,14 @@
 #include "config/remote_settings_service.h"
 
 #include <algorithm>
+#include <nlohmann/json.hpp>
 
 #include "config/error_events.h"
 #include "config/loading_time.h"
 #include "config/shipped_only.h"
 #include "engine/game_loop.h"
 #include "engine/log.h"
+#include "engine/nesting.h"
 #include "engine/time.h"
 #include "platform/local_remote_settings.h"
 #include "platform/reachability.h"
@@ -16,6 +18,17 @@ namespace config {
 namespace {
 constexpr float MaxSecondsForFetch = 15;
 constexpr char Fetching[] = "FetchAsync", Activating[] = "ActivateAsync";
+
+/// The remote record with the shipped values of all members that it leaves out: a server that sends one
+/// changed number must not switch off half a feature with it.
+std::string Complement(const std::string& remote, const std::string& shipped) {
+    if (remote == shipped || engine::IsNestedTooDeep(remote)) return remote;
+    const auto changes = frame::Json::parse(remote, nullptr, false);
+    auto record = frame::Json::parse(shipped, nullptr, false);
+    if (!changes.is_object() || !record.is_object()) return remote;
+    record.update(changes);
+    return record.dump();
+}
 }  // namespace
 
 RemoteSettingsService::RemoteSettingsService()
@@ -137,7 +150,7 @@ ConfigPointer RemoteSettingsService::Cached(const std::type_info& type, const st
 ConfigPointer RemoteSettingsService::Read(const std::string& key, ConfigReader read) const {
     std::string text = GetString(key);
     if (text.empty()) text = _defaults.Value(key);
-    if (ConfigPointer record = read(text)) return record;
+    if (ConfigPointer record = read(Complement(text, _defaults.Value(key)))) return record;
     ForceSendErrorEvent(ErrorEventType::Error,
                         "Remote settings GetConfig failed for " + key + " (null), using default");
     if (ConfigPointer record = read(_defaults.Value(key))) return record;

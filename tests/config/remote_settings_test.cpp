@@ -38,7 +38,7 @@ class RemoteSettingsTest : public testing::Test {
         engine::Time::Reset();
         engine::Time::SetManual(true);
         ShippedDefaults defaults;
-        defaults.Set("GeneralParams", {false, R"({"RevivePrice": 7})"});
+        defaults.Set("GeneralParams", {false, R"({"RevivePrice": 7, "IsMusicEnabled": true})"});
         defaults.Set("Fixed", {true, "shipped"});
         auto owned = std::make_unique<FakeBackend>();
         backend = owned.get();
@@ -83,6 +83,7 @@ TEST_F(RemoteSettingsTest, AFetchBringsNewRecordsAndLeavesOldOnesToTheirHolders)
     EXPECT_EQ(answers, Answers{"fetch:"});
     EXPECT_TRUE(settings->IsInitializedStatus());
     EXPECT_EQ(Price(), 9);
+    EXPECT_TRUE(settings->GetConfig<GeneralParams>()->IsMusicEnabled) << "shipped, and left out by the server";
     EXPECT_EQ(shipped->RevivePrice, 7);
     EXPECT_EQ(settings->GetString("Fixed"), "shipped");
     EXPECT_EQ(settings->GetInt("Fixed"), -2);
