@@ -13,7 +13,8 @@
 
 using namespace engine;
 
-/// Until nobody greets any more. Some wait until the player has been idle for a while.
+/// Closes windows until no event greets the player any more. Some events wait until the player has been idle
+/// for a while.
 static void CloseWindows(PlayedGame& game) {
     for (int quiet = 0; quiet < 900; ++quiet) {
         std::vector<ui::WindowPopUp*> windows;

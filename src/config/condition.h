@@ -9,9 +9,9 @@
 namespace config {
 
 /// A question about the player that a configuration carries, such as "level >= 5 && no_ads == false". It is
-/// compiled at the first use and reads the player's present state each time. An empty text holds for
-/// everyone, one that does not compile for no one. A configuration can also leave a condition out altogether
-/// (null): that never holds, and IsNone() tells it from a false one.
+/// compiled at the first use and reads the player's present state each time. An empty text is true for every
+/// player, and a text that does not compile is false for every player. A configuration can also leave a
+/// condition out altogether (null): that never holds, and IsNone() tells it from a false one.
 class ConditionWrapper {
   public:
     ConditionWrapper() = default;

@@ -38,7 +38,8 @@ class INoInternetScreen {
     virtual void Hide() = 0;
 };
 
-/// The one way to full-screen ads, one at a time, and the gate for players who may only play online.
+/// Every full-screen ad is asked for here, one at a time. This also stops players who may only play online
+/// while they have no connection.
 class IGameplayAccessController : public frame::IService {
   public:
     /// False when this player has to be online and is not: the window is shown and its button calls back.

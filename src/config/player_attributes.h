@@ -112,7 +112,7 @@ requires std::is_arithmetic_v<T> std::string ToAttributeText(T value) {
 }
 
 /// The facts about the player that conditions and analytics read. Every read asks for the present value,
-/// nothing is kept. The names are fixed; whoever owns a fact says at start-up where it comes from:
+/// nothing is kept. The names are fixed; the class that owns a fact registers its source at start-up:
 ///
 ///     GameAttributeValues::Register(AttributeNames::Energy, [this] { return GetEnergy(EnergyType::Base); });
 ///

@@ -33,8 +33,8 @@ concept ConfigDocument = frame::Record<T> && requires {
     std::string(T::DocumentKey);
 };
 
-/// Tells whether a text is the document of that key: what an address answers in its place, such as an error or a
-/// login page, may be good JSON too. Whoever reads a document fills this in at start-up.
+/// Tells whether a text is the document of that key. A server may answer with an error or a login page
+/// instead, and that can be valid JSON too. The code that reads a document adds its check at start-up.
 using DocumentCheck = std::function<bool(const std::string& text)>;
 std::map<std::string, DocumentCheck>& DocumentChecks();
 template <ConfigDocument T>
@@ -50,8 +50,8 @@ class IRemoteConfigService : public frame::IService {
     /// Forgets the documents of the last load.
     virtual void Initialize() = 0;
     /// Fetches the documents one after another, from the cache where it is up to date, and then calls back.
-    /// Whatever goes wrong with one of them, its last good copy takes its place, or the shipped document when that
-    /// is newer. All of them together take 20 seconds at most.
+    /// Whatever goes wrong with one of them, its last good copy takes its place, or the shipped document when
+    /// that is newer. All of them together take 20 seconds at most.
     virtual engine::Routine DownloadConfigs(std::vector<RemoteConfigManifest> manifests,
                                             std::function<void()> completeCallback) = 0;
     /// None before its document has arrived. The same record until the next Initialize.

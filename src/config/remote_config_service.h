@@ -23,8 +23,7 @@ class RemoteConfigService : public IRemoteConfigService {
     ConfigPointer Cached(const std::type_info& type, const std::string& key, ConfigReader read) override;
 
   private:
-    /// Everything of one load. What an abandoned load still brings goes into its own texts, which nobody
-    /// reads.
+    /// Everything of one load. Answers to an abandoned load go into its own texts, which are never read.
     struct Load;
     static engine::Routine Download(std::shared_ptr<Load> load, std::vector<RemoteConfigManifest> manifests,
                                     std::function<void()> completeCallback);

@@ -51,8 +51,8 @@ class IRemoteSettingsService : public frame::IService {
 
     /// Whether the last request ended well.
     virtual bool IsInitializedStatus() const = 0;
-    /// Hands the shipped values to the service behind. A new request drops the one before, whose callback
-    /// never comes.
+    /// Hands the shipped values to the service behind. A new request replaces the one before, whose callback
+    /// is then never called.
     virtual void Initialize(Callback onComplete, std::function<void()> onDefaultsSet = {}) = 0;
     /// Brings and activates the remote values; answers after 15 seconds at the latest.
     virtual void FetchRemoteConfig(Callback onComplete) = 0;
@@ -61,7 +61,8 @@ class IRemoteSettingsService : public frame::IService {
     virtual int GetInt(const std::string& parameterName) const = 0;
     virtual float GetFloat(const std::string& parameterName) const = 0;
 
-    /// The same record until the next successful fetch; who keeps the pointer keeps the old values.
+    /// The same record until the next successful fetch. A pointer that is kept longer still shows the old
+    /// values.
     template <ConfigRecord T>
     std::shared_ptr<const T> GetConfig() {
         return std::static_pointer_cast<const T>(Cached(typeid(T), T::ConfigKey, ReadRecord<T>));

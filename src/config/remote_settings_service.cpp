@@ -114,7 +114,7 @@ engine::Routine RemoteSettingsService::Report(double timeout) {
         return _isInitialized || (timeout > 0 && engine::Time::RealNow() >= deadline);
     });
     if (!_isInitialized) {
-        ++_fetchRequestId;  // what still arrives belongs to nobody
+        ++_fetchRequestId;  // answers that still arrive are ignored
         Complete(fmt::format("Remote Config fetch timeout after {:.3g}s ({})", timeout, _fetchStage));
     }
     auto callback = std::exchange(_onCompleteCallback, {});

@@ -10,9 +10,8 @@
 /// How the game asks for something in return, the same everywhere: gems, or an ad. A player with too few gems
 /// is offered some.
 ///
-/// Who buys rewards has them when these functions return or call back: what happens in one call is stored in
-/// one frame, so a game that is killed finds both the payment and the reward, or neither. Callers only show
-/// it:
+/// The player has the reward when these functions return or call back. Payment and reward are stored
+/// together, so a game that is killed finds both or neither. Callers only show the reward:
 ///
 ///     void HintOfferPopUp::Buy() {
 ///         if (economy::BuyForGems(_price, economy::CurrencyPlacements::HintsOffer, {_pack})) ShowBought();
@@ -22,22 +21,22 @@
 ///     }
 namespace economy {
 
-/// What a player sees who can't pay: the offers for this moment and, when none shows itself, the shop; or the
-/// shop at once.
+/// What a player with too few gems sees. Offers: the offers for this moment, or the shop when none opens.
+/// Shop: the shop at once.
 enum class TooFewGems { Offers, Shop };
 
 /// Takes the gems and grants what they buy; false, and nothing happens, when there are too few. The placement
 /// names the sink for analytics, one of CurrencyPlacements.
 bool BuyForGems(int price, const std::string& placement, const Payouts& bought,
                 TooFewGems ifNotEnough = TooFewGems::Offers);
-/// For what is more than payouts, such as the end of a wait: the caller gives all of it at once. The product
-/// tells analytics which payouts are in it.
+/// For a purchase that is more than payouts, such as the end of a wait: the caller grants everything at once.
+/// The product tells analytics which payouts are in it.
 bool PayGems(int price, const std::string& placement, const Payouts& product = {},
              TooFewGems ifNotEnough = TooFewGems::Offers);
-/// The same without a word to a player who has too few: the caller tells them. The product is what is bought,
-/// for analytics.
+/// The same, but shows nothing to a player who has too few gems: the caller does that. The product is what is
+/// bought, for analytics.
 bool TakeGems(int price, const std::string& placement, const platform::Product& product = {});
-/// For those who find out by themselves that the gems won't do. True when an offer showed itself.
+/// For callers that check by themselves whether the gems suffice: offers gems. True when an offer opened.
 bool OfferGems();
 /// What this moment of play offers, when nobody has asked for it: it waits until nothing lies over the scene.
 void OfferInBreak(const std::string& placement);

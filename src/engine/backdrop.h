@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Whatever was drawn before it, out of focus: lies between a window and the game behind it. Fills its
-/// node's rectangle.
+/// Shows everything that was drawn before it out of focus. It lies between a window and the game behind it.
+/// Fills its node's rectangle.
 class Backdrop : public Visual {
   public:
     Box Bounds() const override;

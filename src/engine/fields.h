@@ -8,7 +8,7 @@
 ///         RECORD(MaxCount, _period)
 ///     };
 ///
-/// Whoever reads or writes records visits that list with each field's name and value.
+/// Code that reads or writes records visits that list and gets each field's name and value.
 #define RECORD(...)                         \
     template <class FieldVisitor>           \
     void VisitFields(FieldVisitor& visit) { \

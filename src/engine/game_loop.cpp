@@ -68,8 +68,8 @@ void SetAway(bool away) {
 }
 
 #ifdef __SANITIZE_ADDRESS__
-/// What the graphics driver keeps for itself is still reached from it while it stays loaded; without it the
-/// leak check would take that for ours.
+/// The graphics driver keeps memory until the process ends. If the driver were unloaded before, the leak
+/// check would count that memory as our leak.
 void KeepDriverLoaded() {
     dl_iterate_phdr(
         [](dl_phdr_info* module, size_t, void*) {
@@ -82,8 +82,9 @@ void KeepDriverLoaded() {
 void KeepDriverLoaded() {}
 #endif
 
-/// When the display dies, its library ends the process from inside a call. Whatever was left to be destroyed
-/// then would still be in use: this comes before all of it, as what belongs to the main thread does.
+/// When the connection to the display breaks, the display's library calls exit() in the middle of a frame.
+/// Static objects would then be destroyed while they are in use. Thread-local objects are destroyed before
+/// static ones, so this one ends the process in time.
 struct OnExit {
     bool isPlaying = false;
     ~OnExit() {
@@ -355,7 +356,7 @@ void GameLoop::BeginAnewIfAsked() {
     auto start = std::exchange(restart, nullptr);
     if (!start) return;
     End();
-    // Whoever waited for a picture is gone.
+    // The objects that waited for pictures were destroyed with the old game.
     Sprites::Close();
     Sprites::Open();
     Begin();
@@ -385,7 +386,8 @@ void GameLoop::Uncover() {
 
 void GameLoop::Draw() {
     const Box world = View::World(), &frame = _window->frame;
-    // Whoever lets the game play in a window of a few pixels wants its days to pass, not its pictures.
+    // Long test runs play in a window of a few pixels. They need game time to pass quickly, so most frames
+    // are not drawn.
     constexpr float FewPixels = 10;
     constexpr int FramesToDrawing = 60;
     static int frames = 0;
@@ -480,7 +482,7 @@ void GameLoop::Close() {
 void GameLoop::SetPaused(bool paused) {
     if (_paused == paused) return;
     _paused = paused;
-    // Who is told of the return may ask how long the game was away.
+    // Listeners may ask how long the game was away, so the clock moves on before they are told.
     if (!paused) Time::Rest(_window->TakePassedSeconds());
     SetAway(paused || cover);
 }

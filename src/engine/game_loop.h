@@ -55,7 +55,7 @@ class GameLoop {
     /// Stands in for an app that covers the game, as an ad does on a phone: from the end of this frame on the
     /// game is paused and stands still; each frame only calls `frame`. Fingers reach what is on the screen.
     static void Cover(std::function<void()> frame);
-    /// The game goes on: whoever heard of the pause hears of the return inside this call.
+    /// Lets the game go on. Listeners that were told of the pause are told of its end inside this call.
     static void Uncover();
     /// Ends the whole game before anything else of it runs, or after the present frame, and begins it anew in
     /// the same window, as if it had been closed and opened: `start` does what main() does then.

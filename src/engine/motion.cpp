@@ -56,7 +56,7 @@ void Motion::Forward(const Journey& journey, double to) {
     if (journey.Broken()) return;
     bool endless = IsEndless();
     if (journey.voice == Voice::None && !endless && to >= Length()) {
-        // Nobody listens to the rounds between.
+        // No callbacks are raised on this journey, so the rounds in between can be skipped.
         SetRound(Rounds() - 1);
         Show(journey, duration, true);
         roundOver = false;

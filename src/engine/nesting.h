@@ -4,7 +4,8 @@
 
 namespace engine {
 
-/// Whether a JSON text has more levels than any honest one: those who walk through it call themselves for each.
+/// Whether a JSON text is nested deeper than any honest one. Readers are recursive, and such a text could use
+/// up their stack.
 inline bool IsNestedTooDeep(std::string_view json) {
     constexpr int Most = 100;
     int depth = 0;

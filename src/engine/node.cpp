@@ -87,8 +87,8 @@ void Component::FallAsleep() {
 
 void Component::End() {
     _ending = true;
-    // It is awake when it is removed by itself, or when a hook destroyed the node while that was being
-    // switched off.
+    // The component still runs when it is removed alone, or when a hook destroyed the node while the node was
+    // being switched off.
     FallAsleep();
     if (_created) Call(&Component::OnDestroyed, "OnDestroyed");
     _connections.clear();

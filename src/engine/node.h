@@ -42,8 +42,8 @@ class Component : public Object {
     void Keep(Connection connection) { _connections.push_back(std::move(connection)); }
 
   protected:
-    /// It has its node now, and stands before nothing else that will be added to it; the only hook that comes
-    /// while inactive as well.
+    /// Called inside Add, also while the node is inactive. A component that is added here stands before this
+    /// one, so its hooks run first.
     virtual void OnAttached() {}
     virtual void OnCreated() {}
     virtual void OnEnabled() {}
@@ -52,8 +52,8 @@ class Component : public Object {
     virtual void OnLateFrame() { _wantsLateFrames = false; }
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
-    /// The node's rectangle got another size or pivot; for one that was disabled meanwhile, right after it is
-    /// enabled.
+    /// The node's rectangle has another size or pivot. A component that was disabled at that time is told
+    /// right after it is enabled.
     virtual void OnResized() {}
 
     /// What the renderer looks for; asking each component for its type every frame would cost more than
@@ -128,7 +128,7 @@ class Siblings {
 };
 
 /// A place in the tree of the scene, with components that give it looks and behaviour. The parent owns its
-/// children; whoever else keeps a node keeps a Ref. A destroyed node leaves the tree and every Ref reads null
+/// children; all other code keeps a Ref to a node. A destroyed node leaves the tree and every Ref reads null
 /// at once, while the memory waits until the outermost call has returned: a node may be destroyed by its own
 /// code.
 class Node final : public Object {

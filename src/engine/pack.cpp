@@ -104,8 +104,8 @@ class Statement {
     int _next = 0;
 };
 
-/// The file may come from a server and must hold data only. Whatever computes its rows, such as a view that
-/// has no end, needs the word AS.
+/// The file may come from a server, so it must hold data only. A view or a computed column could run for
+/// ever. Both need the word AS in SQL, so a table with that word is refused.
 void RequirePlainTables(Database& db) {
     db.Run("PRAGMA trusted_schema = OFF");
     Statement odd(db,

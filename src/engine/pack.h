@@ -46,7 +46,7 @@ struct PackPage {
     PackImage Decode() const;
 };
 
-/// Everything in one pack file, as plain data that belongs to nobody.
+/// Everything in one pack file, as plain data.
 struct PackData {
     std::map<std::string, std::string> files;
     std::vector<PackSprite> sprites;  // in the order they were added
@@ -57,8 +57,8 @@ struct PackData {
 };
 
 /// Reads a pack; safe on any thread. Whatever it returns is sound: rectangles lie on their pages, numbers are
-/// finite, sizes bounded. Throws PackError otherwise. Damage inside a page shows when it is decoded, so
-/// whoever doubts a file (a fresh download) decodes every page once.
+/// finite, sizes bounded. Throws PackError otherwise. Damage inside a page shows only when the page is
+/// decoded, so decode every page once before you trust a fresh download.
 PackData ReadPack(const std::string& path);
 
 /// Collects files and pictures and writes them as one pack. Pictures of the same group share pages and no
@@ -70,7 +70,7 @@ class PackWriter {
     /// Page and position are found by Write; the size comes from the image.
     void AddSprite(PackSprite sprite, PackImage image, const std::string& group = "");
 
-    /// Marks the pages of a group as those that many who load the pack never draw.
+    /// Marks a group whose pictures are often never drawn: its pages get a texture only when one of them is.
     void SetOnDemand(const std::string& group) { _onDemand.insert(group); }
 
     /// Writes beside the target first and then renames: the file at `path` is always a whole one.

@@ -35,7 +35,7 @@ struct Contact {
 
 /// A node that falls, is pushed or stands in the way. Contacts are delivered after the step, so their
 /// handlers may move, merge and destroy anything. Positions set by code are seen by the next query and the
-/// next step. A body that is switched off or destroyed reports 'left' to whoever touched it.
+/// next step. When a body is switched off or destroyed, the bodies that touched it are told that it left.
 class Body : public Component {
   public:
     struct Options {

@@ -19,8 +19,8 @@ struct PoolData {
     std::function<T&(Node& parent)> build;
 };
 
-/// Short-lived scene objects, kept for the next use. An element comes out inactive and its taker activates
-/// it; who returns it deactivates it first. Returned elements are handed out again first come, first served,
+/// Short-lived scene objects, kept for the next use. An element comes out inactive. The caller activates it,
+/// and deactivates it before returning it. Returned elements are handed out again first come, first served,
 /// and as fresh as new ones: their tweens have ended and their node has the parent, place and alpha it was
 /// built with.
 template <class T>
@@ -35,7 +35,8 @@ class ObjectPool {
         while (!_pool.empty() && !_pool.front()) _pool.pop_front();
         T* element = nullptr;
         if (_pool.empty()) {
-            // Under a container that is going down it is dead already, and yet its taker's for this frame.
+            // While the container is being destroyed, the new element is dead at once, but the caller may
+            // still use it in this frame.
             element = &Create();
             ++_data.size;
             _pool.pop_back();

@@ -44,8 +44,8 @@ class Object {
     bool _expired = false;
 };
 
-/// A reference that reads null once its object is destroyed. Whatever outlives a call is kept as one of
-/// these.
+/// A reference that reads null once its object is destroyed. Keep one of these, not a pointer, for longer
+/// than one call.
 template <class T>
 class Ref {
   public:

@@ -12,8 +12,8 @@ namespace engine {
 
 class Texture;
 
-/// A picture ready to be drawn: a part of a texture, its pivot and its size in the world. Whoever holds it
-/// keeps the texture alive, so unloading a pack never takes a picture off the screen.
+/// A picture ready to be drawn: a part of a texture, its pivot and its size in the world. A sprite keeps its
+/// texture alive, so unloading a pack never takes a picture off the screen.
 struct SpriteData {
     std::string name;
     std::shared_ptr<Texture> texture;

@@ -222,7 +222,7 @@ void Stage::Open() {
 
 void Stage::Close() {
     if (!world.root) return;
-    // From now on whatever the last hooks create stays without life.
+    // The last hooks may still create nodes; this keeps those from coming to life.
     world.root->_ending = true;
     world.root->Deactivate();
     world.root->End();

@@ -39,7 +39,7 @@ class Stage {
     static void KeepForever(Node& node);
 
     /// Objects built by name: "PopUps/ShopPopUp". Build makes a copy under the parent, inactive when asked
-    /// so, and answers null, with a line in the log, for a name nobody defined.
+    /// so, and answers null, with a line in the log, for an undefined name.
     static void DefineTemplate(std::string_view path, Builder builder);
     static bool HasTemplate(std::string_view path);
     static Node* Build(std::string_view path, Node& parent, bool active = true);

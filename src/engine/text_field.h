@@ -21,7 +21,7 @@ class TextField : public Component {
 
     /// Whenever the text is another one; also by SetText.
     Signal<const std::string&> Changed;
-    /// Writing has ended, with whatever stands there.
+    /// The player has stopped writing; carries the text as it is then.
     Signal<const std::string&> Submitted;
 
     std::string Text() const;

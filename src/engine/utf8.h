@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-/// Text is UTF-8 everywhere; who counts or cuts letters does it on these.
+/// Text is UTF-8 everywhere. Use these functions to count or cut letters.
 namespace engine::Utf8 {
 
 /// Takes the first letter off the text; a broken byte reads as '?'.

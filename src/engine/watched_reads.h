@@ -8,8 +8,8 @@
 /// For a game that can't start: which stored values was it reading, and how to take them out of its way.
 namespace engine::Preferences {
 
-/// From now on the names of the stored values that are read stand in a small file, which a game that dies or
-/// freezes leaves behind. Answers those of the last one, the newest first.
+/// From now on the name of each stored value that is read goes into a small file. A game that crashes or
+/// freezes leaves that file behind. Answers the names that the last run left, the newest first.
 std::vector<std::string> WatchReads(const std::filesystem::path& file);
 /// Read since the last ForgetReads, the newest first.
 std::vector<std::string> WatchedReads();

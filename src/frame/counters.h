@@ -71,8 +71,8 @@ class EnergyRewardAdLimit : public RewardAdLimit {
     std::function<int()> _currentLimit;
 };
 
-/// Keeps two occurrences apart by at least some time. One that does not pass by default waits twice the gap
-/// at first.
+/// Keeps two occurrences apart by at least some time. A gap that does not pass by default is twice as long
+/// the first time.
 class GapWrapper {
   public:
     GapWrapper(std::string saveKey, bool gapTestPassedByDefault)

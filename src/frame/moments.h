@@ -20,8 +20,8 @@ class LastTime {
     SavedTimeSaveWrapper _time;
 };
 
-/// The end of something that takes `span` seconds. One that is further away than that is moved to `span` from
-/// now, or the wait would last for as long as the clock was ahead.
+/// The end of something that takes `span` seconds. An end that is further away was stored while the device's
+/// clock was ahead, so it is moved to `span` from now.
 TimeSave ReadEnd(const SavedTimeSaveWrapper& end, double span);
 /// The beginning of something that is under way: now at the latest.
 inline TimeSave ReadStart(const SavedTimeSaveWrapper& start) {

@@ -210,8 +210,8 @@ std::string ToJson(const T& value) {
     return writer.Take();
 }
 
-/// Any fault in the text gives nothing, and a line in the log; whoever takes the fault writes that line. An
-/// empty text gives nothing silently.
+/// Answers nothing for a text with any fault. The fault is logged, or put into `fault` when the caller passes
+/// that. An empty text gives nothing and is no fault.
 template <class T>
 std::optional<T> TryFromJson(std::string_view text, std::string* fault = nullptr) {
     if (text.empty()) return {};

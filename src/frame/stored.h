@@ -4,8 +4,9 @@
 
 namespace frame {
 
-/// Ends when everything that changed in this frame has reached the disk. Others than this device are told of
-/// a purchase only then: a game that is killed earlier grants it again, and must not find it counted already.
+/// Ends when everything that changed in this frame has reached the disk. Tell the store and other services of
+/// a purchase only after that: a game that is killed earlier grants the purchase again, so they must not have
+/// counted it.
 engine::Routine UntilStored();
 
 }  // namespace frame

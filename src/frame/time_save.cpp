@@ -108,7 +108,7 @@ bool Saved<TimeSave>::TryLoad(TimeSave& time) const {
         if (!engine::Preferences::Has(_key + ending)) return false;
         time.*part = engine::Preferences::GetInt(_key + ending);
     }
-    // No player has ever been further away: whoever counts from such a date would never come to an end.
+    // A date outside these years can only be damage, and a loop that counts from it would take for ever.
     return time.IsValid() && engine::Within(time.Year, 1900, 2999);
 }
 

@@ -38,7 +38,7 @@ json Row(const json& entry, const std::string& id, int64_t start, int64_t end, i
     row["Id"] = id;
     row["Start"] = ToText(start);
     row["End"] = ToText(end);
-    // Who comes in the last hour would not get anything done.
+    // A player who joins in the last hour would not get anything done.
     row["CriticalStart"] = ToText(end - 3600);
     if (auto contents = entry.find("UniqueEventIds"); contents != entry.end() && !contents->empty())
         row["UniqueEventId"] = (*contents)[size_t(turn) % contents->size()];
@@ -56,7 +56,7 @@ void AddRows(json& rows, const json& entry, int64_t now) {
     const int64_t first = FirstMonday + entry.value("First", 0) * Week;
     const int64_t length = int64_t(entry.value("Days", 7.0) * double(Day));
     const int64_t turn = (now - first) / every;
-    // The one before may still be ending, the next one be announced.
+    // The run before may still be ending, and the next run may already be announced.
     for (int64_t i = std::max<int64_t>(turn - 1, 0); i <= turn + 1; ++i) {
         const int64_t monday = first + i * every, start = monday + entry.value("Day", 0) * Day;
         rows.push_back(Row(entry, id + "_" + WeekName(monday), start, start + length, i));

@@ -6,7 +6,7 @@
 
 namespace platform {
 
-/// Stands in for the ads on the desktop: test ads, drawn by whoever fills in LocalAds::Screen.
+/// Stands in for the ads on the desktop: test ads. The interface draws them: it fills in LocalAds::Screen.
 class LocalAds : public IAds {
   public:
     enum class Failure { None, NotReady, Display, BannerLoad, Initialization };

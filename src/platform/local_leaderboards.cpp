@@ -40,7 +40,7 @@ int LocalLeaderboards::Best(const std::string& board) const {
 
 ILeaderboards::Page LocalLeaderboards::Rows(const std::string& board, int first, int count) const {
     const int best = Best(board);
-    // Whoever had the same score earlier stays ahead.
+    // A rival who had the same score before the player stays ahead.
     const int player = int(std::ranges::lower_bound(_scores, best, std::greater_equal()) - _scores.begin());
     const int rows = int(_scores.size()) + (best > 0);
     Page page{true};
@@ -62,7 +62,7 @@ void LocalLeaderboards::LoadScores(const std::string& board, Start start, int ro
     if (!IsReachable()) return done({});
     if (start == Start::TopScores) return done(Rows(board, 0, rowCount));
     const int rows = int(_scores.size()) + (Best(board) > 0);
-    // Those without a score look at the end of the board, where they will begin.
+    // A player without a score sees the end of the board, where every player begins.
     const int player = Best(board) > 0 ? Rows(board, 0, 0).Player.Rank - 1 : rows;
     done(Rows(board, std::clamp(player - rowCount / 2, 0, std::max(rows - rowCount, 0)), rowCount));
 }

@@ -40,7 +40,7 @@ class LocalRemoteSettings : public IRemoteSettingsBackend {
     engine::Routine Download(Done done);
     std::string ReadValues(const std::string& text);
     void Remember() const;
-    /// From the shipped calendar, for whoever has no server to plan them.
+    /// Plans the live events from the shipped calendar, for a game without a server that plans them.
     std::string PlanLiveEvents() const;
 
     std::string _server;

@@ -7,8 +7,8 @@
 
 namespace platform {
 
-/// Stands in for the shop on the desktop: test purchases that cost nothing, in a dialog drawn by whoever
-/// fills in LocalStore::Dialog.
+/// Stands in for the shop on the desktop: test purchases that cost nothing, in a dialog that the interface
+/// draws: it fills in LocalStore::Dialog.
 class LocalStore : public IStore {
   public:
     /// The member "Store" of platform.json.
@@ -33,7 +33,7 @@ class LocalStore : public IStore {
 
     bool IsInitialized() const override { return _behaviour.Enabled; }
     std::optional<Product> GetProduct(const std::string& productId) const override;
-    /// It is not renewed; whoever buys it again meanwhile has it for longer.
+    /// A subscription is not renewed by itself. Buying it again while it runs makes it last longer.
     std::optional<double> SubscriptionLeft(const std::string& productId) const override;
     void Buy(const std::string& productId) override;
     std::vector<Purchase> UnfinishedPurchases() const override;

@@ -45,7 +45,7 @@ bool NicknameValidator::IsVariationSelector(uint32_t letter) {
 }
 
 NicknameValidator::Answer NicknameValidator::ValidateNickname(const std::string& value) {
-    // Whatever is pasted: nobody waits for the marks of a whole book to be taken out.
+    // A player may paste a very long text, and taking the marks out of it would stop the game for a while.
     constexpr size_t LongestRead = 1000;
     if (value.size() > LongestRead) return {_lastValidValue, true};
     std::string name = WithoutSizeMarks(value);

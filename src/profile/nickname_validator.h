@@ -18,7 +18,7 @@ class NicknameValidator {
         std::string text;
         bool isTooLong = false;
     };
-    /// What stands in the field instead: the text without size marks, or the last one that was fine.
+    /// Answers the text that the field should show: the value without size marks, or the last valid name.
     Answer ValidateNickname(const std::string& value);
     void SetLastValidValue(std::string value) { _lastValidValue = std::move(value); }
 

@@ -21,7 +21,7 @@ void PlayerInfoProvider::Initialize(const PlayerInfoConfig& config) {
 void PlayerInfoProvider::ConvertPastedStickers() {
     if (_repository.IsPastedStickersStarsMigrationCompleted) return;
     _road->AddStars(frame::Constants::PastedStickersCount());
-    // The levels are a gift; their rewards are not.
+    // Stickers that were pasted before levels existed raise the level, but do not pay its rewards.
     _road->MarkUncollectedRewardsCollected();
     _repository.IsPastedStickersStarsMigrationCompleted = true;
 }

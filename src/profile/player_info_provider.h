@@ -52,7 +52,7 @@ class PlayerInfoProvider : public frame::IService, public IPlayerProfileEditor {
     }
     PlayerRewardRoadProgressData GetLevelProgress(int totalStars) const;
 
-    /// Those of reached levels, in their order. Whoever takes them marks them collected and grants them.
+    /// The rewards of reached levels, in their order. The caller marks them collected and grants them.
     economy::Payouts GetUncollectedRewards() const;
     bool HasUncollectedRewards() const { return _road && _road->HasUncollectedRewards(); }
     void MarkUncollectedRewardsCollected();

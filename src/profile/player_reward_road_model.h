@@ -31,8 +31,8 @@ struct PlayerRewardRoadCellData {
 };
 
 /// Turns the player's stars into a level, and each level reached into one reward. A cell of the road is a
-/// level's reward; cell 0 belongs to level 2. Nothing is granted here: whoever takes the rewards marks them
-/// collected and hands them out.
+/// level's reward; cell 0 belongs to level 2. This class grants nothing: the caller marks the rewards
+/// collected and grants them.
 class PlayerRewardRoadModel {
   public:
     PlayerRewardRoadModel(PlayerInfoConfig config, PlayerInfoRepository& repository);

@@ -39,7 +39,7 @@ void GamesServiceLeaderboard::TakeCentered(const Page& page) {
     Add(page.Users);
     _mainUser = page.Player;
     if (!_mainUser.Id.empty() && std::ranges::count(page.Users, _mainUser.Id, &LeaderboardUser::Id)) return;
-    // Whoever has no place yet stands below those that are seen.
+    // A player without a place yet stands below the rows that were loaded.
     int lowest = 0;
     for (const auto& user : page.Users) lowest = std::max(lowest, user.Rating);
     _mainUser = {"player_you", "YOU", 0, lowest + 1};
@@ -74,7 +74,7 @@ void GamesServiceLeaderboard::LoadScores(int rowCount, ILeaderboards::Start star
 }
 
 void GamesServiceLeaderboard::Add(const std::vector<LeaderboardUser>& users) {
-    // Of two on one place the first one stays.
+    // When two players share a place, the table keeps the first.
     for (const auto& user : users) _usersByRating.emplace(user.Rating, user);
 }
 

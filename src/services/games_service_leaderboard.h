@@ -9,7 +9,7 @@
 namespace services {
 
 /// The best fruit-drop scores, as the platform's games service keeps them: the rows around the player and the
-/// top ones, in one table by place. One load runs at a time; whoever asks meanwhile is answered by it.
+/// top ones, in one table by place. One load runs at a time, and it answers only the caller that asked last.
 class GamesServiceLeaderboard : public frame::ILeaderboard {
   public:
     explicit GamesServiceLeaderboard(std::unique_ptr<platform::ILeaderboards> leaderboards)

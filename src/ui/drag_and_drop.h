@@ -15,8 +15,8 @@ concept DragAndDrop = std::derived_from<T, engine::Component> && requires(const 
     { object.IsCanDragAndDrop() } -> std::convertible_to<bool>;
 };
 
-/// Lets one finger at a time pick up the topmost body under it, drag it and let it go. What that means is up
-/// to whoever derives from this. An object that disappears in the hand is dropped without its logic.
+/// Lets one finger at a time pick up the topmost body under it, drag it and let it go. Derived classes decide
+/// what that means. For an object that is destroyed while it is held, DropLogic is not called.
 template <DragAndDrop T>
 class DragAndDropInput : public engine::Component {
   public:

@@ -35,7 +35,7 @@ class StickerRain : public engine::Component {
 void ShowOpening(Node& scene);
 
 /// The loading screen of the start. Its bar measures no work: it runs on a fixed schedule towards a
-/// checkpoint and is completed by whoever loads.
+/// checkpoint, and the loading code completes it.
 class LoadingPopUp : public frame::PopUp {
   public:
     static constexpr float CheckpointProgress = 0.7f;

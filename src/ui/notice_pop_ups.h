@@ -12,9 +12,10 @@ class GameLoadNoInternetPopUp : public WindowPopUp {
   public:
     void Build() override;
     using PopUp::ShowPopUp;
-    /// While loading: closes on retry, and whoever tries again shows it anew.
+    /// While loading: closes when the player retries. The caller shows it again if that fails.
     void Show(std::function<void()> retryCallback);
-    /// During play: stays until whoever tries again hides it or reports the failure by showing it once more.
+    /// During play: stays open while the caller retries. The caller then hides it, or shows it again to
+    /// report the failure.
     void ShowBlocking(std::function<void()> retryCallback, bool isRetryFailure);
 
   protected:

@@ -46,7 +46,7 @@ class SystemPermissionPopUp : public WindowPopUp {
         button(Theme::Lilac, "Never ask again", Answer::DeniedDontAskAgain, -282);
     }
     void Ask(std::function<void(Answer)> answer) {
-        // Whoever asked before is answered.
+        // An earlier question that is still open counts as refused.
         if (auto earlier = std::exchange(_answer, std::move(answer))) earlier(Answer::Denied);
         ShowPopUp();
     }

@@ -53,7 +53,7 @@ struct Urgency {
     ~Urgency() { --count; }
 };
 
-/// Before a quick player opens something else.
+/// Looks in every frame, to open the window before a quick player opens something else.
 Routine WaitToBeFirst(std::function<void()> show) {
     {
         const Urgency urgency;
@@ -68,7 +68,7 @@ Routine WaitToGreet(std::function<bool()> canWait, std::function<void()> show) {
         if ((canWait() && isTooLate) || !IsSceneFree())
             co_await Seconds(PauseBetweenLooks);
         else if (canWait() && IsAnythingOffered())
-            co_await NextFrame();  // It says at once whether it comes.
+            co_await NextFrame();  // The offer goes first, and decides in its next frame whether it opens.
         else
             break;
     }

@@ -6,19 +6,21 @@
 #include "engine/node.h"
 #include "engine/routine.h"
 
-/// Windows that open by themselves take turns: each waits until nothing lies over the scene. Whoever comes to
-/// a board meets one of them on each visit. What cannot wait for a later one goes first, then what is on
-/// offer, then an event that greets its player; all others stay for the next visit.
+/// Windows that open by themselves take turns: each waits until nothing lies over the scene. A player sees
+/// one of them on each visit to a board. A window that can't wait for a later visit goes first, then an
+/// offer, then an event that greets its player. All others stay for the next visit.
 namespace ui {
 
-/// Opens in its turn and counts for nothing: for what answers the player. The owner must still be there by
-/// then; the action may find that nothing is to be shown any more.
+/// For a window that answers something the player did: it waits only until nothing lies over the scene, and
+/// does not use up the visit's turn. It is dropped when the owner is disabled before. `show` may decide to
+/// show nothing.
 engine::RoutineHandle ShowInTurn(engine::Component& owner, std::function<void()> show);
-/// What cannot wait, such as the rules of this board.
+/// For a window that can't wait for a later visit, such as the rules of this board.
 engine::RoutineHandle ShowFirst(engine::Component& owner, std::function<void()> show);
-/// Whether such a thing waits: nothing else may open by itself then.
+/// Whether a window of ShowFirst is waiting. Nothing else may open by itself then.
 bool IsAnythingUrgent();
-/// For who has just come. What can wait for as long as `canWait` says stays for the next visit once he plays.
+/// For an event's greeting. While `canWait` says so, it stays for the next visit once the player has begun to
+/// play.
 engine::RoutineHandle GreetInTurn(engine::Component& owner, std::function<bool()> canWait,
                                   std::function<void()> show);
 /// An offer. It waits for as long as it takes; `tryShow` answers whether a window has opened. One that still
@@ -37,9 +39,9 @@ inline std::function<bool()> AreRewardsShown = [] { return false; };
 /// The player has come to a board.
 void BeginVisit(engine::Component& board);
 bool IsOnBoard();
-/// As if the player went and came back.
+/// Lets another window have its turn, as if the player had left the board and come back.
 void BeginVisit();
-/// Something else has spoken to the player: the others wait for the next visit.
+/// Something else was shown to the player, so the waiting windows stay for the next visit.
 void EndTurns();
 
 }  // namespace ui

@@ -28,8 +28,8 @@ struct HttpAnswer {
     int bytesPerSecond = 0;  ///< 0: as fast as it goes.
 };
 
-/// A web server on the loopback address that gives scripted answers, for tests of whatever downloads. It
-/// answers 404 for paths nobody described.
+/// A web server on the loopback address that gives scripted answers, for tests of downloads. It answers 404
+/// for paths without an answer.
 class HttpServer {
   public:
     struct Request {

@@ -8,7 +8,7 @@
 
 namespace test {
 
-/// Nobody can write into the folder while this lives, not even the administrator.
+/// Makes the folder read-only while this object lives, even for the administrator.
 class ReadOnly {
   public:
     explicit ReadOnly(std::filesystem::path folder) : _folder(std::move(folder)) {

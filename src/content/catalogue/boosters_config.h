@@ -37,7 +37,7 @@ struct BoostersConfig {
            IsAmount(ShuffleBuyPrice))
 };
 
-/// A reward that makes up for a fault of ours, once for every player whom it concerns.
+/// A reward that makes up for an error in the game. Each affected player gets it once.
 struct RewardFromErrorInfo {
     std::string UniqueId;
     std::vector<economy::IAPPayout> Payouts;

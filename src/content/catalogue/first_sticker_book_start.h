@@ -6,8 +6,8 @@
 namespace content {
 
 /// The way of a new player into the game: the first book is opened with some stickers already pasted, and
-/// players of the experiment begin inside it, with a few more to paste. Whoever enters the game asks here and
-/// opens the scene.
+/// players of the experiment begin inside it, with a few more to paste. The code that enters the game asks
+/// this class and opens the scene.
 class FirstStickerBookStart {
   public:
     static constexpr char FlowCompletedKey[] = "FirstStickerBookStartABCompleted";

@@ -24,7 +24,7 @@ enum class IdsKey {
     Story = 9,
 };
 
-/// A book may be asked for long after the catalogue was rebuilt, so whoever keeps one shares it.
+/// Code may still use a book after the catalogue was rebuilt, so books are shared pointers.
 using LevelInfoPtr = std::shared_ptr<const LevelInfo>;
 
 /// Every book of the game: in which list it stands, in which order, and how the main list goes on after its

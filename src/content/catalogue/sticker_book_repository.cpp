@@ -8,7 +8,7 @@
 namespace content {
 
 static constexpr int MostStickers = 1000;
-/// What is counted on from there still fits into a number.
+/// The limit leaves room to count on without an overflow.
 static constexpr frame::Limits<int> Countable{0, 2'000'000'000};
 
 StickerBookRepository::StickerBookRepository(const std::string& id)

@@ -29,7 +29,7 @@ class IBundleLoader : public frame::IService {
     /// ship, a remote one ships only for players who cannot download it.
     virtual void LoadBundle(const std::string& bundleName, TypeLocation location, int64_t version,
                             OnComplete onComplete, bool logAnalytic) = 0;
-    /// Forgets the pack and stops its download; whoever waits for it gets none.
+    /// Forgets the pack and stops its download. Callers that wait for it get null.
     virtual void UnloadBundle(const std::string& bundleName) = 0;
     /// Also deletes every downloaded version; true when there was one.
     virtual bool TryDeleteBundle(const std::string& bundleName) = 0;

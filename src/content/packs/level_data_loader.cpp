@@ -60,7 +60,7 @@ void LevelDataLoader::AddTargets(IdsKey key, int budget, std::vector<LevelInfoPt
 engine::Routine LevelDataLoader::PreDownload(std::vector<LevelInfoPtr> targets) {
     for (const auto& levelInfo : targets) {
         co_await Load(levelInfo, std::make_shared<bool>());
-        // Only the file was wanted; but somebody may need the book by now.
+        // This run only wanted the file on the device. The book stays loaded if a scene needs it by now.
         if (!_levels.count(levelInfo->BundleName) && !_bundles.IsBundleAwaited(levelInfo->BundleName))
             _bundles.UnloadBundle(levelInfo->BundleName);
     }

@@ -36,7 +36,7 @@ class MemoryFreeUpWrapper {
     MemoryFreeUpWrapper(IBundleLoader& bundles, ILevelConfigsContainer& catalogue,
                         IPreviewLoaderService& previews)
         : _bundles(bundles), _catalogue(catalogue), _previews(previews) {}
-    /// For the packs of events and games, whose state is known above.
+    /// For packs of events and minigames: only a higher layer knows whether they are still needed.
     void AddRule(Rule rule) { _rules.push_back(std::move(rule)); }
 
     /// At every load, once the configuration is there.

@@ -18,7 +18,8 @@ class IPreviewLoaderService : public frame::IService {
 
     /// Calls back at once or after loading, with an empty preview when there is none.
     virtual void GetInfo(const LevelInfoPtr& levelInfo, Receiver callback) = 0;
-    /// Refused while the preview is being downloaded. Whoever waits for its turn is not called any more.
+    /// Refused while the preview is being downloaded. Callers whose download has not begun yet are not called
+    /// any more.
     virtual bool TryUnload(const LevelInfoPtr& levelInfo) = 0;
     virtual bool TryUnload(const std::string& stickerBookId) = 0;
     /// The name of the preview pack that belongs to a content pack.

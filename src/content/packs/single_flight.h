@@ -55,9 +55,9 @@ class SingleFlight {
         return flight && !flight->receivers.empty();
     }
 
-    /// Forgets the value or the load; whoever waits gets nothing, at once.
+    /// Forgets the value or the load. Callers that wait get null at once.
     void Cancel(const std::string& key) { Tell(Take(key), nullptr); }
-    /// The same, but whoever waits is never called.
+    /// The same, but callers that wait are never called.
     void Drop(const std::string& key) { Take(key); }
 
   private:

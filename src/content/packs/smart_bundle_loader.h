@@ -78,7 +78,8 @@ class ISmartBundleLoader : public frame::IService {
             Request<T>(request, callback);
         });
     }
-    /// Forgets the pack; whoever waits for it is not called any more. False when nobody had asked for it.
+    /// Forgets the pack. Callers that wait for it are not called any more. False when the pack was never
+    /// asked for.
     virtual bool TryUnloadBundle(const std::string& bundleName) = 0;
 
   protected:

@@ -57,14 +57,14 @@ class CurrencyRepository {
     /// False, and nothing changes, when there is not enough.
     bool TryTakeCurrency(int value, const std::string& purchaseName = "",
                          const Product& receivedProduct = {});
-    /// Who has nothing has never enough, not even for 0.
+    /// False for a player who has nothing, even when the value is 0.
     bool IsEnough(int value) const;
     /// Back to what a new player has.
     void Reset();
-    /// The same for a player who has less.
+    /// Raises a lower balance to what a new player has.
     void FillToDefault();
     void Save();
-    /// For a player who has never had any of it; false for everyone else.
+    /// Sets the balance if none was ever stored, else answers false.
     static bool TrySetInitialValue(CurrencyType type, int value);
 
     /// So much of this currency, as analytics knows it; nothing for currencies that it does not follow.

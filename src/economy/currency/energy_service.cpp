@@ -56,7 +56,7 @@ int64_t EnergyModel::GainFor(double seconds) const {
 
 void EnergyModel::CheckInfinity() {
     const double now = std::floor(frame::TimeUtils::Now());
-    // Once seen ended it stays so, whatever the clock says later.
+    // Infinite energy that has ended once stays ended, even if the clock is turned back later.
     if (_end > _start && now >= _end) ResetInfinityEnergy();
     // Bought under a clock that went ahead: it begins now.
     if (_start > now) SetInfinity(NowTime(), NowTime().AddSeconds(_end - _start));

@@ -126,9 +126,9 @@ class EnergyService : public frame::IService, public frame::ITick {
     /// Takes what is there when it is less; nothing during infinite energy.
     void Minus(EnergyType type, int value);
     void IncreaseInfinityDuration(EnergyType type, float seconds);
-    /// What a new player has; tells no one.
+    /// Back to what a new player has, without raising an event.
     void ResetEnergy(EnergyType type);
-    /// As much as a new player has, for one who has less. Energy without end goes on.
+    /// Raises a lower energy to what a new player has. Infinite energy goes on.
     void FillToDefault(EnergyType type);
 
     /// Names in analytics.

@@ -40,7 +40,7 @@ struct PayoutKind {
 ///     payouts[IAPPayoutType::delivery].Grant = [this](auto& payout, auto&) { AddDeliveries(payout.Amount);
 ///     };
 ///
-/// A reward of a type that has no row is an error of whoever configured it, and throws.
+/// A reward whose type has no row is a mistake in the configuration, and throws.
 class PayoutHandler {
   public:
     PayoutHandler(MultiCurrencyStorage& currencies, EnergyService& energy);

@@ -79,7 +79,7 @@ bool AddOldPrice(Node& parent, Vec2 position, const IAPOfferData& offer, engine:
     Node& stroke = AddPill(parent, position, {std::min(170.0f, label.PreferredSize().x + 24), 7},
                            {.top = line, .bottom = line, .radius = 4});
     stroke.SetRotation(12);
-    // Below the text, or nobody could read what it crosses out.
+    // The line is drawn below the text, so that the old price stays readable.
     stroke.SetSiblingIndex(label.GetNode().SiblingIndex());
     return true;
 }

@@ -33,7 +33,7 @@ void AddTimer(engine::Node& parent, engine::Vec2 position, const IAPOfferData& o
               std::function<void()> ended = {});
 /// The pill with a clock; answers its text.
 engine::Label& AddClockPill(engine::Node& parent, engine::Vec2 position);
-/// Looks like a green button; whoever wants it to be tapped adds that.
+/// Looks like a green button, but does not answer taps by itself.
 engine::Node& AddPriceTag(engine::Node& parent, engine::Vec2 position, engine::Vec2 size,
                           const std::string& price);
 

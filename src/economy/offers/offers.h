@@ -35,12 +35,12 @@ class OffersWrapper {
     /// In the catalogue's order.
     Offers GetAllActiveOffers() const;
 
-    /// The first that may; false when none does. While one is open already, that one counts.
+    /// Shows the first running offer that may open. False when none does; true when an offer is open already.
     bool TryShowOfferPopUp(const std::string& showPlacement);
     /// All that may, one after another, the last of the catalogue first; false when there is none.
     bool TryShowManyPopUps(const std::string& showPlacement);
-    /// The next of those that may, if any is left; on a board one is enough for each visit. They wait while
-    /// something is being bought: whoever ends that calls this.
+    /// Shows the next offer of TryShowManyPopUps, if any is left; on a board only one for each visit. The
+    /// offers wait while something is being bought, so the end of a purchase calls this.
     void ShowNext();
 
   private:

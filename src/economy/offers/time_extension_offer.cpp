@@ -113,7 +113,7 @@ void EventTimeExtensionOfferData::GiveUnfinished() {
 
 void EventTimeExtensionOfferData::OnOfferClosedCallback() {
     if (IsShowed()) return;
-    // Whoever is in a book or a game stays there.
+    // A player who is in a book or a minigame stays there.
     if (const auto event = Event(); event && ui::IsOnBoard()) event->TryStartEvent();
 }
 

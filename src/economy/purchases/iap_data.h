@@ -152,7 +152,7 @@ class IAPOfferData : public IAPPurchase, public std::enable_shared_from_this<IAP
     bool IsCanShowPopUp();
     double EndTime() const;
     int SecondsUntilEndTime() const;
-    /// Its time is over: whoever shows offers looks again.
+    /// The offer's time is over: every view that shows offers updates itself.
     void TimeLeft() const;
     /// In the pop-up of its class.
     virtual frame::PopUp& ShowPopUp(const std::string& showPlacement);
@@ -215,7 +215,7 @@ class EventTimeExtensionOfferData : public IAPEventOfferData {
     void Give(const ExtensionOfferParameters& step);
     /// The same for what was paid for when the game was closed before the store had answered.
     void GiveUnfinished();
-    /// Its window has closed: whoever bought time goes on playing.
+    /// The offer's window has closed. A player who bought time goes back to the event.
     void OnOfferClosedCallback();
 
   protected:
@@ -229,7 +229,7 @@ class EventTimeExtensionOfferData : public IAPEventOfferData {
     frame::SavedIntWrapper PurchaseCount() const;
 };
 
-/// Not for players who are free of ads for ever.
+/// Not offered to players who are already free of ads for ever.
 class IAPNoAdsOfferData : public IAPNewOfferData {
   public:
     bool IsActive() override;
@@ -315,8 +315,7 @@ struct PopUpGapData {
     USABLE(IsDuration(Seconds))
 };
 
-/// Everything that is sold. What can be bought remembers things of its own, so it is shared with whoever
-/// shows it.
+/// Everything that is sold. Its items have state of their own, so views share them instead of copying them.
 struct IAPDataConfig {
     static constexpr char DocumentKey[] = "IAPDataConfig";
     template <class T>

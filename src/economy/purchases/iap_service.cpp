@@ -82,7 +82,7 @@ IAPService::IAPService(MultiCurrencyStorage& currencies, EnergyService& energy,
       _iapProductsConfig(std::make_shared<IAPProductsConfig>()),
       _offers(std::make_unique<OffersWrapper>([this] { return IsBusy() || _isOverlayShown; })) {
     _answers.push_back(_store->PurchaseCompleted.Subscribe([this](const auto& purchase) {
-        // One that nobody waits for stays with the store until the next load.
+        // A purchase that no request waits for stays with the store; the next load grants it.
         if (!IsUnderWay(purchase)) return;
         _paid = purchase;
         _isAnswered = true;

@@ -40,7 +40,8 @@ class IAPService : public frame::IService {
                std::unique_ptr<platform::IStore> store);
     ~IAPService() override;
 
-    /// At the start of every HandlePayouts, before balances change, and when a purchase has ended well.
+    /// Despite its name, raised for every reward, bought or not: at the start of every HandlePayouts, before
+    /// balances change. Raised again when a purchase has ended well.
     engine::Signal<const Payouts&> ONPurchaseComplete;
     /// Offers and shops show themselves anew.
     engine::Signal<> ONUpdateData;
@@ -89,15 +90,16 @@ class IAPService : public frame::IService {
 
     /// Ignored while another purchase is under way.
     void TryBuy(std::shared_ptr<IAPPurchase> purchaseData);
-    /// For what belongs to no catalogue: the caller grants it in the fast callback, which comes as soon as
-    /// the store has answered. The other one comes when the overlay has closed. Both always come.
+    /// For a product that no catalogue lists. The caller grants it in the fast callback, which comes as soon
+    /// as the store has answered. The other callback comes when the overlay has closed. Both always come.
     using Callback = std::function<void(bool isComplete)>;
     void TryBuy(const std::string& productId, Callback isFastCompleteCallback, Callback isCompleteCallback,
                 const Payouts& payouts = {});
-    /// For the same things at their next start: whether one was paid for and never given, as the game was
+    /// For such a product after a new start: whether it was paid for but never given, because the game was
     /// closed in between. It counts as given from now on, so grant it at once, and show it on the board.
     bool TakeUnfinished(const std::string& productId);
-    /// For what was granted at the start, when nobody could see it: the next board shows it.
+    /// Rewards that were granted during the start, when the player could not see them: the next board shows
+    /// them.
     void ShowOnBoard(const Payouts& granted);
     bool IsBusy() const { return _isCheckInternetConnectionActive || _isPurchaseProcessActive; }
     /// Takes over what the account knows of ad-free time and the like.
@@ -115,8 +117,8 @@ class IAPService : public frame::IService {
         ActivateOffersByPlacement(placement);
         return CheckPopUpTrigger(placement);
     }
-    /// The same on the way to a board, where nobody has asked for anything: the pop-up comes there, in turn
-    /// with all others that open by themselves.
+    /// The same when the player comes to a board and has not asked for an offer: the pop-up waits for its
+    /// turn among all windows that open by themselves.
     void TriggerOffersOnArrival(const std::string& placement);
     List<IAPOfferData> GetAllActiveOffers() const;
     /// Of the present load; null before the first.

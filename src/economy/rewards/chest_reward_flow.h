@@ -12,8 +12,8 @@ namespace economy {
 struct ChestConfig;
 class CurrencyRewardChestView;
 
-/// Shows chests that have been won: each is opened on the screen, the player takes what is in it, and the
-/// taken rewards go back to whoever shows them. They were granted before.
+/// Shows chests that have been won: each is opened on the screen, and the player takes its rewards.
+/// OnRewardsTaken gets the taken rewards, to show them next. They were granted before.
 class ChestRewardFlow : public engine::Component {
   public:
     struct Request {
@@ -26,7 +26,7 @@ class ChestRewardFlow : public engine::Component {
     };
     static ChestRewardFlow& Build(engine::Node& parent);
 
-    /// Ends when the last chest has closed, or at once when nobody knows the chest.
+    /// Ends when the last chest has closed, or at once for an unknown chest.
     engine::Routine Show(Request request);
     void Hide();
     bool IsOpen() const;

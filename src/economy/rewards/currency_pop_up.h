@@ -21,7 +21,7 @@ class ChestRewardFlow;
 /// they count, one reward after another, and chests that are opened. It never grants: callers hand payouts to
 /// HandlePayouts first and show them then. Points are places in the world.
 ///
-/// It is open for the whole run and never shown or hidden by those who use it:
+/// It is open for the whole run; callers never open or hide it:
 ///
 ///     popUps.GetPopUp<CurrencyPopUp>().Show(payout, sticker.WorldPosition());
 class CurrencyPopUp : public frame::PopUp {

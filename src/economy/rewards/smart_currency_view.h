@@ -14,7 +14,7 @@ namespace economy {
 /// It lies under the pop-ups like the rest of a scene's interface, and comes to the front when a pop-up asks
 /// for it or rewards are shown.
 ///
-/// Gems follow spending and landing rewards by themselves; whoever grants without showing it calls
+/// Gems follow spending and landing rewards by themselves; code that grants gems without showing them calls
 /// UpdateFastAll.
 class SmartCurrencyView : public engine::Component, public frame::ICurrencyBarStates {
   public:

@@ -17,7 +17,7 @@ class DailyTasksPinataMessage : public engine::Component {
     static DailyTasksPinataMessage& Build(engine::Node& parent, engine::Vec2 position,
                                           engine::Vec2 pivot = {0.5f, 1});
 
-    /// Throws for a chest that there is not, and says whose it is.
+    /// Throws for an unknown chest; the error names the owner.
     void Initialize(const IAPPayout& reward, std::string_view owner);
     void Initialize(const std::vector<IAPPayoutChest>& chestPayouts, int chestsCount);
 

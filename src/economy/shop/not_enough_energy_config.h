@@ -16,7 +16,7 @@ struct NotEnoughEnergyData {
     int EnergyCountForSoft = 100;
     std::vector<int> EnergyPriceForSoftList;  ///< In gems; empty: always 60.
     economy::EnergyRewardedAdLimitData EnergyRewardedAdLimitData;
-    /// No ads for those who can pay.
+    /// A player who has enough gems for a refill is not offered an ad.
     bool IsRewardButtonDeactivateIfEnough = true;
     std::vector<int> EnergyCountForReward;
     RECORD(IsFreeRefillEnabled, IsGemRefillEnabled, HideRewardedOfferWhenLimitReached, RewardEnergy,

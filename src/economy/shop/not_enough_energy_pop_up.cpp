@@ -245,7 +245,7 @@ IAPPayout NotEnoughEnergyPopUp::EnergyPayout(int amount) const {
 void NotEnoughEnergyPopUp::PopUpClose() {
     if (!IsOpen()) return;
     WindowPopUp::PopUpClose();
-    // Whoever needed energy and could not pay for it may like an offer.
+    // A player who needed energy and could not pay for it may like an offer.
     if (std::exchange(_isNotEnoughEnergyTriggered, false) && !_isEnergyPurchased &&
         !Gems().IsEnough(_buyEnergyHardPrice->GetValue()))
         OfferInBreak(WithEnergyType(Placements::NotEnoughEnergyPost));

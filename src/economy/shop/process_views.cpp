@@ -40,7 +40,7 @@ class TestPurchasePopUp : public WindowPopUp {
     }
 
     void Ask(const std::string& productId, std::function<void(Answer)> answer) {
-        PopUpClose();  // whoever asked before is answered
+        PopUpClose();  // answers an earlier question that is still open
         _answer = std::move(answer);
         auto price = frame::Service<IIAPService>().GetPriceText(productId);
         _product->SetText(productId + (price.empty() ? "" : ", " + price));

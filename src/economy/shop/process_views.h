@@ -26,7 +26,7 @@ class ProcessView : public frame::PopUp {
 
   private:
     engine::Routine AnimateText();
-    /// Ends the showing of a result. Its callback comes, whatever cut it short.
+    /// Ends the showing of a result and calls its callback, also when the showing is cut short.
     void Finish();
 
     std::string _workingText;

@@ -8,9 +8,9 @@ namespace frame {
 
 namespace {
 
-/// Carries out a pop-up's policy while its node is active. A component of its own, so that no pop-up has to
-/// remember to call a base hook, and the first one, so that the policy holds before the pop-up awakes and is
-/// taken back before it hears of its end.
+/// Carries out a pop-up's policy while its node is active. This is a separate component, so that a pop-up can
+/// override its hooks without calling the base class. It stands before the pop-up, so that the policy holds
+/// before the pop-up awakes and ends before the pop-up is told of its end.
 class PolicyKeeper : public engine::Component {
   public:
     explicit PolicyKeeper(const PopUp& popUp) : _popUp(popUp) {}

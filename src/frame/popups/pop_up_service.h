@@ -14,8 +14,8 @@ namespace frame {
 /// Shows the game's pop-ups, each the single one of its class. There is no queue: what is shown last is on
 /// top.
 ///
-/// A pop-up is built from the template "PopUps/" and its class's name; a class that nobody made a template
-/// for is built by its own Build.
+/// A pop-up is built from the template "PopUps/" and its class's name; a class without a template is built by
+/// its own Build.
 class IPopUpService : public IService {
   public:
     template <class T>

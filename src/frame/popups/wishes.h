@@ -5,8 +5,8 @@
 
 namespace frame {
 
-/// What several owners ask of one thing they share, such as the banner. The newest wish of those still open
-/// holds; an owner takes back its own, whatever else is open by then.
+/// What several owners want of one thing they share, such as the banner. The newest wish counts. An owner can
+/// take back its wish at any time, also when newer wishes are open.
 class Wishes {
   public:
     /// An owner has one wish: another takes its place and is the newest.

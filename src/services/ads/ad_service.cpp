@@ -166,7 +166,7 @@ void AdService::TryShowInterstitialVideo(const std::string& placement,
         else
             show();
     } catch (...) {
-        // Nobody may be left waiting, or no ad would ever come again.
+        // Without an answer this request would stay open, and no other interstitial could ever be shown.
         CompleteInterstitial(InterstitialAdResult::Failed);
         throw;
     }

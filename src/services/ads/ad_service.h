@@ -45,9 +45,9 @@ class AdService : public frame::IService, public frame::IBannerStates, public co
     ~AdService() override;
 
     engine::Signal<> OnBannerShow;
-    /// A rewarded ad has ended, whatever its result will be.
+    /// A rewarded ad has ended, with or without a reward.
     engine::Signal<> OnRewardedHidden;
-    /// It paid out; before the request's callback.
+    /// The player has earned an ad's reward. Raised before the request's callback.
     engine::Signal<> RewardedVideoCompleted;
     /// Enough interstitials were watched for an offer of ad-free time.
     engine::Signal<> NoAdsOfferDue;
@@ -78,7 +78,7 @@ class AdService : public frame::IService, public frame::IBannerStates, public co
     void TryShowInterstitialVideo(const std::string& placement,
                                   std::function<void(InterstitialAdResult)> callback) override;
     void ShowInterstitialVideo(const std::string& placement, std::function<void()> callback = {});
-    /// For the debug panel: whatever the rules say.
+    /// For the debug panel: ignores all rules.
     void ForceShowInterstitialVideo();
     void ShowMediationDebugger() { _ads->ShowMediationDebugger(); }
 
@@ -87,7 +87,7 @@ class AdService : public frame::IService, public frame::IBannerStates, public co
     int SecondsFromLastAd() const;
     /// The next interstitial need not wait.
     void ResetGap();
-    /// It waits for one gap more.
+    /// The next interstitial waits one gap longer than usual.
     void SetDefaultGap();
 
     void ShowBanner();

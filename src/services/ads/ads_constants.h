@@ -2,8 +2,8 @@
 
 #include "frame/time_save.h"
 
-/// What the game remembers about ads: how many the player has watched, and until when it is free of them.
-/// What was bought is kept in the account's cloud copy as well and joined with it at every load.
+/// What the game remembers about ads: how many the player has watched, and until when the player is free of
+/// them. What was bought is kept in the account's cloud copy as well and joined with it at every load.
 namespace services::AdsConstants {
 
 inline const frame::SavedIntWrapper InterstitialViewsCount("InterstitialViewsKey");

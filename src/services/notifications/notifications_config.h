@@ -53,7 +53,7 @@ struct Notification {
 /// For one moment everywhere on earth.
 struct UTCNotification : Notification {
     frame::TimeSave UTCFireTime;  ///< As it was configured, once it has been converted.
-    /// The first time only: a player who travels keeps the time on the wall.
+    /// Converts only once: when the player travels later, the notification keeps its local time.
     void ToLocalTime();
 };
 

@@ -21,7 +21,7 @@ namespace {
 /// From this system on the player is asked.
 constexpr int FirstSdkThatAsks = 33;
 
-/// The first one also stands in for an id that nobody knows.
+/// Unknown ids get the first preset.
 const AndroidNotificationPreset presets[] = {
     {.PresetId = "0", .UseSmallIcon = true, .UseColor = true, .Color = engine::Color::Hex(0x7ccac6)},
     {.PresetId = "1",

@@ -20,8 +20,8 @@ struct AndroidNotificationPreset {
     platform::INotificationCenter::Importance Importance = platform::INotificationCenter::Importance::High;
 };
 
-/// Puts the game's notifications on the device. Newer systems ask the player first; whoever refuses and wants
-/// to hear no more of it is never asked again.
+/// Puts the game's notifications on the device. Newer systems ask the player first. A player who refuses for
+/// good is never asked again.
 class PushNotificationsService : public frame::IService {
   public:
     explicit PushNotificationsService(std::unique_ptr<platform::INotificationCenter> center);
