@@ -99,7 +99,7 @@ TEST_F(Loaders, LevelDataFollowsItsPack) {
     bundles.UnloadBundle("a");
     EXPECT_FALSE(levels.TryGetLevelData(*catalogue.GetInfo("a")));
     EXPECT_EQ(level->StickerBookData.StickerBookStickers[1].Color->name, "2c")
-        << "who shows a picture keeps it";
+        << "a picture in use outlives its pack";
 
     bundles.LoadBundle("a", TypeLocation::Remote, 0, nullptr, false);
     bundles.Arrive("a", Book(R"({"LevelName": "no background"})"));
@@ -238,7 +238,7 @@ TEST_F(Loaders, DecorativePacksBecomeRecords) {
     smart.Request<StoryLinePreviewBundle>({.BundleName = "third"}, story);
     EXPECT_TRUE(smart.TryUnloadBundle("third"));
     EXPECT_FALSE(smart.TryUnloadBundle("third"));
-    EXPECT_EQ(stories.size(), 3) << "nobody waits for an unloaded pack any more";
+    EXPECT_EQ(stories.size(), 3) << "callers of an unloaded pack are not called any more";
 }
 
 TEST_F(Loaders, RemotePicturesShareOneLoad) {

@@ -63,7 +63,7 @@ TEST_F(Loading, WhatWasForgottenIsNeverHandedOut) {
     Request("cancelled");
     auto late = arrive["cancelled"];
     flight.Cancel("cancelled");
-    EXPECT_THAT(received, ElementsAre("cancelled-")) << "nobody waits for what was stopped";
+    EXPECT_THAT(received, ElementsAre("cancelled-")) << "callers get null as soon as their load is cancelled";
     Request("cancelled");
     late(std::make_shared<int>(1));
     EXPECT_EQ(flight.Find("cancelled"), nullptr);

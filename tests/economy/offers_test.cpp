@@ -128,7 +128,7 @@ TEST_F(OffersTest, WhatIsTappedIsBoughtThoughOthersWait) {
     Tap(price);
     Tap(price);
     Pass(0.3f);
-    EXPECT_EQ(Shown(), "") << "nobody disturbs a purchase";
+    EXPECT_EQ(Shown(), "") << "no offer opens during a purchase";
     EXPECT_TRUE(popUps->GetPopUp<ShopView>().IsOpen());
     Pass(4);
     EXPECT_EQ(Iap().GetAmount(IAPPayoutType::hard_curr), gems + 2);
@@ -158,7 +158,7 @@ TEST_F(OffersTest, WhatBeganOnABoardWaitsForTheNextOne) {
     Pass(0.1f);
     popUps->GetPopUp<SingleOfferPopUp>().HidePopUp();
     Pass(1);
-    EXPECT_EQ(Shown(), "") << "nobody disturbs whoever is in a book";
+    EXPECT_EQ(Shown(), "") << "no offer opens while the player is in a book";
     visit();
     Pass(1);
     EXPECT_EQ(Shown(), "Three");

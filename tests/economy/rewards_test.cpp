@@ -253,7 +253,7 @@ TEST_F(RewardsWithAds, OnlyAWatchedAdDoublesAChest) {
         video = end;
         ASSERT_TRUE(TapWhenSeen("Double it!"));
     }
-    EXPECT_EQ(Gems(), gems + 40) << "whoever closes the game now keeps it";
+    EXPECT_EQ(Gems(), gems + 40) << "a player who closes the game now keeps the reward";
     ASSERT_TRUE(TapWhenSeen("Take"));
     EXPECT_EQ(Gems(), gems + 40);
 }

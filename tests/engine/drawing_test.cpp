@@ -498,7 +498,7 @@ TEST(GameLoopTest, RealTimeGoesOnInTheBackground) {
     const double left = Time::RealNow();
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     loop.SetPaused(false);
-    EXPECT_GE(returned, left + 0.05) << "whoever is told of the return knows already";
+    EXPECT_GE(returned, left + 0.05) << "listeners of the return see the time that has passed";
 }
 
 TEST(GameLoopTest, ReadsItsOptions) {

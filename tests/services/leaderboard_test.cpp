@@ -65,7 +65,7 @@ TEST_F(LeaderboardTest, MergesThePlayersSurroundingsAndTheTop) {
     EXPECT_EQ(games.loads, 1);
     games.centered({true, {{"me", 50, 7}, {"unnamed", 60, 6}}, {"me", 50, 7}});
     games.top({true, {{"best", 99, 1}, {"twin", 61, 6}}, {}});
-    EXPECT_THAT(answers, ElementsAre("second+")) << "one load answers whoever asked last";
+    EXPECT_THAT(answers, ElementsAre("second+")) << "one load answers only the caller that asked last";
     EXPECT_THAT(Table(), ElementsAre("1 name of best 99", "6 User 60", "7 name of me 50"));
     EXPECT_EQ(service.GetLeaderboard().second.Id, "me");
     EXPECT_TRUE(service.IsInitialized());
@@ -115,7 +115,7 @@ TEST(LocalLeaderboards, TenThousandPlayersAndTheRealOneAmongThem) {
 TEST(SimulatedLeaderboard, RanksEveryoneAnewAfterEachScore) {
     engine::Random random(3);
     TestLeaderboard table(random);
-    EXPECT_EQ(table.Player().Rating, 201) << "nobody has less than nothing";
+    EXPECT_EQ(table.Player().Rating, 201) << "no rival has a score below 0";
     EXPECT_EQ(table.GetCentered().size(), 8);
     EXPECT_TRUE(table.GetNext().empty());
     table.UpdateMainPlayerScore(500);

@@ -247,7 +247,7 @@ TEST_F(NotificationsTest, TheGameAsksAgainAfterItsDelays) {
     will = Center::Answer::Denied;
     permission.OnPlayerConfirm();
     engine::Time::Advance(9 * Day);
-    EXPECT_FALSE(permission.TryAsk()) << "who said yes is not asked again";
+    EXPECT_FALSE(permission.TryAsk()) << "a player who said yes is not asked again";
 }
 
 TEST(Notifications, SmallIcons) {
