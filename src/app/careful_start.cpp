@@ -100,8 +100,8 @@ bool Prepare(Trouble& now, const std::string& error, const std::vector<std::stri
     return true;
 }
 
-/// A phone that is switched off in the midst of a start says nothing about the stored values. Only who dies
-/// twice at the same place has trouble with them.
+/// One start that died says nothing about the stored values: the phone may have been switched off. Only when
+/// two starts die at the same place, the values read there are suspected.
 void NoteDeath(const std::vector<std::string>& reads) {
     log::Warning("The last start ended while it read {}", reads.front());
     Trouble now = trouble.Value();
@@ -195,7 +195,7 @@ void CarefulStart::End() {
 
 bool CarefulStart::HasNews() {
     const Trouble now = trouble.Value();
-    // Who has closed a frozen game, or whose battery was empty, knows it already.
+    // A player who has closed a frozen game, or whose battery was empty, knows what happened.
     return now.Failures > 0 && (now.Error != Died || now.AsideCount > 0);
 }
 

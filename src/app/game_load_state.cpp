@@ -314,7 +314,7 @@ void GameLoadState::InitializePushNotifications() {
     const auto config = GetConfig<services::PushNotificationsConfig>();
     Service<IPopUpService>().GetPopUp<ui::PushNotificationsPermissionPopUp>().Initialize(
         config->RequestPushNotificationPopUpShowCondition, config->DayDelays);
-    // They call back a player who is away.
+    // Notifications call back a player who is away: plan them when the game goes to the background.
     _pauseEvents.push_back(AppEvents::OnLatePause().Subscribe(
         [wrapper = std::shared_ptr<services::RegisterNotificationsWrapper>(), &notifications]() mutable {
             if (!wrapper) wrapper = std::make_shared<services::RegisterNotificationsWrapper>(notifications);

@@ -17,7 +17,7 @@ struct BoardMotion {
     // Picked, held, dropped.
     float overshootDuration = 0.15f, peakSquashMultiplier = 0.3f, settleDuration = 0.15f;
     float holdScaleMultiplier = 1.15f, dropDuration = 0.2f, stickerReturnDuration = 1;
-    /// Most of the way at once, so that nobody waits for it.
+    /// Covers most of the way at once, so that the player doesn't wait for the sticker.
     engine::Ease stickerReturnEase = engine::EaseKind::OutExpo;
     // Merged.
     float mergeScalePercent = 1.2f, mergeDuration = 0.2f;

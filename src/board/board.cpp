@@ -196,7 +196,7 @@ void Board::DeleteStickerFromMap(Sticker& sticker) {
 }
 
 void Board::Remove(Sticker& sticker) {
-    // One that was never registered goes as well, but only once.
+    // A sticker that was never registered must go as well, but only once.
     if (!_stickers.Remove(sticker) && (_options.isRegisteredAtOnce || !sticker.IsInitialized())) return;
     SaveThisFrame();
     _input->Forget(sticker);
@@ -278,7 +278,7 @@ void Board::OnFrame() {
     _secondsToSave -= Time::UnscaledDelta();
     if (_secondsToSave > 0) return;
     _secondsToSave = SaveDelay;
-    // What moves now has another place the next time, even if it lies still by then.
+    // Save once more after the last movement: the stickers have come to rest elsewhere since the last check.
     const bool isMoving = IsAnyMoving();
     if (std::exchange(_wasMoving, isMoving) || isMoving) Save();
 }

@@ -29,7 +29,8 @@ struct BoardEvents {
     engine::Signal<Sticker&> OnStickerSpawn;  ///< An emitter made this one.
     engine::Signal<> StickerSpawn;            ///< One was made and placed; not for a restored one.
     engine::Signal<> OnStickerSpawnFromEmitter;
-    /// The one that stayed. When a sticker is completed: OnMerge, then OnCollect, then all its copies go.
+    /// With the sticker that stayed. Completing a sticker raises OnMerge, then OnCollect; then all its copies
+    /// are removed.
     engine::Signal<Sticker&> OnMerge, OnCollect;
     engine::Signal<Sticker&> OnMoveToTrash;
     /// A merge brought another sticker to light, at this place.
@@ -62,7 +63,7 @@ class ICanEmitInformer {
     virtual bool IsNoMerge() = 0;
 };
 
-/// What is left of a merge when everyone has heard of it.
+/// A note of a merge, for after its listeners, who may have removed the sticker.
 struct MergedSticker {
     std::string stickerBookId;
     const StickerKind* kind;
@@ -77,14 +78,15 @@ class ICustomEmitter {
     /// By the position in its list, which stored boards refer to; null when the list is shorter.
     virtual const StickerKind* GetKind(int stickerIndex) = 0;
     virtual const content::StickerInitializeData* GetStickerInitializeData(int stickerIndex) = 0;
-    /// After every merge that completed nothing.
+    /// Called after every merge that didn't complete a sticker, whatever was merged: may drop something
+    /// beside it.
     virtual void TrySpawnWhileSideMerge(const MergedSticker& merged) = 0;
 };
 
-/// A place where stickers fall into a heap, are merged and collected. The core board and those of the events
-/// are all this one, with other options. Its owner creates it, restores or fills it, and from then on it
-/// saves itself shortly after every change: nothing is stored before the board stands, nor while it is being
-/// filled.
+/// A place where stickers fall into a heap, are merged and collected. The core board, the events' boards and
+/// the box of the fruit drop are all this class, with other options. Its owner creates it, restores or fills
+/// it, and then calls SetCanSave(true). From then on the board saves itself shortly after every change.
+/// Before that nothing is stored, since half a board would replace the whole one.
 class Board : public engine::Component, public IStickersHandler {
   public:
     struct Options {
@@ -99,11 +101,11 @@ class Board : public engine::Component, public IStickersHandler {
         /// The kind of a book's sticker, by its template id; null: there are none of these. Left out, a board
         /// knows the ordinary ones, those with more or fewer stages and those of a delivery.
         std::function<const StickerKind*(std::string_view templateId)> kindOf;
-        /// Who answers whether there is room; left out: the heap inside the area.
+        /// Decides whether there is room; left out: there is until the heap fills the area.
         std::function<std::unique_ptr<ICanEmitInformer>(const Board&)> canEmitInformer;
         /// Puts a new sticker where it begins; left out: it is thrown in from above the screen.
         std::function<void(Sticker&)> place;
-        /// False: a new sticker belongs to the board from its Register on, until then to whoever holds it.
+        /// False: a new sticker belongs to the board only once the owner has called Register for it.
         bool isRegisteredAtOnce = true;
         /// Stickers that their book has already are taken off when the board is restored.
         bool dropsCollected = true;
@@ -126,7 +128,8 @@ class Board : public engine::Component, public IStickersHandler {
 
     Sticker* SpawnElementFromEmitter(const std::string& stickerBookId, int stickerIndex,
                                      const std::string& templateId, int stageIndex) override;
-    /// One that comes to light at a merge; the owner lets it fly from there to a free place.
+    /// Makes a sticker of the custom emitter. It appears at its free place: the owner hears of it through
+    /// OnCollectableStickerSpawn and lets it fly there from this position.
     Sticker* SpawnCustomSticker(int stickerIndex, int stageIndex, engine::Vec2 position);
     void Register(Sticker& sticker);
     /// Into the trash.
@@ -144,10 +147,11 @@ class Board : public engine::Component, public IStickersHandler {
     /// From now on the board is stored; not before it was restored or filled completely.
     void SetCanSave(bool can);
     bool IsStored() const { return _canSave; }
-    /// At once, as far as that is allowed. It raises Saving first, for what is stored with the board.
+    /// Saves at once, if SetCanSave allows it. Raises Saving first, for listeners that store something
+    /// together with the board.
     void Save();
-    /// Together with whatever else changes in this frame, so that both or neither outlive the game's end.
-    /// Every sticker that comes, goes or merges does this.
+    /// Saves at the end of this frame, together with everything else that changes in it: a game that is
+    /// killed then keeps either all of it or nothing. Every sticker that comes, goes or merges does this.
     void SaveThisFrame() { _mustSave = true; }
     engine::Signal<> Saving;
 

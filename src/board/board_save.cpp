@@ -40,7 +40,7 @@ bool ActiveStickersSaver::Validate(ActiveStickersSaveData& data, std::vector<Act
         isAnyOutOfBounds = isAnyOutOfBounds || rules.IsOutOfBounds({position.X, position.Y});
         return false;
     });
-    // No board has room for more: they lie there as soon as it has.
+    // No board has room for more. The rest comes back at a later visit, when there is room.
     constexpr size_t MostStickers = 200;
     auto& stickers = data.ActiveStickerInfos;
     if (stickers.size() > MostStickers) {

@@ -26,8 +26,8 @@ struct SpawnRows {
 /// full.
 std::vector<engine::Box> FullnessCells(const engine::Box& area);
 
-/// A cell counts as taken when somebody is in it and everybody in it is at rest. An empty one is a gap in the
-/// heap, and taken too, when somebody rests above it: nothing would ever fill it.
+/// A cell counts as taken when it holds stickers and all of them rest. An empty cell below a resting sticker
+/// is taken too: it is a gap in the heap that nothing would ever fill.
 bool IsTaken(const std::vector<engine::Vec2>& velocities, const std::vector<engine::Vec2>& velocitiesAbove);
 
 /// The rules of a heap that fills the board's area.

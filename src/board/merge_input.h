@@ -22,7 +22,7 @@ class StickersMergeInputHandler : public ui::DragAndDropInput<Sticker> {
     StickersMergeInputHandler(const StickersListWrapper& stickers, CoreLevelAnimations& animations);
 
     void AddTrashZone(TrashZone& zone) { _trashZones.push_back(zone); }
-    /// It leaves the board; if it was held, the hand is empty now.
+    /// The sticker leaves the board: lets go of it, if the player holds it.
     void Forget(const Sticker& sticker);
 
   protected:

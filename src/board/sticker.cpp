@@ -195,7 +195,8 @@ bool Sticker::TryMerge(Sticker& other) {
             _board.Effects().SpawnFullMergeEffect(GetNode().WorldPosition(), *_mainPicture);
         OnStickerLastStageComplete.Raise(*this);
     }
-    // Completing takes all copies off the board, and whoever listened may have used the object again.
+    // Completing a sticker removes all its copies, and a listener may have taken this one out of the pool
+    // again.
     if (other._life == otherLife) other.UseUp();
     return true;
 }
@@ -238,7 +239,8 @@ void Sticker::SetPhysicsActiveState(bool active) {
 
 void Sticker::HandleTouched(const Contact& contact) {
     if (std::exchange(_hasBouncedOnFall, true) || contact.speed <= HardLanding) return;
-    // Caught in its fall, the picture is in the player's hand when the body lands.
+    // The player may have caught the sticker in its fall: then its picture is in the hand when the body
+    // lands.
     if (_board.Input().Picked() == this) return;
     _board.Animations().FallAnimation(*this);
     if (_kind.Landed) _kind.Landed(*this);

@@ -41,8 +41,8 @@ struct StickerKind {
     std::function<bool(const Sticker&, const Sticker& other)> IsCanMerge;
     /// What fits onto this one, in place of the ordinary rule: equal stickers of equal stage.
     std::function<bool(const Sticker&, const Sticker& other)> MergeRule;
-    /// What a merge does, in place of the next stage. Both are on the board still; it removes what is used
-    /// up.
+    /// What a merge does, in place of the next stage. Both stickers are still on the board: this function
+    /// removes what is used up.
     std::function<void(Sticker&, Sticker& other)> Merge;
     /// How an ordinary merge is shown, before and after the next stage is set.
     std::function<void(Sticker&)> PlayMergeAnimation, SpawnParticle;
@@ -50,7 +50,7 @@ struct StickerKind {
     std::function<void(Sticker&)> SpawnFullMergeParticle;
     /// Beside what every sticker forgets before it is used again.
     std::function<void(Sticker&)> Reset;
-    /// It has hit the heap, and is flattened by that as all are.
+    /// The sticker has hit the heap, and is already being flattened like any other.
     std::function<void(Sticker&)> Landed;
     /// A tap.
     std::function<void(Sticker&)> OnClick;
@@ -71,7 +71,7 @@ class Sticker : public engine::Component {
     /// The whole object, inactive.
     static Sticker& Create(engine::Node& parent, const StickerKind& kind, Board& board);
 
-    /// Raised on the one that is gone, and on the one that stays.
+    /// The first two are raised on the sticker that goes, the last two on the one that stays in a merge.
     engine::Signal<Sticker&> OnStickerDestroyedByMerge, OnStickerDestroyed, OnStickerLastStageComplete,
         OnMerge;
 

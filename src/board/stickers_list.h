@@ -18,7 +18,7 @@ class StickersListWrapper {
     /// Answers whether it was there.
     bool Remove(Sticker& sticker);
     bool Contains(const Sticker& sticker) const;
-    /// The live list: whoever may remove stickers while walking takes a copy.
+    /// The live list: copy it before a loop that may remove stickers.
     const std::vector<Sticker*>& GetActiveStickers() const { return _stickers; }
     std::vector<Sticker*> GetStickers(const std::string& stickerBookId) const;
     /// Of exactly this kind.

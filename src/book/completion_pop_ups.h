@@ -19,8 +19,7 @@ class WinPopUp : public ui::WindowPopUp {
     engine::Signal<> OnNextButtonClicked;
 };
 
-/// What a finished book has brought, beside its picture, to be taken with one tap. Whoever shows it grants
-/// it.
+/// What a finished book has brought, beside its picture, to be taken with one tap. The caller grants it.
 class StickerBookRewardsPopUp : public ui::WindowPopUp {
   public:
     StickerBookRewardsPopUp() : WindowPopUp(frame::PopUpAutoShowBannerAndCurrency) {}

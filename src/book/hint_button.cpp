@@ -72,7 +72,7 @@ void HintButton::TryShowHint() {
         return Service<frame::IPopUpService>().GetPopUp<HintOfferPopUp>().ShowPopUp(_booster);
     if (!_tryUse()) return;
     HintActivated.Raise(_booster.currencyType);
-    // Somebody who heard of it may have spent the last one.
+    // A listener may have spent the last one.
     if (!_currency->TryTakeCurrency(1, _booster.currencyPlacement)) economy::OfferGems();
 }
 

@@ -25,7 +25,7 @@ struct Booster {
     static Booster AutoPaste();
 };
 
-/// A booster's button with the number that is left. Who has none is offered some.
+/// A booster's button with the number that is left. A player who has none is offered some.
 class HintButton : public engine::Component {
   public:
     /// `tryUse` answers whether there was anything to do; only then one is taken.

@@ -17,8 +17,8 @@ namespace book {
 class StickerBookCompleteRewardsRoutine;
 class StickerBookEntryPoint;
 
-/// The player pastes stickers into one book. Whoever sent them here says what the visit offers and where it
-/// leads afterwards.
+/// The player pastes stickers into one book. The payload says what the visit offers and where it leads
+/// afterwards.
 class StickerBookState : public frame::IPayLoadedState<core::StickerBookStatePayload> {
   public:
     const frame::SceneEnum* Scene() const override;

@@ -9,13 +9,13 @@
 
 namespace book {
 
-/// A book's picture: the background, a place for every sticker, and the frame around them. What the player
-/// has pasted is somebody else's to remember.
+/// A book's picture: the background, a place for every sticker, and the frame around them. It doesn't store
+/// what the player has pasted: the scene does.
 class StickersMap : public engine::Component {
   public:
     static StickersMap& Create(engine::Node& scene);
 
-    /// A sticker was pasted; the first to hear of it stores it.
+    /// A sticker was pasted. The scene listens first, and stores it.
     engine::Signal<int> OnStickerPasted;
     engine::Signal<> OnAllStickersPasted;
     engine::Signal<> OnWinAnimationEnd;

@@ -6,7 +6,7 @@ namespace core {
 
 class BoardScene;
 
-/// The counters over every board, all of them there and answering.
+/// Shows all counters above a board, and lets the player tap them.
 void ShowCurrencyBar();
 void HideLoading();
 

@@ -57,7 +57,7 @@ void CoreEntryPoint::Initialize(bool isFirstGameStart, std::vector<std::string> 
     Keep(OnInitialized.Subscribe([this] { TakeDroppableItems(); }));
     SpawnFirstStickers(isFirstGameStart);
     CoreTutor::Create(*this);
-    // Whoever left in the middle of that lesson has had it.
+    // A player who leaves during the lesson is not taught again.
     if (TutorConstants::IsCollectableMergeHardTutorStarted)
         TutorConstants::IsCollectableMergeHardTutorComplete = true;
     auto& energyPopUp = frame::Service<frame::IPopUpService>().GetPopUp<economy::NotEnoughEnergyPopUp>();

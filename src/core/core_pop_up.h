@@ -5,7 +5,7 @@
 
 namespace core {
 
-/// The top bar of every board: the way back and the settings in the corners.
+/// Not a pop-up but the top bar of every board: the way back and the settings in the corners.
 class CorePopUp : public engine::Component {
   public:
     static CorePopUp& Create(engine::Node& canvas);
@@ -17,7 +17,7 @@ class CorePopUp : public engine::Component {
     engine::Ref<engine::Node> _backButton;
 };
 
-/// Something that belongs to the game and may not be there yet: then the player is told that it comes.
+/// Opens the pop-up of that name. If the game has none yet, the player is told that it is coming soon.
 void ShowPopUpOrComingSoon(const char* popUpName);
 
 }  // namespace core

@@ -21,8 +21,8 @@ struct StickerBookConfigurationFlags {
     static StickerBookConfigurationFlags EventConfiguration(bool isAdaptiveSize);
 };
 
-/// Whom a visit to a sticker book serves: the book calls back and never decides itself where the game goes
-/// next. Callbacks may be missing.
+/// What the caller of a sticker book wants from the visit. The book only calls back: the caller decides where
+/// the game goes next. Callbacks may be missing.
 struct StickerBookStatePayload {
     std::string StickerBookId;
     std::function<void()> OnBackButtonClickedCallback, OnAllStickersPastedCallback, OnStickerPasted, OnStart,

@@ -67,7 +67,7 @@ class BattlePassRepository {
     void Purchase() const { _purchased = true; }
     bool IsRewardCollect(const std::string& cellId) const { return RewardCollect(cellId); }
     void SetRewardCollect(const std::string& cellId) const { RewardCollect(cellId) = true; }
-    /// The cells keep their flags.
+    /// Forgets level and purchase. Collected rewards stay collected.
     void ResetProgress() const;
 
   private:
@@ -77,9 +77,10 @@ class BattlePassRepository {
     frame::SavedBoolWrapper _purchased;
 };
 
-/// A pass in play. Whoever needs one makes one: all models of one pass see the same stored progress.
+/// The state of one pass: its level, whether it was bought, and which rewards were collected. Create a model
+/// wherever you need one: all models of a pass share the same stored progress.
 ///
-/// It never pays out: a collected cell is granted by whoever collected it, from the placement
+/// The model never pays out. The code that collects a cell also grants its reward, with the placement
 /// RewardPlacement(type, "free") or "paid".
 class BattlePassModel {
   public:
@@ -96,7 +97,7 @@ class BattlePassModel {
     int CollectedRewardsCount() const { return int(CalculateCollectedRewards().size()); }
     PassProgress CalculateProgress(int count) const { return _config.CalculateProgress(Level(), count); }
 
-    /// The event's whole count, never what was added. The level only rises; true when it did.
+    /// `count` is the event's total, not what was added to it. The level only rises; true when it did.
     bool UpdateBattlePassLevelBacked(int count);
     void IncrementLevel();
 

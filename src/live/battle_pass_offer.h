@@ -11,7 +11,7 @@ namespace live {
 class BattlePassOfferPopUp : public EventPopUp {
   public:
     BattlePassOfferPopUp() : EventPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
-    /// Whether it may open of its own accord; a yes begins the next gap.
+    /// Whether the offer may open without a tap. A yes starts the next gap, so ask only when you mean it.
     bool IsCanShowPopUp();
     void Build() override;
     using PopUp::ShowPopUp;

@@ -243,7 +243,7 @@ void BattlePassView::ShowByItself() {
 void BattlePassView::PopUpClose() {
     PopUp::PopUpClose();
     if (std::exchange(_isUnasked, false) || ui::IsAnythingUrgent()) return;
-    // The gap begins again for those, too, who need no ticket.
+    // Ask before the other conditions: a yes restarts the gap, also for players who have the ticket.
     const bool isDue = Service<frame::IPopUpService>().GetPopUp<BattlePassOfferPopUp>().IsCanShowPopUp();
     if (!_model || IsPurchased() || !isDue) return;
     ui::EndTurns();

@@ -68,7 +68,7 @@ class BattlePassView : public frame::PopUp {
 
     /// The event's whole count: raises the level and moves the bar.
     void ShowCount(int count);
-    /// The two halves of that: the stored level, which redraws nothing, and what is seen.
+    /// The two halves of ShowCount: the first changes the stored level only, the second what is seen.
     void UpdateBattlePassLevelBacked(int count);
     void UpdateBattlePassLevelFront(int levelForShow, float localProgress);
     void IncrementLevel();
@@ -80,12 +80,12 @@ class BattlePassView : public frame::PopUp {
     bool HasUncollectedRewards() const { return _model && _model->HasUncollectedRewards(); }
     bool IsPurchased() const { return _model && _model->IsPurchased(); }
 
-    /// The first that can be collected, from the top, free before paid; null when there is none.
+    /// The first cell that can be collected, from the top, free before paid; null when there is none.
     engine::Node* FetchUncollectedCellTransform() const;
     engine::Node& BuyButton() const { return *_buyButton; }
 
     void ShowPopUp() override;
-    /// Nobody has asked for it: no second window follows when it is closed.
+    /// For a window that opens without a tap: closing it then doesn't offer the ticket.
     void ShowByItself();
 
   protected:

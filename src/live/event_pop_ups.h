@@ -45,7 +45,7 @@ class EventPopUp : public ui::WindowPopUp {
     using WindowPopUp::WindowPopUp;
     void EventWindow(engine::Vec2 size, engine::Vec2 picturePosition, float pictureSize);
     void Dress(const EventSkin& skin);
-    /// In place of those of the last showing.
+    /// Replaces the rewards of the last showing.
     void ShowPayouts(engine::Vec2 position, engine::Vec2 room, const Payouts& payouts);
 
   private:
@@ -81,7 +81,8 @@ class EventStartedPopUp : public EventPopUp {
     bool _isConfirmed = false;
 };
 
-/// The event is over: these are the player's. It only presents them; the callback grants.
+/// The event is over, and the player takes the rewards that are left. The pop-up only shows them; the
+/// callback has to grant them.
 class EventYourRewardsPopUp : public EventPopUp {
   public:
     void Build() override;
@@ -122,7 +123,7 @@ class EventLastChancePopUp : public EventPopUp {
     engine::Ref<engine::Label> _price;
 };
 
-/// What the question says to whoever gives rewards up.
+/// Asked before a player gives up rewards that could still be bought.
 inline constexpr char NoMoreRewardsQuestion[] = "You will no longer be able to buy rewards from the Event.";
 
 /// Explains how an event is played: pages that fade in one after another, then the button. A tap meanwhile

@@ -111,7 +111,8 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
         return event->State() == UniqueEventState::Ending && options.IsNeedShowRewards();
     }
 
-    /// Who comes after the end hears of it before anything else; nobody is disturbed for it in his play.
+    /// A greeting can wait for a later visit. The rewards of an event that is over can wait only if it ended
+    /// before the player's eyes and more than a day is left to take them.
     bool CanWait() const {
         constexpr double SecondsInDay = 86400;
         return IsGreetingDue() ||
@@ -131,7 +132,8 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
         popUps->ShowStartedPopUp(options.OnStartEvent, pass.HasUncollectedRewards());
         ShowTime(event->CalculateSecondsUntilChangeState());
     }
-    /// Asked again when its turn has come: another view of the event may have been faster.
+    /// Checks again what is due: while this view waited for its turn, another view of the event may have
+    /// shown the pop-up.
     void ShowDue() {
         if (IsComingSoonDue()) return ShowComingSoon();
         if (IsStartedDue()) return ShowStarted();

@@ -19,8 +19,8 @@ class EventView;
 enum class PassSettlement { Nothing, YourRewards, LastChance };
 PassSettlement SettlementOf(const BattlePassModel& pass);
 
-/// A pop-up that the view of an event opens by itself, in its turn and at most once in a while. When that was
-/// is stored.
+/// A pop-up that an event's view opens without a tap: in its turn, and at most once in `gapSeconds`. The time
+/// of its last showing is stored.
 class RecurringPopUp {
   public:
     RecurringPopUp(engine::Component& owner, const std::string& lastTimeKey, int gapSeconds,
@@ -37,7 +37,7 @@ class RecurringPopUp {
     engine::RoutineHandle _waiting;
 };
 
-/// For a player who is led home: a line that he reads when he is there.
+/// Shows a line of text as soon as loading is over, for a player who is sent back to the main board.
 void TellAtHome(std::string text);
 
 /// The pop-ups of one event.
@@ -64,7 +64,7 @@ class EventPopUps : public IUniqueEventPopUps {
     void ShowYourRewardsPopUp(const Payouts& payouts, std::function<void()> onCollected) override;
     void ShowLastChancePopUp(const Payouts& payouts, const std::string& productId,
                              EventLastChancePopUp::Actions actions) override;
-    /// Only where this event is shown: all events share the windows.
+    /// Changes the windows only while they show this event, since all events share them.
     void UpdateTimeTextInPopUps(const std::string& timeText) override;
 
   private:
@@ -73,8 +73,8 @@ class EventPopUps : public IUniqueEventPopUps {
 };
 
 /// Decides for an event with a pass which pop-up is due, and settles the pass when the event is over. The
-/// view calls it at each refresh and for each tap. What the player has begun to settle goes on when the view
-/// is gone meanwhile.
+/// view calls it at each refresh and for each tap. Once the player has begun to take the rewards, that goes
+/// on even if the view is destroyed.
 class UniqueEventPopUpPresenter {
   public:
     struct Options {
@@ -85,7 +85,7 @@ class UniqueEventPopUpPresenter {
         /// Players whose pass is further need not be told that the event runs.
         int LastGreetedLevel = std::numeric_limits<int>::max();
         std::function<void()> OnStartEvent;
-        /// Whether the ending may still ask; by default always.
+        /// Whether rewards may still be offered while the event ends; by default always.
         std::function<bool()> IsNeedShowRewards = [] { return true; };
     };
     UniqueEventPopUpPresenter(EventView& view, std::shared_ptr<UniqueEventWrapper> event,
@@ -96,7 +96,7 @@ class UniqueEventPopUpPresenter {
     void TryShowAnyPopUp();
     /// A tap on it.
     void TryInteract();
-    /// Its own view's countdown does this by itself.
+    /// Not needed for the countdown of the presenter's own view, which it follows by itself.
     void UpdateTimeText(double seconds);
     void TryShowLastChanceOrYourRewards();
 

@@ -58,7 +58,7 @@ struct EventSchedule {
     /// `offlineStart` is none until the player has started an event with time of its own.
     static EventSchedule Plan(const UniqueEventInfo& row, const TimeSave& offlineStart, int endOffset);
 
-    /// One that was never started has no ending, and one that has ended is only announced.
+    /// An event that was never started has no ending; one that has ended can only be announced.
     UniqueEventState StateAt(const TimeSave& now, bool isStarted, bool isEnded) const;
     TimeSave StateStart(UniqueEventState state, const TimeSave& now, const TimeSave& offlineStart) const;
     TimeSave StateEnd(UniqueEventState state, const TimeSave& now) const;

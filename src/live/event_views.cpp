@@ -42,7 +42,7 @@ void EventView::Initialize(std::shared_ptr<UniqueEventWrapper> event) {
     _event = std::move(event);
     _changeStateTimer.OnTick.SubscribeForever([this] { UpdateTimeText(); });
     _changeStateTimer.OnEnd.SubscribeForever([this] {
-        // Whoever listens may destroy this view.
+        // A listener may destroy this view.
         const Ref<EventView> self = this;
         TimeEnd.Raise();
         if (self) UpdateView();
@@ -92,7 +92,7 @@ void EventView::Interact() {
         if (auto* hints = ui::UniversalHints()) hints->ShowBigHint(preview->PreviewHintText());
         return;
     }
-    // Who has reached its level only since the view was made takes part from now on.
+    // The player may have levelled up since this view was built: join now.
     if (_event->TrySetStarted()) UpdateView();
     TryInteract();
 }
@@ -157,7 +157,7 @@ void EventView::FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& targe
     };
     frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(
         payout, from,
-        // A target that is gone meanwhile leaves its last place.
+        // If the target is gone by then, the reward flies to where it was last.
         [goal, last = target.WorldPosition()]() mutable {
             if (goal) last = goal->WorldPosition();
             return last;

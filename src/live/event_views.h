@@ -33,9 +33,10 @@ constexpr MiniEventUIState operator|(MiniEventUIState a, MiniEventUIState b) {
     return MiniEventUIState(int(a) | int(b));
 }
 
-/// Follows a live event by itself: shows the parts that belong to its present state, counts down to the next
-/// one, and hides when the event is over. Each kind of event derives its views from one of the three below,
-/// which bring the shape and the common parts, and adds what is its own:
+/// What the player sees of a live event. It shows the parts that belong to the event's present state, counts
+/// down to the next one, and hides when the event is over. Each kind of event derives its icon, widget and
+/// card from BaseUniqueEventView, BaseMiniEventSection and EventSection below, which bring the shape and the
+/// common parts, and adds what is its own:
 ///
 ///     class RaceMiniEventSection : public BaseMiniEventSection {
 ///         void Build() override { Strip("race"); }
@@ -56,7 +57,8 @@ class EventView : public engine::Component {
     /// Once a second while it is seen: the seconds left to the next state.
     engine::Signal<double> TimeChanged;
 
-    /// Every time it is shown, the event's state changes, or something of its own does.
+    /// Called when the view is shown, when the event's state changes, and by the view itself when anything
+    /// else that it shows has changed.
     virtual void UpdateView();
     /// A tap. Players whose level is too low are told so.
     void Interact();
@@ -92,8 +94,8 @@ class EventView : public engine::Component {
 
     /// The board in this scene, or null.
     static board::Board* SceneBoard();
-    /// A reward flies from a place in the world to the target, which welcomes each piece with a little jump.
-    /// It was granted before. An icon of its own takes the place of the reward's.
+    /// Shows a reward that was already granted: it flies from a place in the world to the target, which
+    /// welcomes each piece with a little jump. `icon` replaces the reward's own picture.
     void FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& target, std::function<void()> landed,
                  engine::Sprite icon = {}, std::optional<engine::Color> trail = {});
     /// A badge for the level of its pass, with its middle there.

@@ -36,7 +36,8 @@ UniqueEventWrapper::UniqueEventWrapper(EventRow row, LevelGetter level)
 }
 
 void UniqueEventWrapper::Initialize() {
-    // Whoever starts it while it is announced begins with the event.
+    // A player who joins during the announcement starts when the event does, so the stored start may lie
+    // ahead.
     const double untilStart = std::max(0.0, -_row->Start.SecondsToNow());
     _schedule =
         EventSchedule::Plan(*_row, frame::ReadEnd(_repository.OfflineTimeStart, untilStart), _endOffset);
@@ -82,7 +83,7 @@ bool UniqueEventWrapper::IsAvailableDuring(const TimeSave& start, const TimeSave
 
 bool UniqueEventWrapper::TrySetStarted() {
     if (IsStarted() || !IsCanSetStarted()) return false;
-    // The player's own start is only stored for an event that does start: it is stored once.
+    // Check this first: the next call stores the player's own start, which can't be changed afterwards.
     if (!_row->IsCanStart.IsNone() && !_row->IsCanStart.IsTrue()) return false;
     if (!CalculateIsCanStartByCriticalStartTime()) return false;
     SetStarted();

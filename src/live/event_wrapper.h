@@ -26,12 +26,12 @@ class UniqueEventWrapperRepository {
     void ClearSaves() const;
 };
 
-/// One run of a live event: where it stands, when that changes, whether it was started and has ended. Nothing
-/// is cached, every answer is that of this moment. Each kind of event derives its rules from this; how it
-/// looks is said beside them, see EventKind.
+/// One run of a live event: its state, when that changes, and whether it was started or has ended. Nothing is
+/// cached: every answer holds for this moment. Each kind of event derives a class with its rules from this
+/// one and names it, together with its views, in an EventKind.
 ///
-/// A new configuration brings new wrappers. Whoever still holds an old one reads and writes the same stored
-/// state through it.
+/// A new configuration brings new wrappers. Code that still holds an old one reads and writes the same stored
+/// state.
 class UniqueEventWrapper {
   public:
     UniqueEventWrapper(EventRow row, LevelGetter level);
@@ -46,7 +46,7 @@ class UniqueEventWrapper {
     int AccessibilityLevel() const { return _row->AccessibilityLevel; }
     bool IsPlayerReachedAccessibilityLevel() const { return _level() >= AccessibilityLevel(); }
 
-    /// What can't be started any more is not available to those who never started it.
+    /// NotAvailable also for a player who did not start the event before it was too late.
     virtual UniqueEventState State() const;
     TimeSave GetEventStateStartTime(UniqueEventState state) const;
     TimeSave GetEventStateEndTime(UniqueEventState state) const;
@@ -62,8 +62,8 @@ class UniqueEventWrapper {
     bool IsUnderWay() const;
     /// For good: its rewards were taken, or the last chance for them refused.
     void SetEnded() { _repository.IsEnded = true; }
-    /// Once for each run, by whoever is first to show the event. An event that may not start yet can be tried
-    /// again.
+    /// Starts the event for this player; every place that shows the event calls it. True only for the one
+    /// call that starts the run. While the event may not start, call it again later.
     bool TrySetStarted();
 
     // For the event's own rules.
@@ -79,31 +79,31 @@ class UniqueEventWrapper {
     virtual std::vector<std::string> Packs() const { return {}; }
     /// While it ends: whether there is still something for the player.
     virtual bool IsHasReward() const { return false; }
-    /// Nothing is left to do in it: nobody is reminded of its end.
+    /// The player has done everything in it, so no notification needs to warn of its end.
     virtual bool IsComplete() const { return false; }
-    /// A sticker was finished at that place, on a board where the event is at home. It counts whether or not
-    /// a view of the event is there to see.
+    /// A sticker was finished at this place, on a board that shows the event. Count it here and not in a
+    /// view, which need not exist.
     virtual void HandleCollect(engine::Vec2) {}
-    /// The same for two that were merged.
+    /// Two stickers were merged there.
     virtual void HandleMerge(engine::Vec2) {}
-    /// So much fell into the event, from there: its view shows it.
+    /// The event has gained this much, from this place in the world; its view shows that.
     engine::Signal<int, engine::Vec2> Gained;
     /// The dot on its icon.
     virtual bool CalculateIsNotificationActive() const { return false; }
     /// Its pass; null for an event without one.
     virtual const BattlePassConfig* Pass() const { return nullptr; }
-    /// At each load, while it runs: what was paid for when the game was closed before it could be given,
-    /// other than the pass. See IAPService::TakeUnfinished.
+    /// Called at each load for an event that was started: gives what the player has paid for if the game was
+    /// closed before it could be given. The pass is taken care of already. See IAPService::TakeUnfinished.
     virtual void GiveUnfinished() {}
-    /// Once all events of a new configuration exist.
+    /// Called once all events of a new configuration exist.
     virtual void LateInitialize() {}
-    /// A new configuration replaces this.
+    /// Called when a new configuration replaces this wrapper.
     virtual void Dispose() {}
 
     virtual void ExtendDuration(int seconds);
-    /// Begins anew, from now on for so long.
+    /// Begins the run anew: from now on, for this long.
     virtual void SetDuration(int seconds);
-    /// Begins anew between these two, without announcement and ending.
+    /// Begins the run anew between these two moments, without announcement and ending.
     void RestartSchedule(const TimeSave& start, const TimeSave& end);
 
   protected:

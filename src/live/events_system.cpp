@@ -101,9 +101,9 @@ void UniqueEventsSystem::Initialize(const UniqueEventsConfig& config, const Leve
 
 void UniqueEventsSystem::GiveUnfinishedPurchases() {
     auto& iap = frame::Service<economy::IIAPService>();
-    // All runs of one event sell the same product. The running one comes first; one that is over or was given
-    // up can still give what it held, the latest before all others, but its pass is worth nothing any more:
-    // that waits for the next run.
+    // All runs of one event sell the same products, so several could claim a purchase. The running one comes
+    // first. Runs that are over can still give what they held, the latest first, but not their pass, which is
+    // worth nothing any more: a paid pass waits for the next run.
     const std::vector events(_events.rbegin(), _events.rend());
     for (const bool isOver : {false, true})
         for (const auto& event : events) {

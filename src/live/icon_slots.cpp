@@ -22,7 +22,8 @@ constexpr float Side = 27, Gap = 16;
 constexpr float Overhang = 14;
 /// The icons begin so far inside the board, and stand so far from each other.
 constexpr float Below = 46, IconGap = 24;
-/// Further down lie the stickers: what would reach there stands in a column beside, but for three rows.
+/// Stickers lie below this part of the board, so icons that would reach further down begin another column.
+/// Three rows are always allowed.
 constexpr float UpperPart = 0.63f;
 
 bool IsListed(const BlackListConfig& list, const UniqueEventWrapper& event) {
@@ -114,7 +115,8 @@ void IconSlotService::TellEvents(void (UniqueEventWrapper::*what)(Vec2), Vec2 fr
     for (const auto& event : std::vector(Events().GetAllEvents()))
         log::Guard("a sticker for a live event", [&] {
             if (IsListed(_options.blackList, *event) || !IsEventSeen(*event, place)) return;
-            // It may have opened, or the player reached its level, since the board was built.
+            // The event may have opened, or the player reached its level, since the board was built: start it
+            // now.
             if (event->IsStarted() || event->TrySetStarted()) ((*event).*what)(from);
         });
 }
@@ -188,7 +190,7 @@ void IconSlotService::UpdateOfferIconsPanelShift(bool isFast) {
     const auto seen = std::count_if(_sections.begin(), _sections.end(), [](const auto& section) {
         return section && section->GetNode().IsActive();
     });
-    // An empty strip would still catch what is meant for the board.
+    // An empty strip would still catch touches that are meant for the board.
     if (_scroll) _scroll->SetEnabled(seen > 0);
     const float y = seen > MaxSectionsCountWithoutShiftOffersPanel ? OffersPanelExtraY : OffersPanelDefaultY;
     Node& offers = *_slots[SlotType::Offers];

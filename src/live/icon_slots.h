@@ -19,7 +19,7 @@ struct BlackListConfig {
 /// The two columns of icons at a board's sides.
 enum class SlotType { Events, Offers };
 
-/// Which column an icon stands in, where that is not the one of its own.
+/// Puts single icons into the other column. All the rest stand with their like, events or offers.
 struct IconSlotConfig {
     std::map<economy::OfferType, SlotType> OfferSlotOverrides;
     /// These two sell something as well.
@@ -30,9 +30,9 @@ struct IconSlotConfig {
 };
 
 /// The edges of a board that belong to whatever runs at the moment: a strip of event widgets above the board,
-/// or icons at its sides; the offers stand beside the strip, and make way when it needs the whole width.
-/// Events are looked for once; those that end hide by themselves, and those that open meanwhile already count
-/// what is collected.
+/// or icons at its sides; the offers stand beside the strip, and make way when it needs the whole width. The
+/// views are created once, with the board. A view hides when its event ends. An event that opens later gets
+/// its view on the next visit, but counts collected stickers at once.
 class IconSlotService : public engine::Component {
   public:
     struct Options {

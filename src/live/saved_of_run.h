@@ -7,9 +7,9 @@
 
 namespace live {
 
-/// A value of one run under a key that all runs of an event share; whose it is, is stored beside it. What
-/// another run has left reads as the fallback, and stays until this run has something of its own to store: a
-/// clock that is ahead for a moment shows the next run, but takes nothing from the present one.
+/// A value that belongs to one run of an event, although all runs share its key: the run's id is stored
+/// beside it. A run that has stored nothing yet reads the fallback, and the value of the run before stays
+/// until then. So a clock that is ahead for a moment shows the next run, but costs the present one nothing.
 template <class T>
 class SavedOfRun {
   public:
@@ -52,7 +52,7 @@ class ChoiceOfRun {
         return *_chosen;
     }
     void Store() const { _stored = Value(); }
-    /// Another one may suit the player now.
+    /// Chooses anew next time, as other contents may suit the player by then.
     void Forget() {
         _stored.Delete();
         _chosen.reset();

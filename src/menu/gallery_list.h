@@ -19,7 +19,7 @@ class GalleryList : public engine::Component {
     engine::Signal<BookCard&> CardClicked;
     content::IdsKey IdsKey() const { return _idsKey; }
     engine::Scroll& Scroll() const { return *_scroll; }
-    /// The window onto the rows; whoever makes the list adds it, before the list is seen.
+    /// The window onto the rows. Call it right after the list was created, before the list is shown.
     GalleryList& AddScroll();
 
   protected:

@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-/// Nobody wants to wait for a fruit to land.
+/// Fruits fall fast, so that the player doesn't wait for them to land.
 constexpr float Weight = 1.8f;
 constexpr Vec2 DropVelocity{0, -2};
 constexpr float MergedScale = 0.5f, GrowSeconds = 0.1f;

@@ -34,7 +34,7 @@ class DestroyBoosterHandler : public engine::Component {
 /// Clears fruits off the board one by one, the highest first, each with a burst in its colour.
 class DestroyFallStickersAnimation : public engine::Component {
   public:
-    /// The first one is gone when this returns.
+    /// The first fruit is gone when this returns.
     void DestroyStickers(std::vector<board::Sticker*> fruits, std::function<void()> callback);
 
   protected:

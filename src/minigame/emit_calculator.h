@@ -14,8 +14,8 @@ class Random;
 namespace minigame {
 
 /// Chooses the fruits: the one in the hand and the one after it, which the player sees beforehand. The bigger
-/// the biggest fruit in the box, the bigger those that may fall. Both are stored, so whoever leaves and comes
-/// back finds the same two.
+/// the biggest fruit in the box, the bigger those that may fall. Both are stored (the names say "cashed" for
+/// cached), so a player who leaves and comes back finds the same two.
 class FallStickersEventEmitCalculator {
   public:
     /// `highestStage` answers the stage of the biggest fruit in the box, 0 when it is empty.

@@ -46,8 +46,9 @@ class BoosterCounter : public engine::Component {
     engine::Ref<engine::Label> _count;
 };
 
-/// Everything around the box: the scores, the row of stages above it and the two boosters below. Only who has
-/// a booster can start it; it is taken when it has done something.
+/// Not a pop-up but everything around the box: the scores, the row of stages above it and the two boosters
+/// below. A player who has none of a booster is offered some. A booster is only taken once it has done
+/// something.
 class FallEventGamePopUp : public engine::Component {
   public:
     struct Options {

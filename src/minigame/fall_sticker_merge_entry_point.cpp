@@ -64,7 +64,7 @@ void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload&
     _repository.emplace(_event->Info()->StickerBookId, _event->Id());
     _isReviveAvailable.emplace(_event->Id() + "_is_revive_available", true);
     _savedBox.emplace(*_event, StickerEnginFallStickersEvent::SaveKey);
-    // Whoever begins anew, after a lost run that was never left in order, has the present record to beat.
+    // The last run may have been lost when the game was closed: the new run has to beat the present record.
     if (_score.CurrentValue() == 0) _score.UpdatePreviousMaxValue();
 
     _event->Skin()->DressGround(ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background)));
@@ -166,9 +166,9 @@ void FallStickerMergeEntryPoint::BuildPass(Node& row, bool isEnterFromCore) {
 
     _passBar = PassBar::Create(row, Place::At({0.5f, 0}, {0, 52}, {560, 124}),
                                _event->Skin()->SkinConfig.NumberColor, [this] { _battlePass->ShowPopUp(); });
-    // A tester plays at any time.
+    // Testers also play while the event is not available: then there is no time to count down.
     if (const auto state = _event->State(); state == live::UniqueEventState::Available)
-        // Not on the bar, which boosters put away: the event ends all the same.
+        // The countdown is not on the bar, since boosters hide the bar, and the event must end all the same.
         GetNode().Add<ui::Countdown>(_passBar->TimeText()).Start(_event->GetEventStateEndTime(state), [this] {
             EndEvent();
         });
@@ -176,7 +176,7 @@ void FallStickerMergeEntryPoint::BuildPass(Node& row, bool isEnterFromCore) {
     _battlePassTutor->Initialize();
     _passAfterCore.emplace(
         *this, "fruit_merge_show_battle_pass", int(frame::Constants::ShowBattlePassIfEnterFromCoreGap),
-        // Nobody is shown rewards before the first fruit has fallen.
+        // A player who has no stars yet hasn't played: the pass has nothing to show.
         [this] { return _repository->StarsCount() > 0; }, [this] { _battlePass->ShowByItself(); });
     if (isEnterFromCore) _passAfterCore->TryShow();
 }
@@ -234,7 +234,7 @@ void FallStickerMergeEntryPoint::MergeStep(board::Sticker& merged) {
     AddStars(stage, place);
     UpdatePass();
     UpdateScores();
-    // It points at a button that boosters put away.
+    // The lesson points at a button that is hidden while a booster is at work.
     if (_battlePassTutor && !_isBoosterActive) _battlePassTutor->Initialize();
     ScoreChanged.Raise(_score.CurrentValue());
 }
@@ -250,7 +250,7 @@ void FallStickerMergeEntryPoint::AddStars(int stage, Vec2 place) {
     if (stars == 0) return;
     _repository->AddStars(stars);
     _score.UpdateCurrentValue(_score.CurrentValue() + stars);
-    // They count already; the flight only shows them.
+    // The stars count already; the flight only shows them.
     Rewards().Show({economy::IAPPayoutType::star, stars}, place, _display->StarsTarget().WorldPosition(), {},
                    {});
 }
@@ -283,17 +283,17 @@ void FallStickerMergeEntryPoint::TryBeginRun() {
 // --- The end of a run ---
 
 void FallStickerMergeEntryPoint::ForceLose() {
-    // Before its data has come there is no run.
+    // There is no run before the event's data has arrived.
     if (_engine) _engine->Lose();
 }
 
 void FallStickerMergeEntryPoint::OfferRevive() {
-    // A lesson that lies over everything would leave nothing to tap.
+    // The lesson may have locked the screen, and the player must be able to answer the offer.
     if (_battlePassTutor) _battlePassTutor->GetNode().Destroy();
     if (_buyBoosterPopUp->IsOpen()) _buyBoosterPopUp->HidePopUp();
     if (_engine->Hand().IsDestroyActivated()) DestroyBoosterUsed(nullptr);
     if (!_isReviveAvailable->Value()) return ShowScore();
-    // Used up by the offer: whoever closes the game now doesn't get another.
+    // The offer itself uses the chance up: a player who closes the game now doesn't get another.
     *_isReviveAvailable = false;
     _revivePopUp->ShowPopUp([scene = Ref(this), store = _engine->SecondChance()] {
         store();
@@ -344,7 +344,7 @@ void FallStickerMergeEntryPoint::Restart() {
 // --- Boosters ---
 
 bool FallStickerMergeEntryPoint::IsCanActivateBooster() const {
-    // One that was bought may come when the run is over.
+    // A booster that was just bought may start after the run is over.
     if (_engine->IsLose() || _isBoosterActive) return false;
     if (!_engine->Fruits().empty()) return true;
     if (auto* hints = ui::UniversalHints()) hints->ShowBigHint("Not enough stickers");

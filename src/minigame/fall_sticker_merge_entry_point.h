@@ -38,8 +38,8 @@ class RevivePopUp;
 class StickerEnginFallStickersEvent;
 class YourScorePopUp;
 
-/// The scene of the fruit game: the game itself and all that is around it. Every merge pays stars, which are
-/// the run's score and the points of the event's pass. A lost run can be revived once.
+/// The scene of the fruit drop: the game itself (see sticker_engine.h) and all that is around it. Every merge
+/// pays stars, which are the run's score and the points of the event's pass. A lost run can be revived once.
 class FallStickerMergeEntryPoint : public engine::Component {
   public:
     FallStickerMergeEntryPoint();
@@ -89,7 +89,8 @@ class FallStickerMergeEntryPoint : public engine::Component {
     void CheckIsStickerOpened(int stage);
     void UpdatePass();
     void UpdateScores();
-    /// The first fruit of a run: box and score of the last one, lost or of another event, go.
+    /// Called whenever the box is stored. The first time in a run it drops the box and the score of the run
+    /// before, which was lost or belonged to another event.
     void TryBeginRun();
 
     void OfferRevive();
@@ -104,7 +105,7 @@ class FallStickerMergeEntryPoint : public engine::Component {
     /// In the call that stores what it has done.
     bool TryTakeBooster(economy::CurrencyType type, engine::Signal<>& used);
     void ActivateDestroyBooster();
-    /// Without a fruit the player keeps the bomb.
+    /// Null: no fruit was hit, and the player keeps the bomb.
     void DestroyBoosterUsed(CollisionMergeSticker* fruit);
     void ActivateShuffleBooster();
     /// The fruits go one by one; the hand waits until the last is gone.
@@ -137,7 +138,7 @@ class FallStickerMergeEntryPoint : public engine::Component {
     engine::Ref<LosePopUp> _losePopUp;
     engine::Ref<LeaderboardView> _leaderboardView;
     engine::Ref<engine::Node> _bannerShelf;
-    /// What is not seen while a booster is at work.
+    /// Hidden while a booster is at work.
     std::vector<engine::Ref<engine::Node>> _isBoosterActiveViews;
 
     std::optional<frame::PolicyInForce> _barsWhileAiming;

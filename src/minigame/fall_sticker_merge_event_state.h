@@ -19,7 +19,7 @@ class FallStickerMergeEntryPoint;
 
 void BuildFruitScene(engine::Node& root);
 
-/// The player is in the fruit game. Each visit loads the event's book, connects what happens in the box to
+/// The player is in the fruit drop. Each visit loads the event's book, connects what happens in the box to
 /// sounds, ads, offers and analytics, and leads back to the main board. When the book cannot be had the game
 /// begins as soon as the network is back.
 class FallStickerMergeEventState : public frame::IPayLoadedState<FallStickersEventStatePayload> {

@@ -8,7 +8,8 @@
 
 namespace minigame {
 
-/// The timed event in which the fruit game is played. Each run of it has its own pass.
+/// The live event of the fruit drop, which the code also calls FallStickers, FallStickerMerge and FruitMerge:
+/// all are the same game. Each run of the event has its own pass.
 class FallStickersEventWrapper : public live::UniqueEventWrapper,
                                  public std::enable_shared_from_this<FallStickersEventWrapper> {
   public:
@@ -18,7 +19,7 @@ class FallStickersEventWrapper : public live::UniqueEventWrapper,
     const std::shared_ptr<const FallStickersEventInfo>& Info() const { return _info; }
     /// Null until it has arrived; then the event cannot be entered yet.
     const std::shared_ptr<FruitMergeSkinBundle>& Skin() const { return _skin; }
-    /// Asks for it once; whoever shows the event follows SkinDownloaded.
+    /// Requests the skin once. It may arrive later: listen to SkinDownloaded.
     void FetchEventSkin();
     engine::Signal<> SkinDownloaded;
 
@@ -36,7 +37,7 @@ class FallStickersEventWrapper : public live::UniqueEventWrapper,
     /// Takes the player to the box; false when the event cannot be entered now.
     bool TryStartEvent();
     bool IsCanStartEvent() const;
-    /// Also when the event is over or not known to the player: for testers.
+    /// For testers: starts the game even when the event is over or closed to the player.
     void StartEvent();
 
   private:

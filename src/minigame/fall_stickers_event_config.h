@@ -8,7 +8,7 @@
 
 namespace minigame {
 
-/// The contents of one fruit event.
+/// The contents of one fruit drop event.
 struct FallStickersEventInfo {
     std::string UniqueId;
     std::string StickerBookId;  ///< Its stickers are the stages of the fruit.

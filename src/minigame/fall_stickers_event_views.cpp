@@ -39,7 +39,7 @@ void ShowPicture(const FallStickersEventWrapper& event, engine::Node& place) {
                     });
 }
 
-/// What all three do alike: the theme's look, the book's picture and the event's pop-ups.
+/// What icon, card and widget do alike: the theme's look, the book's picture and the event's pop-ups.
 template <class Base>
 class FallStickersPlace : public Base {
   public:
@@ -104,7 +104,7 @@ class FallStickersEventView : public FallStickersPlace<BaseUniqueEventView> {
         BeginPopUps();
     }
     void ShowSkin(const FruitMergeSkinBundle&) override {}
-    /// Who taps the icon knows the game.
+    /// The icon starts the game at once, without the rules: its players know the game.
     void TryInteract() override {
         if (!Fruit().TryStartEvent()) FallStickersPlace::TryInteract();
     }

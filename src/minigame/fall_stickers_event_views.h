@@ -4,7 +4,7 @@
 
 namespace minigame {
 
-/// The fruit event's icon, card and widget, which lead into the game and settle its pass at the end.
+/// The icon, card and widget of the fruit drop. They lead into the game and settle its pass at the end.
 live::EventKind FallStickersEventKind();
 
 }  // namespace minigame

@@ -21,8 +21,8 @@ inline LinePlace PlaceAtLine(const FruitInBox& fruit, float line) {
     return fruit.top > line ? LinePlace::Across : LinePlace::Below;
 }
 
-/// Ends a run whose box is full: as soon as a fruit has lain entirely above the line for five seconds without
-/// a break. One frame in which none does starts the count again.
+/// Ends a run whose box is full ("loose" stands for "lose" here): as soon as fruits have lain entirely above
+/// the line for five seconds without a break. One frame without such a fruit starts the count again.
 class FruitMergeLooseStateWrapper {
   public:
     static constexpr float LOOSE_DELAY = 5;

@@ -33,7 +33,7 @@ struct FallStickersSkinConfig {
     RECORD(Color, NumberColor, Box, Particles, InfoPopUp)
 };
 
-/// How one event of the fruit game looks. What a theme leaves out is as in the game itself.
+/// How one event of the fruit drop looks. What a theme leaves out is as in the game itself.
 struct FruitMergeSkinBundle : content::SmartBundle {
     FallStickersSkinConfig SkinConfig;
     std::vector<engine::Sprite> TutorIcons;  ///< One for each page of the pop-up that explains the game.

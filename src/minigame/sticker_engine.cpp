@@ -21,8 +21,8 @@ namespace {
 /// Where the box stood when its fruits were stored: another screen, or a banner, moves and shrinks it.
 const frame::SavedRecord<frame::CustomTransform> SavedBox("fall_stickers_event_box");
 
-/// The stored fruits as they would lie in the box as it stands now. Whoever left while it was shaken finds
-/// them all inside.
+/// Moves the stored fruits to where the box stands now, and into it: they may have been stored in the middle
+/// of a shuffle.
 void MoveInto(const Node& box, board::ActiveStickersSaveData& data) {
     const frame::CustomTransform was = SavedBox.Value();
     constexpr float Margin = 0.25f, HighestPlace = 6;

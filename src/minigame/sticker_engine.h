@@ -15,8 +15,9 @@ class BoxWrapper;
 class CollisionMergeSticker;
 class FallStickersInputHandler;
 
-/// The game itself, without anything around it: a box, a hand that drops fruits into it, and the watch over
-/// its upper edge. What lies in the box and what is in the hand is stored by itself and comes back.
+/// The fruit drop itself, without anything around it: a box, a hand that drops fruits into it, and the watch
+/// over its upper edge, which ends the run. What lies in the box and what is in the hand is stored by itself
+/// and comes back.
 class StickerEnginFallStickersEvent : public engine::Component {
   public:
     struct Options {
@@ -40,7 +41,7 @@ class StickerEnginFallStickersEvent : public engine::Component {
     BoxWrapper& Box() const { return *_box; }
     board::Board& Board() const { return *_board; }
     FallStickersInputHandler& Hand() const { return *_hand; }
-    /// Tells the next fruit's stage before the hand gets its own.
+    /// Raises OnChangeNextData with the stage of the next fruit before the hand gets its own fruit.
     FallStickersEventEmitCalculator& EmitCalculator() { return _emitCalculator; }
 
     /// What the last visit left, and the first fruit for the hand. A new run begins with an empty box, which

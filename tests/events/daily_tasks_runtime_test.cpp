@@ -264,8 +264,8 @@ TEST_F(DailyTasks, BeginAnewAfterAClockThatWasFarAhead) {
     EXPECT_EQ(tasks->GetCurrentDayIndex(), 2);
 }
 
-/// Settings that change the marks of the bar at any moment: whoever does all tasks gets the main prize once,
-/// and no mark pays a second time.
+/// Settings that change the marks of the bar at any moment: a player who does all tasks gets the main prize
+/// once, and no mark pays a second time.
 TEST_F(DailyTasks, PayEachMarkOnceHoweverManyThereAre) {
     for (uint64_t seed = 0; seed < 60; ++seed) {
         engine::Random random(seed);

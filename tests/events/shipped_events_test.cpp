@@ -80,7 +80,7 @@ void CollectLists(const nlohmann::json& json, const std::string& list, std::vect
 TEST(ShippedEvents, ListsThatPlayersHaveAPlaceInOnlyGrowAtTheirEnd) {
     struct Known {
         const char *file, *list;
-        /// How these lists have begun so far. Whoever adds to one adds it here too.
+        /// How these lists have begun so far. Add a new entry here, too.
         std::vector<std::string> beginnings;
     };
     const std::string stories = "0/0 3/7 0/0 7/3 0/0 3/7 ";

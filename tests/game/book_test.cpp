@@ -217,7 +217,7 @@ TEST(Book, FingersHoldThePicture) {
     game.Frames(2);
     ExpectHeld(InPicture(first), still);
     Input::PointerUp(3);
-    // Whoever stays goes on alone.
+    // The finger that stays moves the map alone.
     Input::PointerUp(1);
     game.Frames(2);
     const Vec2 kept = InPicture(second);

@@ -92,7 +92,7 @@ TEST(CoreVisits, ABookThatFailedToLoadIsFetchedWhenTheNetworkReturns) {
         return machine.Has(StateName::core) && machine.ActiveState() == &machine.GetState(StateName::core) &&
                frame::Service<content::IBundleLoader>().IsDownloadingStarted(firstPack());
     }));
-    // Whoever waits for it now gets nothing.
+    // The board that waits for this pack now gets nothing.
     frame::Service<content::IBundleLoader>().UnloadBundle(firstPack());
     ASSERT_TRUE(player.Start());
     player.game.Seconds(1);

@@ -15,7 +15,7 @@
 
 namespace minigame {
 
-/// A player of the main game who goes over to the fruit event.
+/// A player of the main game who goes over to the fruit drop.
 class FruitEvent : public testing::Test {
   protected:
     void Enter(const std::string& theme = "fruit_basket") {

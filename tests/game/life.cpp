@@ -163,7 +163,7 @@ void Life::Play(const Luck& luck) {
     most = std::max(most, Megabytes());
     // The game would suspect what the witness has read since the last frame.
     Preferences::ForgetReads();
-    // Whoever is killed cannot even close.
+    // A killed game gets no chance to close properly.
     luck.isKilled ? void(game.release()) : game.reset();
     log::SetListener({});
     read();

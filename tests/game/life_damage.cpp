@@ -193,7 +193,7 @@ bool DamagedLives::Watch(Worker& worker) {
 }
 
 std::string DamagedLives::Try(int first, int count, Worker& worker) const {
-    // Who crashed here has left everything behind.
+    // A game that crashed here has left its files behind.
     const fs::path game = _notes.Path() / fmt::format("game{}", worker.number);
     fs::remove_all(game);
     fs::copy(_options.life / "game", game, fs::copy_options::recursive);

@@ -129,7 +129,7 @@ bool IsRacing() {
     });
 }
 
-/// Whoever races, drops fruits or has come to an event's board plays on.
+/// A player who races, drops fruits or has come to an event's board plays on.
 bool IsBusy() {
     return Stage::Current() == "FallStickerMerge" || Stage::Current().ends_with("Event") || IsRacing();
 }
@@ -214,10 +214,10 @@ std::vector<Hand::Button> Hand::ButtonsInReach() const {
 /// What this player never taps, or not today.
 bool Hand::IsDeclined(const Button& button) const {
     const std::string& name = button.name;
-    // Whoever starts over loses everything, as asked.
+    // Starting over deletes everything, as it should.
     if (name.ends_with("/Start over")) return true;
     if (button.IsClosing()) return false;
-    // Energy is for those who have none. Whoever has no gems either may watch an ad on any day.
+    // Only a player without energy wants some, and one without gems, too, may watch an ad for it on any day.
     const bool isAboutEnergy = name.starts_with("NotEnoughEnergyPopUp/");
     if (isAboutEnergy && !IsOutOfEnergy()) return true;
     if (button.icon == "video") {
@@ -229,7 +229,7 @@ bool Hand::IsDeclined(const Button& button) const {
     if (name.ends_with("/No Ads, Ever") || name.starts_with("NoAdsInfinityOfferPopUp/"))
         return !_diary.seen.contains("given: no_ads");
     if (name != "TestPurchasePopUp/Buy for free") return false;
-    // Who buys all the time never runs out of anything, and who buys early never meets an ad.
+    // A player who buys all the time never runs out of anything, and one who buys early never meets an ad.
     return _diary.buttons[name].taps > _diary.Day() - PayingDay ||
            (WantsNoAds() && !IsAbout(*button.window, "offer_300"));
 }
@@ -263,7 +263,7 @@ void Hand::Act() {
     }
     ++_idleTaps;
     if (_random.Range(0, 6) == 0 && ScrollSomething()) return;
-    // Nobody stays in the menu for long.
+    // The player doesn't stay in the menu for long.
     const auto play = std::ranges::find(buttons, "Menu/Play", &Button::name);
     play != buttons.end() && _random.Range(0, 7) == 0 ? Tap(*play) : TapSomething(buttons);
 }
@@ -296,8 +296,8 @@ void Hand::Answer(const std::vector<Button>& buttons) {
     if (week != answers.end() && WantsNoAds()) return Tap(*week);
     const bool isShopping = answers.front().name.starts_with("ShopView/") && WantsNoAds();
     if (isShopping && _random.Range(0, 2) == 0 && ScrollSomething(true)) return;
-    // What was earned is taken, on whatever page it is, and ads and gems are there for whoever runs out of
-    // energy.
+    // The player takes what was earned, on whatever page it is, and gets energy for ads or gems after running
+    // out.
     using Choice = bool (*)(const Button&);
     static constexpr Choice choices[] = {
         [](const Button& it) { return it.name.ends_with("/Collect"); },
@@ -462,7 +462,7 @@ bool Hand::TapEmitter(core::BoardScene& scene) {
     return true;
 }
 
-/// Whoever has the whole evening doesn't leave at once.
+/// A player who has the whole evening waits for energy instead of leaving.
 bool Hand::WaitAWhile() {
     if (!_mood.isSpending || float(_waits) >= 8 * _mood.patience) return false;
     ++_waits;
@@ -478,7 +478,7 @@ bool Hand::WaitForEmitter(const std::vector<board::Emitter*>& resting) {
         resting, {}, [](auto* emitter) { return emitter->Model().Cycle().ReloadTime(); });
     if (next->Model().Cycle().ReloadTime() <= ShortWait) return _game.Seconds(1), true;
     if (!_mood.isSpending) return false;
-    // Whoever has no gems left mostly waits, and learns now and then where to get some.
+    // A player without gems mostly waits, and learns now and then where to get some.
     if (IsPoor() && _random.Range(0, 20) != 0) return WaitAWhile();
     if (TryTap(Stage::Current() + "/hard_curr") || TryTap(Stage::Current() + "/Free")) return true;
     _witness.Tapped("a book that rests");
@@ -535,7 +535,7 @@ bool Hand::PlayFruits() {
     constexpr int Enough = 200;
     if (!FruitPlayer::Scene()) return false;
     if (_fruits > Enough && TryTap("FallStickerMerge/chevron_left")) return true;
-    // Whoever takes no care needs them more often, also when the box is nearly lost.
+    // A careless player needs boosters more often, also when the box is nearly lost.
     if (_random.Range(0, _isCareless ? 12 : 40) == 0 &&
         TryTap(_random.Range(0, 2) == 0 ? "FallStickerMerge/bomb" : "FallStickerMerge/fruit_drop_shuffle"))
         return true;

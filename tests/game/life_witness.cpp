@@ -188,7 +188,7 @@ void Witness::CheckWindows() {
     for (const auto& window : open) {
         if (_openWindows.contains(window) || _isAsked) continue;
         _unasked.push_back(window);
-        // Who knows the game may meet an offer and an event at once.
+        // A player who knows the game may meet an offer and an event at once.
         if (_unasked.size() > 1 && _diary.Day() <= 7)
             _diary.Fail(fmt::format("nobody asked for these in a row: {}", fmt::join(_unasked, ", ")));
     }
@@ -262,7 +262,7 @@ void Witness::CheckBelongings() {
     }
     auto* scene = Stage::Scene().GetInChildren<core::BoardScene>();
     if (!scene || !scene->GetNode().Find("Board") || scene->GetOptions().stickerBookIds.empty()) return;
-    // Until all of the very first stickers have fallen, whoever leaves gets them anew.
+    // A player who leaves before all of the very first stickers have fallen gets them anew.
     if (frame::SavedIntWrapper("IsFirstGameStart", 1) == 1 &&
         frame::Constants::ActualNumberOfLevelsComplete() == 0)
         return;

@@ -150,7 +150,7 @@ TEST_F(PiggyBank, GivesWhatWasPaidForWhenTheGameDied) {
     auto piggy = Running<events::PiggyBankEventWrapper>();
     while (!piggy->IsBreakAvailable()) piggy->StickerCollected(0);
     const int held = piggy->CollectedReward();
-    // Nobody was there any more to hear the store's answer.
+    // The game was gone when the store answered.
     LocalStore().Buy(piggy->Bank().ProductId);
     for (int start = 0; start < 2; ++start) {
         const int before = gems;

@@ -18,7 +18,8 @@
 
 namespace test {
 
-/// Somebody who plays on the main board with one finger. Two on the same folder are one who comes back.
+/// A player of the main board with one finger. A second Player on the same folder is the same person who
+/// comes back.
 class Player {
   public:
     explicit Player(const TemporaryFolder& data, uint64_t seed = 1, int pixelsAcross = 135)
@@ -81,8 +82,8 @@ class Player {
         std::erase_if(windows, [](const auto* window) { return !window->IsOpen(); });
         return windows;
     }
-    /// On each visit another event greets whoever comes back: closes them all, or all before the wanted, as
-    /// if each were a visit. On the last one nobody else comes once the greeting is closed.
+    /// On each visit another event greets the player. Closes all these windows, or those before the wanted
+    /// one, as if each came with a visit of its own; no new window comes after the last visits.
     template <class TPopUp = void>
     bool CloseWindows(float seconds = std::is_void_v<TPopUp> ? 6 : 15) {
         constexpr int lastVisit = 3;

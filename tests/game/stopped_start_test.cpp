@@ -25,7 +25,7 @@ class StoppedStarts : public testing::TestWithParam<int> {
         return engine::Stage::Current() == "Core" && !Player::IsLoading() &&
                engine::Stage::Scene().GetInChildren<board::Board>();
     }
-    /// Whoever comes back finds everything.
+    /// A player who comes back finds everything.
     static void ExpectProgress(const test::TemporaryFolder& data) {
         Player player(data);
         EXPECT_TRUE(player.Start() && player.Settle());

@@ -10,7 +10,7 @@
 
 using test::Player;
 
-/// Whoever comes back with so many finished books.
+/// A player who comes back with so many finished books.
 class Turns : public testing::TestWithParam<int> {};
 
 TEST_P(Turns, WhoeverComesToTheBoardMeetsOneWindowAndOnLaterVisitsTheOthers) {

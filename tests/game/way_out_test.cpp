@@ -157,7 +157,7 @@ TEST_F(WayOut, WhenNothingHelpsAllIsKeptAndThePlayerMayTryAgain) {
     EXPECT_EQ(frame::Constants::ActualNumberOfLevelsComplete(), 1);
 }
 
-/// Nobody is there to catch an error: the next start has to find out.
+/// The process dies without an error that could be caught: the next start has to find out.
 TEST_F(WayOut, AValueThatEndsTheGameIsPutAside) {
     Store([] { Preferences::SetInt("bad", 7); });
     auto die = [&] {

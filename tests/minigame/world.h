@@ -11,7 +11,7 @@
 
 namespace minigame {
 
-/// A phone with the fruit game on it and nothing around. The finger is a real one.
+/// A phone with the fruit drop on it and nothing around. The finger is a real one.
 class FruitWorld {
   public:
     explicit FruitWorld(const std::filesystem::path& data, uint64_t seed = 1, int width = 135,

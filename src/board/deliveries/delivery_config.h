@@ -17,7 +17,7 @@ struct ReturnTimeSettings {
     }
 };
 
-/// Who doesn't want to wait pays with gems or watches an ad.
+/// How a player who doesn't want to wait brings the van home sooner: with gems or an ad.
 struct SpeedUpSettings {
     config::ConditionWrapper IsReward = config::ConditionWrapper::None();  ///< An ad, else gems.
     int SecondsPerReward = 6000;

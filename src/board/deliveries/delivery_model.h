@@ -35,9 +35,10 @@ struct DeliveryModelOutput {
 
 /// Deliveries run beside the main game: items that are merged on the board are sent away one by one, and the
 /// van brings rewards home, among them stickers of the delivery's own book. This keeps their rules.
-/// Everything is stored, so anyone who wants to know how far the player is can make one and ask.
+/// Everything is stored, so code that only wants to know how far the player is can create a model and ask it.
 ///
-/// It checks nothing: whoever sends, speeds up or takes asks for the state before.
+/// The model checks nothing: look at DeliveryState() before you send the van, speed it up or take its
+/// rewards.
 class DeliveryModel {
   public:
     DeliveryModel(std::shared_ptr<const DeliveryConfig> config, content::ILevelConfigsContainer& catalogue,

@@ -14,14 +14,14 @@ namespace board {
 class IDeliveries;
 
 /// Everything on a board that comes from no book: reward balls, bubbles, the piñata and its bat, items for
-/// deliveries. Merges bring some of it to light; others ask for what they want by its id. It lives on a node
-/// above its board's.
+/// deliveries. Merges drop some of it; other code asks for what it wants by its id. It lives on a node above
+/// its board's.
 class CustomEmitter : public engine::Component, public ICustomEmitter {
   public:
     struct Options {
-        /// Null: none on this board.
+        /// Null: this board has no deliveries.
         IDeliveries* deliveries = nullptr;
-        /// Merges bring rewards and bubbles only to those who know what to do with them.
+        /// False: merges drop neither rewards nor bubbles, since the player hasn't learned about them yet.
         std::function<bool()> areRewardsKnown = [] { return true; };
     };
     explicit CustomEmitter(Options options);
@@ -32,7 +32,8 @@ class CustomEmitter : public engine::Component, public ICustomEmitter {
     static std::vector<std::string> Ids();
     /// Those of them that a reward can name.
     static std::vector<std::string> RewardIds();
-    /// It flies from there to a free place. False when nobody knows the id, or such a thing can't be now.
+    /// Makes the thing with this id, which flies from the position to a free place. False for an unknown id,
+    /// or when the thing can't exist now.
     bool TrySpawn(const std::string& droppableId, engine::Vec2 position);
     IDeliveries* Deliveries() const { return _options.deliveries; }
 

@@ -14,8 +14,8 @@ class MergeRewards {
     /// Answers whether that reward now lies on the board.
     using TrySpawn = std::function<bool(const std::string& droppableId)>;
 
-    /// At every merge. A bubble goes before a reward, and takes its turn: whoever was due and did not come
-    /// waits for a whole new count.
+    /// Call it at every merge. When both are due, only the bubble comes. A count that is full starts again in
+    /// any case, so what was due and did not come waits for a whole new count.
     bool HandleMerge(const CustomEmitterSettings& settings, const TrySpawn& trySpawn,
                      engine::Random& random = engine::Random::Shared());
 

@@ -60,7 +60,8 @@ class EmitterModel {
     /// A full board is told to the player.
     bool CalculateIsAvailableForEmit() const;
     EmitterAnswer HandleClickForEmit();
-    /// Without asking, paying or counting.
+    /// Hands out a sticker without asking whether there is room, without energy, and without counting it for
+    /// the next wait.
     std::optional<IdData> Emit();
 
     void Tick(float seconds);

@@ -30,9 +30,9 @@ class EmittersHandler : public engine::Component {
 
     /// Once for each board.
     void Initialize(std::vector<std::string> stickerBookIds);
-    /// One for another place, without a book yet.
+    /// Makes an emitter under this parent, in the row or outside, without a book yet.
     Emitter& CreateEmitter(engine::Node& parent);
-    /// One that stands elsewhere and belongs to the board all the same.
+    /// Gives the emitter its book. From now on it is found and saved with the others, wherever it stands.
     void InsertEmitter(Emitter& emitter, const std::string& stickerBookId);
 
     void Save();

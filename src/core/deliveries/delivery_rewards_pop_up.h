@@ -19,7 +19,7 @@ struct DeliveryRewards {
 inline const frame::SavedIntWrapper DeliveryStickersToGive("delivery_stickers_to_give", 0, {0, 1000});
 
 /// What the van has brought: stickers of the delivery's book and other rewards, which the player may double
-/// once before taking them. Who doubles them has taken them: the window then only shows how much it was.
+/// once before taking them. Doubling them also takes them: afterwards the window only shows how much it was.
 class DeliveryRewardsPopUp : public ui::WindowPopUp {
   public:
     DeliveryRewardsPopUp() : WindowPopUp(frame::PopUpShowCurrencyAndHideBanner) {}

@@ -67,7 +67,7 @@ DeliveryTutor::DeliveryTutor(BoardScene& scene, DeliveryEngine& deliveries)
 void DeliveryTutor::OnCreated() {
     _maskableTutor = MaskableTutor::Create(GetNode());
     if (!IsHardTutorComplete()) return StartHardTutor();
-    // Whoever left the board too soon finds the explanation now.
+    // The player may have left the board before the explanation came: show it now.
     if (!isInfoShown)
         ui::GreetInTurn(
             *this, [] { return true; }, Explain);
@@ -97,7 +97,7 @@ void DeliveryTutor::Guide() {
 }
 
 Routine DeliveryTutor::GuideAfterAWhile() {
-    // Until then nothing answers at all.
+    // Until the hint appears the player can touch nothing.
     _maskableTutor->ShowSmartMask(_deliveries.View().GetNode(), {0, 0}, true);
     co_await Seconds(MaskDelay);
     PointAtCard();

@@ -43,7 +43,7 @@ void CollectRewardFromStickerPopUp::ShowPopUp(board::ICollectableSticker& collec
 void CollectRewardFromStickerPopUp::HidePopUp() {
     if (!_canClose) return;
     AnchoredPopUp::HidePopUp();
-    // On its way out it pays nothing more: nobody would take the sticker off the board.
+    // A window that is closing must pay nothing more, since the sticker would stay on the board.
     _sticker = nullptr;
     _onCollect = nullptr;
 }

@@ -68,7 +68,7 @@ Routine CollectableTutor::Teach() {
     const Ref<Node> firstBall = first->GetNode(), secondBall = second->GetNode();
     const float size = first->TargetWorldSize();
     LockBoard();
-    // Until then nothing answers at all.
+    // Until the hint appears the player can touch nothing.
     _maskableTutor->ShowSmartMask(firstBall, {0, 0}, true);
     co_await Seconds(DelayAfterAutoSpawn);
 

@@ -19,7 +19,8 @@ class MaskableTutor;
 
 /// Teaches reward balls, once in a player's life: after the first energy that was not waited for, the next
 /// merge brings two balls to light. Nothing else answers until they are merged and the reward is collected.
-/// However the lesson ends, the board is left as it was, and whoever saw the balls has had it.
+/// However the lesson ends, the board is left as it was, and a player who has seen the balls is not taught
+/// again.
 class CollectableTutor : public engine::Component {
   public:
     static void TryStart(CoreEntryPoint& scene);

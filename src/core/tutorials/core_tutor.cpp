@@ -200,7 +200,7 @@ void CoreTutor::ShowMoveHint() {
     auto lowest = std::ranges::min_element(stickers, {}, &Sticker::CurrentStageIndex);
     if (lowest == stickers.end()) return;
     _moveFinger->ShowMoveHint((*lowest)->GetNode(), _scene.Trash().GetNode());
-    // Whoever has seen it once is shown it again without delay.
+    // After the first time the hint comes back at once.
     _moveTimer.SetTime(MoveRepeatTime);
 }
 
@@ -308,7 +308,7 @@ void CoreTutor::StartSoftClickHint(float delay) {
 void CoreTutor::ShowSoftClickHint() {
     board::ICanEmitInformer& informer = _scene.Board().CanEmitInformer();
     if (!informer.IsNoMerge() || informer.IsNoSpace()) return;
-    // When nobody has stickers to give, a finished book is what is left to do.
+    // When no emitter has stickers to give, a finished book is what is left to do.
     const std::vector<board::Emitter*> opened = _scene.Emitters().GetOpenedEmitters();
     auto next = std::ranges::find_if(opened, [](board::Emitter* emitter) {
         return emitter->GetNode().IsActive() && !emitter->Model().IsComplete() &&

@@ -34,7 +34,7 @@ class CoreTutor : public engine::Component, public ui::ICanvasGroupHolder {
 
     /// The quiet hint of a pair comes at once, for something new that deserves it.
     void ResetSoftMergeTutorCooldown();
-    /// All its hints; who teaches something else puts them away meanwhile.
+    /// The node of all its hints: other tutorials hide it while they teach.
     engine::Node& Group() const override { return GetNode(); }
     TutorFingerAnimator& ClickFinger() const { return *_clickFinger; }
     TutorFingerAnimator& MergeFinger() const { return *_mergeFinger; }

@@ -2,8 +2,8 @@
 
 #include "frame/saved.h"
 
-/// How far the player is with the tutorials. Nothing is ever taken back, and whoever has finished a book
-/// needs no beginner's lessons any more.
+/// How far the player is with the tutorials. A finished lesson stays finished, and a player who has finished
+/// a book needs no beginner's lessons any more.
 namespace core::TutorConstants {
 
 /// The first merges on the board.

@@ -63,7 +63,7 @@ class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExte
     bool IsCanStartEvent(const std::string& stickerBookId) const;
     bool TryStartEvent(const std::string& stickerBookId);
 
-    // For whoever sells more time.
+    // For the offers that sell more time.
     bool IsValid() const override { return _info.has_value(); }
     live::UniqueEventState State() const override { return BoardEventWrapper::State(); }
     double CalculateSecondsUntilChangeState() const override {

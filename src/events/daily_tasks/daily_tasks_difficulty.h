@@ -12,7 +12,7 @@ constexpr int LowResult = 0, MediumResult = 1, HighResult = 2;
 int EvaluateResult(int completedPoints, int totalPoints, float lowThreshold, float highThreshold);
 int CalculateStreak(const DailyTasksConfiguration& configuration,
                     const DailyTasksDifficultyProgress& previous, int result);
-/// The streak stays after a move, so whoever keeps a grade moves on with every further week.
+/// The streak stays after a move, so a player who keeps getting the same result moves on every week.
 int GetNextLevelIndex(int index, int count, int result, int streak, int upgrade, int downgrade);
 
 /// For the week after the finished one. A week that had no points to offer says nothing about the player and

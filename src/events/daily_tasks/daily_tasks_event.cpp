@@ -63,7 +63,7 @@ const std::shared_ptr<DailyTasksRuntime>& DailyTasksEventWrapper::Tasks() {
     if (!IsCanCreateView()) return none;
     if (_tasks) return _tasks;
     RestartWeeklySchedule();
-    // Whoever hears of the first changes already finds the tasks here.
+    // Set `_tasks` before Initialize: listeners to the first changes ask for the tasks here.
     _tasks = std::make_shared<DailyTasksRuntime>(Id());
     _tasks->TaskCompleted.SubscribeForever(ShowToast);
     _changed = _tasks->Changed.Subscribe([this] { NotificationChanged.Raise(); });

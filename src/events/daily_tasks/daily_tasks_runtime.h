@@ -12,8 +12,8 @@
 namespace events {
 
 /// The daily tasks of one event while they run: it counts what the player does, moves on with the days and
-/// weeks, and pays what is claimed. Whoever listens may do anything, also what begins a new week; of the old
-/// week nothing more is told then.
+/// weeks, and pays what is claimed. A listener may do anything, even what begins a new week; nothing more is
+/// then told of the old week.
 class DailyTasksRuntime {
   public:
     explicit DailyTasksRuntime(const std::string& eventId,

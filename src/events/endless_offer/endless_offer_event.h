@@ -40,8 +40,8 @@ struct EndlessOfferEventConfig {
     RECORD(Color, BackgroundId, AvailableCondition, Configurations)
 };
 
-/// A chain of packs that are taken one after another; who takes the last one has seen the event through. Each
-/// run begins with the first.
+/// A chain of packs that are taken one after another; the event is over when the last one is taken. Each run
+/// begins with the first pack.
 class EndlessOfferEventWrapper : public live::UniqueEventWrapper {
   public:
     EndlessOfferEventWrapper(live::EventRow row, live::LevelGetter level);

@@ -24,18 +24,19 @@ class EndlessOfferPackExample : public engine::Component {
     engine::Ref<engine::Node> _lock;
     engine::Ref<engine::Label> _price;
 };
-/// Cards, widget and menu card take turns between gold and purple.
+/// The colours of a pack, gold and purple in turn. The event's widget and card take those of the present
+/// pack.
 const ui::Theme::Candy& PackCandy(int realIndex);
 
 /// The packs that come next, in a row: one is taken, the others move up.
 class EndlessOfferEventPopUp : public ui::WindowPopUp {
   public:
     EndlessOfferEventPopUp() : WindowPopUp(frame::PopUpShowCurrencyAndHideBanner) {}
-    /// A pack was taken; whoever shows the next one looks again.
+    /// A pack was taken: views of the event must show the next one.
     engine::Signal<> OnPackPurchased;
     void Build() override;
     void Show(std::shared_ptr<EndlessOfferEventWrapper> event);
-    /// Whoever names no event means the one that runs; without one nothing opens.
+    /// Opens for the event that runs now; does nothing when there is none.
     void ShowPopUp() override;
 
   protected:

@@ -39,7 +39,7 @@ void EventBoardSpecialInfoPopUp::ShowPopUp(std::string_view title, Mode mode, st
     SetTitle(title);
     (isTapToPlay ? _playOrLeave : _tapToPlay)->SetActive(false);
     SetOkButton(isTapToPlay ? *_tapToPlay : *_playOrLeave);
-    // Whoever has read it before wants to decide.
+    // The player has read the rules before and wants to decide: fade them in fast.
     _durationMultiplier = isTapToPlay ? 1 : 0.05f;
     FadeOutInfoPopUp::ShowPopUp(std::move(onClose));
 }

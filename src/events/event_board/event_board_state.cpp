@@ -34,7 +34,7 @@ content::IStickerBooksInformer& Books() {
     return Service<content::IStickerBooksInformer>();
 }
 
-/// A gift: who has more keeps it.
+/// A gift of energy and hints, up to the default amount. A player who has more keeps it.
 void ResetDataForEvent() {
     if (!config::GetConfig<config::GeneralParams>()->IsResetBlueEnergyAndHintsEnabledOnAndroid) return;
     Service<economy::IEnergyService>().FillToDefault(EnergyType::Blue);

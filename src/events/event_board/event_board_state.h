@@ -28,7 +28,8 @@ class EventBoardState : public frame::IPayLoadedState<EventBoardVisit> {
     void GoToStickerBook();
     void EnterStickerBook();
     void SendPass(void (services::AnalyticsService::*send)(const std::string&, int, bool)) const;
-    /// With every pasted sticker: who never comes back to the board has won its rewards all the same.
+    /// Called with every pasted sticker: a player who never comes back to the board has won its rewards all
+    /// the same.
     void RaisePassLevel();
     bool IsActive() const;
 

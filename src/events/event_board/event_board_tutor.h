@@ -7,7 +7,7 @@
 namespace events {
 
 /// On the first visit to an event's board: how it is played, and after the first finished sticker where the
-/// book is. Whoever leaves meanwhile has had it.
+/// book is. A player who leaves during the lesson is not taught again.
 class EventBoardTutor : public engine::Component {
   public:
     /// False, and nothing, for a player who knows it already.

@@ -30,8 +30,8 @@ struct PiggyBankConfig {
     RECORD(PopUpGap, AvailableCondition, Configurations)
 };
 
-/// Every collected sticker may drop gems into a bank. Whoever buys its hammer gets all that is in it; what is
-/// not broken in time is lost. Each run begins with an empty bank.
+/// Every collected sticker may drop gems into a bank. A player who buys the hammer gets all that is in the
+/// bank; what is not taken in time is lost. Each run begins with an empty bank.
 class PiggyBankEventWrapper : public live::UniqueEventWrapper {
   public:
     PiggyBankEventWrapper(live::EventRow row, live::LevelGetter level);
@@ -73,7 +73,7 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
                               [this] { return live::ChooseId(_config->Configurations); }};
 };
 
-/// One flies into the strip's piggy bank, where that is seen.
+/// Lets a gem fly into the piggy bank's widget, if that is in sight.
 void ShowGemInPiggyBank();
 
 live::EventKind PiggyBankKind();

@@ -6,8 +6,8 @@
 
 #include "engine/node.h"
 
-/// For whoever arranges the books of a stage by hand: reads their places back, as the tables of fixed places
-/// want them.
+/// Helps a developer who arranges the books of a stage by hand: reads their places back in the form of the
+/// tables of fixed places.
 namespace events::ProgressRoadCellPositioner {
 
 /// In the order of the list, as fractions of the parent's rectangle from its lower left corner.

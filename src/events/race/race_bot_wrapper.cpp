@@ -9,7 +9,7 @@ namespace events {
 RaceBotWrapper::Field RaceBotWrapper::GetBots(const RaceDataWrapper& raceData, bool isNewBotsCreate,
                                               std::shared_ptr<RacePlayer>& racePlayer) {
     const RaceOneTourConfig& tour = raceData.CurrentTour();
-    // Nobody looks like another as long as there are icons enough.
+    // No two racers look alike as long as there are icons enough.
     std::vector<int> icons;
     auto icon = [this, &icons] {
         if (icons.empty()) {
@@ -61,7 +61,7 @@ RaceBotWrapper::Field RaceBotWrapper::GetBots(const RaceDataWrapper& raceData, b
 }
 
 void RaceBotWrapper::UpdateScores() {
-    // Whoever hears of a new score may have the field built anew.
+    // A listener to a new score may have the field built anew.
     const auto bots = _allBots;
     for (const auto& bot : bots) bot->Process();
 }

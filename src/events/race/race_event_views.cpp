@@ -114,14 +114,14 @@ class RaceBoardView : public RaceViewBase<Base> {
                 if (!IsAsked()) return;
                 this->Event().IsNeedShowRaceView = false;
                 _isEventStartPopUpShowed = true;
-                // Nobody asked for the end of a tour: it comes with or without a connection.
+                // The end of a tour opens without a tap, so it must not complain about a missing connection.
                 auto& machine = *this->Race().StateMachine;
                 this->TourState() == EndTour ? machine.OpenViewNoInternetCheck() : machine.OpenView();
             });
     }
     void TryInteract() override {
         if (this->Event().State() == UniqueEventState::Announcement) return _popUps.ShowComingSoonPopUp();
-        // Who has found it needs no greeting on the next board.
+        // A player who has opened the race needs no greeting on the next board.
         _isEventStartPopUpShowed = true;
         this->Race().StateMachine->OpenView();
     }

@@ -122,7 +122,7 @@ void RacePanel::UpdateView(float delayCall) {
 Routine RacePanel::Move(float delay) {
     co_await RealSeconds(delay);
     const float end = GetSliderValue(_score);
-    // Before the run: whoever closes the screen has seen it.
+    // Store it before the run: a player who closes the screen now is not shown the run again.
     *_lastMovedScore = _score;
     while (_slider != end) {
         const float rush =

@@ -153,7 +153,7 @@ void RaceEndPopUp::ShowPopUp(const std::string& text, std::function<void()> next
 
 void RaceRewardsPopUp::Build() {
     EventWindow({900, 1080}, {0, 230}, 400);
-    // Nothing else ends it: what was won would be lost from sight.
+    // Only the buttons end it: a player who closed the window would not see what was won.
     RemoveCloseButton();
     _doubleRewardButton =
         Button(ui::AdButton([this] { Double(); }, "Double it!"), {0, -280}, {470, 142}).GetNode();
@@ -188,7 +188,7 @@ Routine RaceRewardsPopUp::ShowLater() {
 
 void RaceRewardsPopUp::Double() {
     economy::WatchAdFor(config::AdRewardPlacement::race_double_rewards, _payouts, [this, take = _take] {
-        // The first half with the second: whoever closes the game now has both.
+        // Grant the first half together with the second: a player who closes the game now has both.
         take();
         if (!IsOpen()) return;
         _take = nullptr;

@@ -8,7 +8,7 @@
 
 namespace events {
 
-/// Starts a tour. It is hidden by whoever started it.
+/// Offers the start of a tour. It stays open after the tap: the caller hides it.
 class RaceHubPopUp : public ui::WindowPopUp {
   public:
     RaceHubPopUp() : WindowPopUp(frame::PopUpAutoHideBannerAndCurrency) {}

@@ -49,8 +49,7 @@ class RaceStateMachine {
     RaceStateMachine(Callbacks callbacks, RaceDataWrapper& dataWrapper, RaceTourCoordinator& tourCoordinator,
                      IRaceView& raceView, IRacePopUps& popUps);
 
-    /// A tour has ended. Whoever shows the race opens the view as soon as the player is at the board and
-    /// nothing lies over it.
+    /// A tour has ended: open the view as soon as the player is at the board and nothing lies over it.
     engine::Signal<> OnNeedForceShowView;
 
     RaceTourStateType TourStateType() const;

@@ -7,7 +7,7 @@
 
 namespace events {
 
-/// Where a racer stands, for whoever shows or ranks it.
+/// Where a racer stands: all that is needed to show or rank it.
 class IRacerProgress {
   public:
     virtual ~IRacerProgress() = default;

@@ -9,7 +9,7 @@
 
 namespace events {
 
-/// A story told in books: whoever finishes one reads on, and plays the next.
+/// A story told in books: a player who finishes one reads on, and plays the next.
 class StoryLineEventWrapper : public BoardEventWrapper {
   public:
     StoryLineEventWrapper(live::EventRow row, live::LevelGetter level,

@@ -77,7 +77,7 @@ void StoryLineView::ShowTime() {
     const bool isTimed = state == UniqueEventState::Announcement || state == UniqueEventState::Available;
     _timerView->SetActive(isTimed);
     if (!isTimed) return;
-    // Whoever reads on when the event is over may leave the page, but not play.
+    // A player who is still reading when the event ends may leave the page, but not play.
     _timer->Start(_event->GetEventStateEndTime(state), [this] {
         CloseButton()->GetNode().SetActive(true);
         _isCanPlay = _isCanPlay && _event->IsCanStartEvent();

@@ -26,7 +26,7 @@ class TextSectionView : public StoryLineSectionView {
 
   protected:
     void OnFrame() override;
-    /// Whoever comes back reads on.
+    /// A player who leaves while the text is being written finds it complete.
     void OnDisabled() override;
 
   private:

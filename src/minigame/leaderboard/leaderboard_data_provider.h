@@ -26,12 +26,12 @@ class LeaderboardDataProvider {
     int Count() const { return int(_leaderboard.size()); }
     /// Null where there is none.
     const LeaderboardPlayerViewData* GetAt(int index) const;
-    /// Skips whoever is there already, and answers how many were new.
+    /// Skips players who are listed already; answers how many were new.
     int AddRange(const Rows& rows);
     /// -1 for an unknown one.
     int FindIndexById(const std::string& id) const;
     Rows GetRange(int start, int count) const;
-    /// Nobody with as many points is overtaken.
+    /// The player only overtakes those with fewer points.
     void UpdateRatingForId(const std::string& id, int newScore);
     /// The first three, and whom the player has to do with: the one ahead and those behind.
     Rows GetShown(const std::string& playerId) const;

@@ -8,7 +8,7 @@
 
 namespace minigame {
 
-/// Names for players who have none: "Player#007". Whoever has got one keeps it while the game runs.
+/// Names for players who have none: "Player#007". A player keeps the name while the game runs.
 class UserNamesProvider {
   public:
     static constexpr int PLAYERS_COUNT = 100;

@@ -8,8 +8,8 @@
 
 namespace minigame {
 
-/// Sells a booster to who has none, for gems or an ad. The pack goes to the player's balance, and one of it
-/// is started at once.
+/// Sells a booster to a player who has none, for gems or an ad. The pack goes to the player's balance, and
+/// one booster of it starts at once.
 class BuyBoosterPopUp : public ui::WindowPopUp {
   public:
     void Build() override;

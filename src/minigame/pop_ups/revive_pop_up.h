@@ -14,7 +14,8 @@ class RevivePopUp : public ui::WindowPopUp {
     void Build() override;
     void Initialize(std::function<void()> closeAction);
     using PopUp::ShowPopUp;
-    /// The action is the second chance, with or without the scene: an ad may outlive it.
+    /// The action gives the second chance. It must work without the scene, too, since the player may leave
+    /// during the ad.
     void ShowPopUp(std::function<void()> reviveAction);
 
   protected:
