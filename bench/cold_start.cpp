@@ -23,12 +23,11 @@ void ColdStart(benchmark::State& state) {
     const auto data = std::filesystem::temp_directory_path() / "stickerloom_cold_start";
     for (auto _ : state) {
         std::filesystem::remove_all(data);
-        frame::Constants::CurrentGameState = frame::StateName::bootstrap;
         const auto start = steady_clock::now();
         engine::GameLoop loop({.headless = true, .data = data, .silent = true});
         app::StartGame();
         auto isPlayable = [] {
-            return frame::Constants::CurrentGameState == frame::StateName::core &&
+            return frame::Constants::CurrentGameState() == frame::StateName::core &&
                    !frame::Service<frame::IPopUpService>().GetPopUp<ui::LoadingPopUp>().IsOpen();
         };
         while (!isPlayable()) {

@@ -236,7 +236,7 @@ void ConnectServices() {
     auto& ads = Service<services::IAdService>();
     auto& catalogue = Service<content::ILevelConfigsContainer>();
     auto& books = Service<content::IStickerBooksInformer>();
-    auto& payouts = Service<economy::IIAPService>().PayoutKinds();
+    auto& payouts = economy::Rewards().PayoutKinds();
 
     economy::ConnectServices();
     board::GrantDroppableItems(payouts);

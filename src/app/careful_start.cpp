@@ -116,7 +116,7 @@ void NoteDeath(const std::vector<std::string>& reads) {
 
 bool IsLoading() {
     using frame::StateName;
-    const StateName state = frame::Constants::CurrentGameState;
+    const StateName state = frame::Constants::CurrentGameState();
     return state == StateName::bootstrap || state == StateName::gameload;
 }
 

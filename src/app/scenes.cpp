@@ -40,7 +40,6 @@ void StartGame() {
     Stage::Define("Core", core::BuildCoreScene);
     Stage::Define("Menu", menu::BuildMenuScene);
     Stage::Define("StickerBook", book::BuildStickerBookScene);
-    frame::Constants::CurrentGameState = frame::StateName::bootstrap;
     Stage::Load("Entry");
 }
 

@@ -10,7 +10,7 @@ using namespace engine;
 
 bool IconUICapsuleCollider::TryCreateCollider() {
     if (_targetColliderObject) _targetColliderObject->Destroy();
-    if (frame::Constants::CurrentGameState == frame::StateName::fallStickerMerge) return false;
+    if (frame::Constants::CurrentGameState() == frame::StateName::fallStickerMerge) return false;
     float side = GetNode().WorldPosition().x > 0 ? 1 : -1;
     Vec2 size = GetNode().Rect().Size();
     float width = size.x * _widthMultiplier;

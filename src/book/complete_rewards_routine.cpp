@@ -3,8 +3,8 @@
 #include "book/sticker_book_entry_point.h"
 #include "content/catalogue/level_configs_container.h"
 #include "economy/currency/currency_storage.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards_service.h"
 #include "frame/vibration_service.h"
 #include "profile/level_up_pop_up.h"
 #include "profile/player_info_provider.h"
@@ -24,7 +24,7 @@ void Vibrate() {
     Service<frame::IVibrationService>().StartVibration();
 }
 void Grant(const economy::Payouts& payouts, const char* placement) {
-    if (!payouts.empty()) Service<economy::IIAPService>().HandlePayouts(payouts, placement);
+    if (!payouts.empty()) economy::Rewards().HandlePayouts(payouts, placement);
 }
 
 }  // namespace

@@ -3,8 +3,8 @@
 #include "config/remote_settings.h"
 #include "content/catalogue/boosters_config.h"
 #include "economy/paying.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards_service.h"
 #include "services/ads/ad_service.h"
 #include "ui/ads.h"
 
@@ -42,10 +42,9 @@ Booster Booster::AutoPaste() {
 
 HintButton& HintButton::Create(Node& parent, const Placement& placement, Booster booster,
                                std::function<bool()> tryUse) {
-    Node& node =
-        ui::AddIconButton(parent, placement, Theme::Yellow,
-                          Service<economy::IIAPService>().PayoutKinds().GetSpriteName(booster.pack), {})
-            .GetNode();
+    Node& node = ui::AddIconButton(parent, placement, Theme::Yellow,
+                                   economy::Rewards().PayoutKinds().GetSpriteName(booster.pack), {})
+                     .GetNode();
     auto& button = node.Add<HintButton>();
     node.Get<ui::ScaleButton>()->Clicked.SubscribeForever([&button] { button.TryShowHint(); });
     Node& badge =
@@ -88,10 +87,10 @@ void HintOfferPopUp::Build() {
 
 void HintOfferPopUp::ShowPopUp(const Booster& booster) {
     _booster = booster;
-    auto& iap = Service<economy::IIAPService>();
+    auto& rewards = economy::Rewards();
     SetTitle(booster.title);
-    _icon->SetSprite(iap.GetSprite(booster.pack));
-    _textBuyCount->SetText(iap.GetAmountText(booster.pack));
+    _icon->SetSprite(rewards.GetSprite(booster.pack));
+    _textBuyCount->SetText(rewards.GetAmountText(booster.pack));
     _buttons->DestroyChildren();
     const Placement place = Place::Center({0, 0}, {350, 138});
     if (booster.isBuyForGemAvailable)

@@ -62,7 +62,6 @@ const SceneEnum* StickerBookState::Scene() const {
 // --- Coming ---
 
 void StickerBookState::Enter(core::StickerBookStatePayload payload) {
-    Constants::CurrentGameState = StateName::stickerbook;
     _payload = std::move(payload);
     Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
     _activeLevelInfo = Books().GetInfo(_payload.StickerBookId);

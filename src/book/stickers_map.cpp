@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "economy/currency/currency_storage.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards_service.h"
 #include "ui/widgets.h"
 
 namespace book {
@@ -93,7 +93,7 @@ bool StickersMap::TryDoAutoPaste(int index, std::optional<Vec2> from) {
 
 void StickersMap::AddHard(const StickerBookMapSticker& sticker) {
     const economy::IAPPayout gem{.Type = economy::IAPPayoutType::hard_curr, .Amount = 1};
-    frame::Service<economy::IIAPService>().HandlePayouts({gem}, economy::CurrencyPlacements::StickerPasted);
+    economy::Rewards().HandlePayouts({gem}, economy::CurrencyPlacements::StickerPasted);
     frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(
         gem, sticker.GetNode().WorldPosition());
 }

@@ -122,7 +122,7 @@ Attributes::Attributes() {
 
     add(Level, frame::Constants::ActualNumberOfLevelsComplete);
     add(PlayerLevel, [] { return frame::Constants::PlayerLevel(); });
-    add(GameState, [] { return std::string(frame::ToText(frame::Constants::CurrentGameState)); });
+    add(GameState, [] { return frame::ToText(frame::Constants::CurrentGameState()); });
     add(App_Version, [] { return std::string(ApplicationVersion); });
     add(SessionsAmount, [] { return SessionsAmountRepository().SessionsAmount(); });
     add(SessionsAmount24, [] { return SessionsAmountRepository().SessionsAmountPerDay(); });

@@ -96,7 +96,6 @@ bool CoreState::IsFirstGameStart() const {
 // --- Coming ---
 
 void CoreState::Enter() {
-    Constants::CurrentGameState = StateName::core;
     ShowCurrencyBar();
     Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
     DeletePreviews();

@@ -100,7 +100,7 @@ DebugGroup BoardControls() {
                   bool& isOffered = board::DoubleGameModeConstants::IsOfferedToAll;
                   isOffered = !isOffered;
                   // Boards are built for one mode or the other.
-                  if (frame::Constants::CurrentGameState == frame::StateName::core)
+                  if (frame::Constants::CurrentGameState() == frame::StateName::core)
                       frame::GameStateMachine::Instance().Enter(frame::StateName::core);
               },
               {},

@@ -1,7 +1,7 @@
 #include "debug/debug_controls.h"
 #include "debug/scene_search.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards_service.h"
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/flowers/flowers_event.h"
 #include "frame/popups/pop_up_service.h"
@@ -55,7 +55,7 @@ std::optional<IAPPayoutType> TypeOf(const std::string& text) {
 
 std::vector<std::string> Ids(const DebugArguments& before) {
     const auto type = TypeOf(before.Text());
-    return type ? Service<economy::IIAPService>().GetIAPPayoutTypeIds(*type) : std::vector<std::string>();
+    return type ? economy::Rewards().GetIAPPayoutTypeIds(*type) : std::vector<std::string>();
 }
 
 void Grant(const DebugArguments& what, bool isShown) {
@@ -76,7 +76,7 @@ void Grant(const DebugArguments& what, bool isShown) {
     if (*type == IAPPayoutType::star)
         WithFirst<minigame::FallStickerMergeEntryPoint>([&](auto& scene) { scene.GrantStars(amount); });
     const economy::Payouts payouts{{.Type = *type, .Amount = amount, .Id = what.Text(1)}};
-    Service<economy::IIAPService>().HandlePayouts(payouts);
+    economy::Rewards().HandlePayouts(payouts);
     auto& rewards = Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
     isShown ? rewards.Show(false, payouts) : rewards.SmartCurrencyView().UpdateFastAll();
 }

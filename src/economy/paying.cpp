@@ -16,12 +16,12 @@ using frame::Service;
 
 bool BuyForGems(int price, const std::string& placement, const Payouts& bought, TooFewGems ifNotEnough) {
     if (!PayGems(price, placement, bought, ifNotEnough)) return false;
-    Service<IIAPService>().HandlePayouts(bought);
+    Rewards().HandlePayouts(bought);
     return true;
 }
 
 bool PayGems(int price, const std::string& placement, const Payouts& product, TooFewGems ifNotEnough) {
-    if (TakeGems(price, placement, Service<IIAPService>().GetProductForAnalytic(product))) return true;
+    if (TakeGems(price, placement, Rewards().GetProductForAnalytic(product))) return true;
     if (ifNotEnough == TooFewGems::Shop)
         OpenShop();
     else
@@ -62,8 +62,8 @@ void WatchAdFor(const std::string& placement, const Payouts& won, AdCallback sho
 
 void WatchAd(config::AdRewardPlacement placement, const Payouts& product, AdCallback watched,
              AdCallback notWatched) {
-    WatchAd(services::Name(placement), Service<IIAPService>().GetProductForAnalytic(product),
-            std::move(watched), std::move(notWatched));
+    WatchAd(services::Name(placement), Rewards().GetProductForAnalytic(product), std::move(watched),
+            std::move(notWatched));
 }
 
 void WatchAd(const std::string& placement, const platform::Product& product, AdCallback watched,

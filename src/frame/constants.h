@@ -45,8 +45,9 @@ engine::Signal<int>& OnLevelsCompleteCount();
 int PastedStickersCount();
 void IncrementPastedStickersCount();
 
-/// The scene state entered last; each sets it first thing.
-inline StateName CurrentGameState = StateName::bootstrap;
+inline StateName CurrentGameState() {
+    return GameStateMachine::Instance().Entered();
+}
 inline int ActiveLiveOpsMissionAttempt = 1;
 
 /// The level of the player's profile, which fills this in; 0 until then.

@@ -2,22 +2,14 @@
 
 #include <algorithm>
 
+#include "engine/enum_names.h"
+
 #include "frame/scene_opening.h"
 
 namespace frame {
 
-const char* ToText(StateName name) {
-    static constexpr const char* names[] = {"bootstrap",
-                                            "gameload",
-                                            "core",
-                                            "menu",
-                                            "stickerbook",
-                                            "bigstickerbook",
-                                            "bigstickerbookspecial",
-                                            "fallStickerMerge",
-                                            "storyline",
-                                            "storylinespecial"};
-    return names[size_t(name)];
+std::string ToText(StateName name) {
+    return std::string(engine::EnumNames<StateName>[size_t(name)]);
 }
 
 GameStateMachine& GameStateMachine::Instance() {
@@ -27,24 +19,29 @@ GameStateMachine& GameStateMachine::Instance() {
 
 void GameStateMachine::Add(StateName name, std::unique_ptr<IBaseState> state) {
     if (!_states.emplace(name, std::move(state)).second)
-        throw std::logic_error(std::string("the state is there already: ") + ToText(name));
+        throw std::logic_error("the state is there already: " + ToText(name));
 }
 
 IBaseState& GameStateMachine::GetState(StateName name) const {
     auto found = _states.find(name);
-    if (found == _states.end()) throw std::logic_error(std::string("no such state: ") + ToText(name));
+    if (found == _states.end()) throw std::logic_error("no such state: " + ToText(name));
     return *found->second;
 }
 
 void GameStateMachine::Enter(StateName name) {
     auto* state = dynamic_cast<IState*>(&GetState(name));
-    if (!state) throw std::logic_error(std::string(ToText(name)) + " needs a payload");
-    Change(*state, [state] { state->Enter(); });
+    if (!state) throw std::logic_error(ToText(name) + " needs a payload");
+    Change(name, [state] { state->Enter(); });
 }
 
-void GameStateMachine::Change(IBaseState& next, std::function<void()> enter) {
+void GameStateMachine::Change(StateName name, std::function<void()> enterState) {
     if (_active) _active->Exit();
+    IBaseState& next = GetState(name);
     _active = &next;
+    auto enter = [this, name, enterState = std::move(enterState)] {
+        _entered = name;
+        enterState();
+    };
     if (next.Scene())
         Service<ISceneLoaderService>().LoadScene(*next.Scene(), std::move(enter));
     else
@@ -53,6 +50,7 @@ void GameStateMachine::Change(IBaseState& next, std::function<void()> enter) {
 
 void GameStateMachine::Clear() {
     _active = nullptr;
+    _entered = StateName::bootstrap;
     _states.clear();
 }
 

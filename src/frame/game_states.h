@@ -37,7 +37,7 @@ enum class StateName {
     storylinespecial = 9
 };
 /// The name as analytics and conditions know it.
-const char* ToText(StateName name);
+std::string ToText(StateName name);
 
 class IBaseState {
   public:
@@ -75,18 +75,21 @@ class GameStateMachine {
     template <class TPayload>
     void Enter(StateName name, TPayload payload) {
         auto* state = dynamic_cast<IPayLoadedState<TPayload>*>(&GetState(name));
-        if (!state) throw std::logic_error(std::string(ToText(name)) + " does not take this payload");
-        Change(*state, [state, payload = std::move(payload)] { state->Enter(payload); });
+        if (!state) throw std::logic_error(ToText(name) + " does not take this payload");
+        Change(name, [state, payload = std::move(payload)] { state->Enter(payload); });
     }
     IBaseState& GetState(StateName name) const;
     bool Has(StateName name) const { return _states.count(name) > 0; }
     IBaseState* ActiveState() const { return _active; }
+    /// The one entered last: while the next one's scene is loading that is still the one before.
+    StateName Entered() const { return _entered; }
     void Clear();
 
   private:
-    void Change(IBaseState& next, std::function<void()> enter);
+    void Change(StateName name, std::function<void()> enterState);
     std::map<StateName, std::unique_ptr<IBaseState>> _states;
     IBaseState* _active = nullptr;
+    StateName _entered = StateName::bootstrap;
 };
 
 struct SceneInformation {

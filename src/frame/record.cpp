@@ -149,6 +149,18 @@ void JsonReader::Read(const Json& json, std::string& value) {
     value = json.get_ref<const std::string&>();
 }
 
+int64_t JsonReader::ReadEnum(const Json& json, std::span<const std::string_view> names) {
+    if (json.is_string()) {
+        const std::string_view name = json.get_ref<const std::string&>();
+        const auto found = name.empty() ? names.end() : std::ranges::find(names, name);
+        if (found == names.end()) throw JsonError(fmt::format("'{}' is no name of such a value", name));
+        return found - names.begin();
+    }
+    int64_t number = 0;
+    Read(json, number);
+    return number;
+}
+
 const Json* JsonReader::Member(const char* name) const {
     auto found = _object.find(name);
     return found == _object.end() || found->is_null() ? nullptr : &*found;

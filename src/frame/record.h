@@ -7,18 +7,20 @@
 #include <memory>
 #include <nlohmann/json_fwd.hpp>
 #include <optional>
+#include <span>
 #include <stdexcept>
 #include <string>
 #include <string_view>
 #include <type_traits>
 #include <vector>
 
+#include "engine/enum_names.h"
 #include "engine/fields.h"
 #include "engine/math.h"
 
 /// JSON for records, see engine/fields.h: their list of fields drives writing, reading and defaults. A
 /// missing or null member keeps the field's default, an unknown one is skipped, one that is none is not
-/// written, enumerations are integers.
+/// written. Enumerations are written as integers and read as those or by name, "hard_curr".
 namespace frame {
 
 using Json = nlohmann::json;
@@ -142,11 +144,7 @@ class JsonReader {
     static void Read(const Json& json, std::string& value);
     template <class T>
     requires std::is_enum_v<T>
-    static void Read(const Json& json, T& value) {
-        int64_t number = 0;
-        Read(json, number);
-        value = T(number);
-    }
+    static void Read(const Json& json, T& value) { value = T(ReadEnum(json, engine::EnumNames<T>)); }
     template <class T>
     static void Read(const Json& json, std::optional<T>& value) {
         Read(json, value.emplace());
@@ -186,6 +184,7 @@ class JsonReader {
     requires(!Record<T>) static void Read(const Json& json, T& value) { ReadJson(json, value); }
 
   private:
+    static int64_t ReadEnum(const Json& json, std::span<const std::string_view> names);
     /// Null for a missing or null member.
     const Json* Member(const char* name) const;
     bool IsNull(const char* name) const;

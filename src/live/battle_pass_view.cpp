@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards_service.h"
 #include "engine/canvas.h"
 #include "engine/tween.h"
 #include "frame/popups/pop_up_service.h"
@@ -192,7 +192,7 @@ void BattlePassView::UpdateBuyPart() {
 void BattlePassView::GrantCollected(UniqueEventType type) {
     auto grant = [type](const char* track) {
         return [type, track](BattlePassCell& cell, const BattlePassCellInfo& info) {
-            Service<economy::IIAPService>().HandlePayouts({info.Payout}, RewardPlacement(type, track));
+            economy::Rewards().HandlePayouts({info.Payout}, RewardPlacement(type, track));
             Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(
                 info.Payout, cell.GetNode().WorldPosition());
         };
@@ -306,8 +306,8 @@ void BattlePassView::OpenTicketOffer() {
         self->UpdateBuyPart();
     };
     Service<frame::IPopUpService>().GetPopUp<BattlePassOfferPopUp>().ShowPopUp(
-        Service<economy::IIAPService>().MergePayouts(_model->CalculateAllRewards()),
-        _model->Config().ProductId, std::move(bought), std::move(show));
+        economy::Rewards().MergePayouts(_model->CalculateAllRewards()), _model->Config().ProductId,
+        std::move(bought), std::move(show));
 }
 
 void BattlePassView::ApplySkin(const BattlePassSkinBundle& skin) {

@@ -1,6 +1,6 @@
 #include "live/event_presenter.h"
 
-#include "economy/purchases/iap_service.h"
+#include "economy/rewards_service.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/time_utils.h"
 #include "live/event_views.h"
@@ -154,9 +154,7 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
                 return ShowLastChance();
         }
     }
-    Payouts Merged(const Payouts& payouts) const {
-        return Service<economy::IIAPService>().MergePayouts(payouts);
-    }
+    Payouts Merged(const Payouts& payouts) const { return economy::Rewards().MergePayouts(payouts); }
     void ShowYourRewards() {
         popUps->ShowYourRewardsPopUp(Merged(pass.CalculateUncollectedRewards()),
                                      [self = shared_from_this()] { self->Collect(); });
@@ -173,8 +171,7 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
     void Collect() {
         const Payouts rewards = Merged(pass.CalculateUncollectedRewards());
         pass.SetAllRewardsCollected();
-        Service<economy::IIAPService>().HandlePayouts(
-            rewards, RewardPlacement(event->UniqueEventType(), "your_rewards"));
+        economy::Rewards().HandlePayouts(rewards, RewardPlacement(event->UniqueEventType(), "your_rewards"));
         End();
     }
 

@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <cctype>
 
+#include "engine/enum_names.h"
+
 namespace live {
 
 std::string ToText(UniqueEventType type) {
-    static const char* const names[] = {"BigStickerBook",    "PiggyBank",   "EndlessOffer",
-                                        "FallStickersEvent", "Flowers",     "BigSpecialStickerBook",
-                                        "StoryLine",         "RaceEvent",   "StoryLineSpecial",
-                                        "DailyTasks",        "ProgressRoad"};
+    const auto& names = engine::EnumNames<UniqueEventType>;
     const size_t index = size_t(type);
-    return index < std::size(names) ? names[index] : std::to_string(int(type));
+    return index < names.size() && !names[index].empty() ? std::string(names[index])
+                                                         : std::to_string(int(type));
 }
 
 std::string RewardPlacement(UniqueEventType type, const std::string& prefix) {

@@ -19,7 +19,6 @@ const SceneEnum* MenuState::Scene() const {
 }
 
 void MenuState::Enter() {
-    Constants::CurrentGameState = StateName::menu;
     Service<content::ILevelConfigsContainer>().TryIncreaseLevelConfiguration(0);
     auto& popUps = Service<IPopUpService>();
     popUps.GetPopUp<economy::CurrencyPopUp>().SmartCurrencyView().SetInteractToAll(true);

@@ -2,8 +2,8 @@
 
 #include "config/remote_settings.h"
 #include "economy/currency/currency_storage.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards_service.h"
 #include "economy/shop/payout_view.h"
 
 namespace menu {
@@ -49,7 +49,7 @@ void RewardFromErrorPopUp::Claim() {
     const economy::Payouts payouts = std::exchange(_iapPayouts, {});
     for (auto& repository : std::exchange(_repositories, {})) repository.SetReceived();
     if (payouts.empty()) return;
-    Service<economy::IIAPService>().HandlePayouts(payouts, economy::CurrencyPlacements::RewardFromError);
+    economy::Rewards().HandlePayouts(payouts, economy::CurrencyPlacements::RewardFromError);
     Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(false, payouts);
 }
 

@@ -57,7 +57,6 @@ const SceneEnum* FallStickerMergeEventState::Scene() const {
 // --- Coming ---
 
 void FallStickerMergeEventState::Enter(FallStickersEventStatePayload payload) {
-    Constants::CurrentGameState = StateName::fallStickerMerge;
     Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
     _payload = std::move(payload);
     _stickerBookId = _payload.Event->Info()->StickerBookId;

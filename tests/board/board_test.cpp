@@ -11,6 +11,7 @@
 #include "engine/preferences.h"
 #include "engine/visuals.h"
 #include "frame/constants.h"
+#include "support/in_state.h"
 
 namespace board {
 
@@ -455,9 +456,8 @@ TEST_F(BoardTest, StickersBounceOffSideIcons) {
         EXPECT_EQ(engine::Physics::OverlapPoint(middle - Vec2(side * 0.3f, 0), Groups::Walls, found), 0);
         icon.Destroy();
     }
-    frame::Constants::CurrentGameState = frame::StateName::fallStickerMerge;
+    const test::InState fruitGame(frame::StateName::fallStickerMerge);
     EXPECT_FALSE(canvas->AddChild("Icon").Add<IconUICapsuleCollider>().TryCreateCollider());
-    frame::Constants::CurrentGameState = frame::StateName::bootstrap;
 }
 
 }  // namespace board

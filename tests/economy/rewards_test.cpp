@@ -17,6 +17,7 @@
 #include "platform/local_store.h"
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
+#include "support/in_state.h"
 #include "support/settings.h"
 #include "support/temporary_folder.h"
 #include "ui/screen.h"
@@ -62,9 +63,9 @@ constexpr char ChestsForAds[] = R"({"IsDoubleItForHard": false, "_chestConfigs":
     {"Id": "gems", "Skin": 1, "AttributeCondition": "true", "IAPPayouts": [{"Type": 0, "MinDrop": 20, "MaxDrop": 20}]}]})";
 
 /// The reward pop-up over an empty scene, with the shipped configuration.
-class Rewards : public Screen {
+class RewardsTest : public Screen {
   protected:
-    explicit Rewards(const char* chests = Chests) : settings{{"ChestsConfig", chests}} {
+    explicit RewardsTest(const char* chests = Chests) : settings{{"ChestsConfig", chests}} {
         engine::Preferences::Close();
         engine::Preferences::Open(preferences);
         auto& all = frame::AllServices::Container();
@@ -84,14 +85,12 @@ class Rewards : public Screen {
             std::make_unique<frame::AudioService>(frame::AudioServiceData{}, "unused", [] { return false; }));
         currencies.Initialize(*config::GetConfig<CurrencyConfigData>());
         energies.Initialize(*config::GetConfig<EnergyServiceConfig>());
-        frame::Constants::CurrentGameState = frame::StateName::core;
 
         SetUpRewards(*popUps);
         rewards = &popUps->GetPopUp<CurrencyPopUp>();
         rewards->Initialize();
     }
-    ~Rewards() override {
-        frame::Constants::CurrentGameState = frame::StateName::bootstrap;
+    ~RewardsTest() override {
         frame::PopUpSurroundings::CurrencyBar = [] { return nullptr; };
     }
 
@@ -128,9 +127,10 @@ class Rewards : public Screen {
     test::Settings settings;
     IAPService* iap;
     CurrencyPopUp* rewards;
+    test::InState core{frame::StateName::core};
 };
 
-TEST_F(Rewards, FlyToTheBarOneAfterTheOther) {
+TEST_F(RewardsTest, FlyToTheBarOneAfterTheOther) {
     int gems = Gems();
     Payouts payouts = Granted({{hard_curr, 1240}, {IAPPayoutType::energy, 30}, {sticker_book_hint, 3}});
     rewards->Show(true, payouts);
@@ -147,7 +147,7 @@ TEST_F(Rewards, FlyToTheBarOneAfterTheOther) {
     EXPECT_TRUE(IsSeen("130/100"));
 }
 
-TEST_F(Rewards, EveryLandingBringsItsShareAndTheLastOneTheRest) {
+TEST_F(RewardsTest, EveryLandingBringsItsShareAndTheLastOneTheRest) {
     std::vector<int> brought;
     bool isFinished = false;
     rewards->ShowTo(
@@ -158,7 +158,7 @@ TEST_F(Rewards, EveryLandingBringsItsShareAndTheLastOneTheRest) {
     EXPECT_EQ(brought, expected);
 }
 
-TEST_F(Rewards, EveryTypeHasAPictureAndCallsBack) {
+TEST_F(RewardsTest, EveryTypeHasAPictureAndCallsBack) {
     const std::pair<IAPPayoutType, const char*> special[] = {{droppable_item, "energy_ball_1"},
                                                              {chest, "nobody knows"}};
     int expected = 0, finished = 0;
@@ -174,7 +174,7 @@ TEST_F(Rewards, EveryTypeHasAPictureAndCallsBack) {
     EXPECT_TRUE(WaitFor([&] { return !rewards->IsRewardAnimationActive(); }));
 }
 
-TEST_F(Rewards, FollowWhatMovesAndGoOnWithoutIt) {
+TEST_F(RewardsTest, FollowWhatMovesAndGoOnWithoutIt) {
     int landed = 0, asked = 0;
     auto target = [&]() -> engine::Vec2 {
         if (++asked > 20) throw std::runtime_error("it is gone");
@@ -186,7 +186,7 @@ TEST_F(Rewards, FollowWhatMovesAndGoOnWithoutIt) {
     EXPECT_GT(asked, 20);
 }
 
-TEST_F(Rewards, NothingBlocksTheQueue) {
+TEST_F(RewardsTest, NothingBlocksTheQueue) {
     // A chest nobody knows, alone: its show ends inside the call that begins it.
     rewards->Show(false, {{chest, 1, "nobody knows"}});
     EXPECT_FALSE(rewards->IsRewardAnimationActive());
@@ -202,7 +202,7 @@ TEST_F(Rewards, NothingBlocksTheQueue) {
     EXPECT_TRUE(WaitFor([&] { return !rewards->IsRewardAnimationActive(); }));
 }
 
-TEST_F(Rewards, ChestsOpenOneAfterTheOtherAndWhatWasGrantedStays) {
+TEST_F(RewardsTest, ChestsOpenOneAfterTheOtherAndWhatWasGrantedStays) {
     int gems = Gems();
     rewards->Show(false, Granted({{chest, 2, "gems"}, {chest, 1, "nobody knows"}}));
     ASSERT_EQ(Gems(), gems + 40) << "granted before it is shown";
@@ -224,7 +224,7 @@ TEST_F(Rewards, ChestsOpenOneAfterTheOtherAndWhatWasGrantedStays) {
     EXPECT_EQ(Gems(), gems + 40);
 }
 
-TEST_F(Rewards, AChestIsNotInsideItself) {
+TEST_F(RewardsTest, AChestIsNotInsideItself) {
     int gems = Gems();
     rewards->Show(false, Granted({{chest, 1, "loop"}}));
     ASSERT_TRUE(TapWhenSeen("No, thanks"));
@@ -232,7 +232,7 @@ TEST_F(Rewards, AChestIsNotInsideItself) {
     EXPECT_EQ(Gems(), gems + 5);
 }
 
-TEST_F(Rewards, GemsDoubleAChest) {
+TEST_F(RewardsTest, GemsDoubleAChest) {
     int gems = Gems();
     rewards->Show(false, Granted({{chest, 1, "gems"}}));
     ASSERT_TRUE(TapWhenSeen("60"));
@@ -242,8 +242,8 @@ TEST_F(Rewards, GemsDoubleAChest) {
     EXPECT_TRUE(WaitFor([&] { return !rewards->IsRewardAnimationActive(); }));
 }
 
-struct RewardsWithAds : Rewards {
-    RewardsWithAds() : Rewards(ChestsForAds) {}
+struct RewardsWithAds : RewardsTest {
+    RewardsWithAds() : RewardsTest(ChestsForAds) {}
 };
 
 TEST_F(RewardsWithAds, OnlyAWatchedAdDoublesAChest) {
@@ -258,7 +258,7 @@ TEST_F(RewardsWithAds, OnlyAWatchedAdDoublesAChest) {
     EXPECT_EQ(Gems(), gems + 40);
 }
 
-TEST_F(Rewards, APinataBreaksAtTheFifthHit) {
+TEST_F(RewardsTest, APinataBreaksAtTheFifthHit) {
     rewards->Show(false, Granted({{chest, 1, "pinata"}}));
     for (int left = 5; left > 0; --left) {
         ASSERT_TRUE(WaitFor([&] { return IsSeen(fmt::format("Taps to open {}", left)); }));
@@ -273,7 +273,7 @@ TEST_F(Rewards, APinataBreaksAtTheFifthHit) {
         EXPECT_EQ(PinataChestOpener::ConfettiCount(hit, 5), count);
 }
 
-TEST_F(Rewards, TheBarFollowsTheNewestPopUpThatIsOpen) {
+TEST_F(RewardsTest, TheBarFollowsTheNewestPopUpThatIsOpen) {
     auto& bar = rewards->SmartCurrencyView();
     std::optional<frame::PolicyInForce> shop(frame::PopUpShowCurrencyAndHideBanner);
     std::optional<frame::PolicyInForce> race(frame::PopUpAutoHideBannerAndCurrency);
@@ -284,7 +284,7 @@ TEST_F(Rewards, TheBarFollowsTheNewestPopUpThatIsOpen) {
     EXPECT_FALSE(bar.IsSoftHidden());
 }
 
-TEST_F(Rewards, TheBarNeverShowsMoreThanThereIs) {
+TEST_F(RewardsTest, TheBarNeverShowsMoreThanThereIs) {
     auto& bar = rewards->SmartCurrencyView();
     bar.TryAddDelta(1000000, hard_curr);
     Pass(1.1f);
@@ -302,7 +302,7 @@ TEST_F(Rewards, TheBarNeverShowsMoreThanThereIs) {
     energy.IncreaseInfinityDuration(EnergyType::Base, 1800);
     EXPECT_TRUE(WaitFor([&] { return IsSeen("29:58"); })) << "it counts down";
     EXPECT_EQ(bar.TryGetAttractor(energy_blue), nullptr) << "another scene's";
-    frame::Constants::CurrentGameState = frame::StateName::storyline;
+    const test::InState story(frame::StateName::storyline);
     bar.ShowAll();
     EXPECT_NE(bar.TryGetAttractor(energy_blue), nullptr);
     EXPECT_EQ(bar.TryGetAttractor(IAPPayoutType::energy), nullptr);

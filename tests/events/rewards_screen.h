@@ -17,6 +17,7 @@
 #include "platform/local_store.h"
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
+#include "support/in_state.h"
 #include "support/settings.h"
 #include "ui/screen.h"
 
@@ -46,13 +47,11 @@ class RewardsScreen : public Screen {
             std::make_unique<frame::GlobalActionsService>());
         currencies.Initialize(*config::GetConfig<economy::CurrencyConfigData>());
         energies.Initialize(*config::GetConfig<economy::EnergyServiceConfig>());
-        frame::Constants::CurrentGameState = frame::StateName::core;
         economy::SetUpRewards(*popUps);
         popUps->GetPopUp<economy::CurrencyPopUp>().Initialize();
         StartAt({2025, 3, 6, 10});  // a Thursday
     }
     ~RewardsScreen() override {
-        frame::Constants::CurrentGameState = frame::StateName::bootstrap;
         frame::PopUpSurroundings::CurrencyBar = [] { return nullptr; };
     }
 
@@ -76,6 +75,7 @@ class RewardsScreen : public Screen {
     test::Settings settings;
     economy::IAPService* iap;
     frame::GlobalActionsService* hub;
+    test::InState core{frame::StateName::core};
 };
 
 }  // namespace events

@@ -354,7 +354,7 @@ TEST_F(BoardEvents, HastyFingersAlwaysEndUpSomewhere) {
         states.Enter(StateName::core);
         ASSERT_TRUE(player->Start()) << "he has changed his mind";
         player->game.Seconds(1);
-        EXPECT_EQ(frame::Constants::CurrentGameState, StateName::core);
+        EXPECT_EQ(frame::Constants::CurrentGameState(), StateName::core);
         EXPECT_FALSE(player->IsLoading());
     }
 
@@ -363,7 +363,7 @@ TEST_F(BoardEvents, HastyFingersAlwaysEndUpSomewhere) {
     frame::Service<frame::IRemoteTimeService>().AddDebugDeltaTime(
         float(event->CalculateSecondsUntilChangeState()) + 60);
     ASSERT_TRUE(player->Start()) << "it ended on the way there";
-    EXPECT_EQ(frame::Constants::CurrentGameState, StateName::core);
+    EXPECT_EQ(frame::Constants::CurrentGameState(), StateName::core);
 }
 
 TEST_F(BoardEvents, ATurnedTabletLosesNothing) {
@@ -418,7 +418,7 @@ TEST_F(BoardEvents, WhoStaysUntilTheEndIsLedHome) {
         float(event->CalculateSecondsUntilChangeState()) + 60);
     player->game.Seconds(2);
     ASSERT_TRUE(player->Start());
-    EXPECT_EQ(frame::Constants::CurrentGameState, StateName::core);
+    EXPECT_EQ(frame::Constants::CurrentGameState(), StateName::core);
     EXPECT_TRUE(player->game.WaitFor([&] { return player->game.IsSeen(event->Title() + "\nis over"); }, 3));
     player->game.Seconds(3);
     player->game.Picture("story_end");

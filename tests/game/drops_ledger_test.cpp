@@ -15,8 +15,8 @@
 #include "core/pop_ups/open_bubble_pop_up.h"
 #include "core/tutorials/tutor_constants.h"
 #include "economy/chests_config.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards_service.h"
 #include "engine/preferences.h"
 #include "game/mortal_player.h"
 #include "profile/player_info_provider.h"
@@ -115,7 +115,7 @@ class DropsLedger : public test::MortalPlayer {
 
     void Grant(const economy::Payouts& payouts) {
         Expect(payouts);
-        Service<economy::IIAPService>().HandlePayouts(payouts);
+        economy::Rewards().HandlePayouts(payouts);
     }
     void Emit() { player->FirstEmitter().Model().HandleClickForEmit(); }
     void GrantBall() {

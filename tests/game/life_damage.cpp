@@ -221,7 +221,6 @@ std::string DamagedLives::Visit(const fs::path& folder, int number, int mostLoss
     Diary diary = Diary::FromText(ReadText(_options.life / "diary"));
     diary.errors.clear();
     Witness witness(diary);
-    frame::Constants::CurrentGameState = frame::StateName::bootstrap;  // As in a new process.
     GameDriver game(folder, uint64_t(number), 9);
     Time::ShiftDeviceClock(diary.clock + (isFirst ? 3600 : 7200) - Time::DeviceClock());
     if (!ArriveOnBoard(game)) return isFirst ? "the board never comes" : "the board never comes again";

@@ -174,7 +174,7 @@ std::string IconOf(const Node& button) {
 
 bool Hand::IsPlayable() {
     using frame::StateName;
-    const auto state = frame::Constants::CurrentGameState;
+    const auto state = frame::Constants::CurrentGameState();
     return frame::AllServices::Container().Single<profile::IPlayerInfoProvider>() &&
            state != StateName::bootstrap && state != StateName::gameload && !Player::IsLoading();
 }

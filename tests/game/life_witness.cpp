@@ -13,7 +13,7 @@
 #include "core/tutorials/maskable_tutor.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
-#include "economy/purchases/iap_service.h"
+#include "economy/rewards_service.h"
 #include "engine/log.h"
 #include "engine/stage.h"
 #include "engine/time.h"
@@ -95,7 +95,7 @@ void Witness::Watch() {
     _lessons.clear();
     _picture = 0;
     Look(Stage::Root());
-    const std::string state = frame::ToText(frame::Constants::CurrentGameState);
+    const std::string state = frame::ToText(frame::Constants::CurrentGameState());
     if (state != _state) {
         _state = state;
         // Whatever comes on arrival comes by itself.
@@ -124,8 +124,8 @@ void Witness::Watch() {
 
 void Witness::Listen() {
     _connections.push_back(
-        Service<economy::IIAPService>().ONPurchaseComplete.Subscribe([this](const economy::Payouts& payouts) {
-            auto& kinds = Service<economy::IIAPService>().PayoutKinds();
+        economy::Rewards().ONPurchaseComplete.Subscribe([this](const economy::Payouts& payouts) {
+            auto& kinds = economy::Rewards().PayoutKinds();
             for (const auto& payout : payouts) {
                 See(fmt::format("given: {}", std::as_const(kinds)[payout.Type].Name));
                 if (!payout.Id.empty()) See(fmt::format("given: {}", payout.Id));

@@ -42,7 +42,7 @@ class Loading : public testing::Test {
         std::ofstream(data.Path() / "platform.json") << json;
         platform::SetVeskCore(nullptr);  // The next one reads the file again.
     }
-    static bool IsOnBoard() { return Constants::CurrentGameState == StateName::core; }
+    static bool IsOnBoard() { return Constants::CurrentGameState() == StateName::core; }
 
     test::TemporaryFolder data;
 };
@@ -139,7 +139,6 @@ TEST_F(Loading, WhatCannotBeWrittenIsPlayedOnAndThePlayerIsTold) {
         Constants::IncrementActualNumberOfLevelsComplete();
     }
     const test::ReadOnly mounted(data.Path());
-    Constants::CurrentGameState = StateName::bootstrap;
     test::Player player(data);
     ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 60));
     EXPECT_EQ(Constants::ActualNumberOfLevelsComplete(), 1);

@@ -312,7 +312,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         bool isDoubled = false;
         if (random.Range(0, 2) && Button<events::RaceRewardsPopUp>("Double it!")) {
             Press<events::RaceRewardsPopUp>("Double it!");
-            isDoubled = Watch(Service<economy::IIAPService>().DoublePayouts(prize));
+            isDoubled = Watch(economy::Rewards().DoublePayouts(prize));
         }
         Live(random.Range(0, 30));
         if (!Button<events::RaceRewardsPopUp>("Take")) return;

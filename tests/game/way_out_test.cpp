@@ -38,7 +38,7 @@ class WayOut : public testing::Test {
         Preferences::Close();
     }
     static bool IsOnBoard() {
-        return frame::Constants::CurrentGameState == frame::StateName::core && !test::Player::IsLoading() &&
+        return frame::Constants::CurrentGameState() == frame::StateName::core && !test::Player::IsLoading() &&
                engine::Stage::Scene().GetInChildren<board::Board>();
     }
     /// The board can't be opened while `isBroken` says so.

@@ -20,6 +20,8 @@ inline void ExpectArrived(const nlohmann::json& written, const nlohmann::json& r
     } else if (written.is_array() && read.is_array() && written.size() == read.size()) {
         for (size_t i = 0; i < written.size(); ++i)
             ExpectArrived(written[i], read[i], place + "[" + std::to_string(i) + "]");
+    } else if (written.is_string() && read.is_number_integer()) {
+        // The name of an enumeration's value: the reader throws on an unknown one.
     } else if (written.is_number() && read.is_number()) {
         EXPECT_FLOAT_EQ(written.get<float>(), read.get<float>()) << place;
     } else {

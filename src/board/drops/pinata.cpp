@@ -7,8 +7,8 @@
 #include "board/sticker.h"
 #include "config/remote_settings.h"
 #include "economy/chests_config.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards_service.h"
 #include "engine/tween.h"
 #include "frame/audio_service.h"
 #include "frame/remote_time.h"
@@ -61,7 +61,7 @@ void OpenPinata(Sticker& pinata, Sticker& bat) {
     const economy::Payouts chest{{economy::IAPPayoutType::chest, 1, ChestToOpen(pinata)}};
     bat.UseUp();
     pinata.UseUp();
-    frame::Service<economy::IIAPService>().HandlePayouts(chest, OpenChestPlacement);
+    economy::Rewards().HandlePayouts(chest, OpenChestPlacement);
     frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().ShowPlacement(
         chest, OpenChestPlacement);
 }

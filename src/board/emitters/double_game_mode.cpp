@@ -39,7 +39,7 @@ void SetDoubleGameModePurchased(bool isPurchased) {
     IsDoubleGameModePurchased = isPurchased;
     frame::Service<services::IRemoteCloudService>().SetString(PurchasedCloudKey,
                                                               isPurchased ? "True" : "False");
-    if (isNew && frame::Constants::CurrentGameState == frame::StateName::core)
+    if (isNew && frame::Constants::CurrentGameState() == frame::StateName::core)
         frame::GameStateMachine::Instance().Enter(frame::StateName::core);
 }
 

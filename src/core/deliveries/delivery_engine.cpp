@@ -16,8 +16,8 @@
 #include "core/deliveries/delivery_view.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/paying.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards_service.h"
 #include "engine/stage.h"
 #include "frame/audio_service.h"
 #include "profile/player_info_provider.h"
@@ -230,7 +230,7 @@ void DeliveryEngine::TakeRewards(const DeliveryRewards& rewards) {
     _model.MarkRewardsReceived();
     _model.UpdateSelectedDelivery();
     DeliveryStickersToGive += rewards.StickersCount;
-    Service<economy::IIAPService>().HandlePayouts(rewards.Payouts, Placements::DeliveryTakeRewards);
+    economy::Rewards().HandlePayouts(rewards.Payouts, Placements::DeliveryTakeRewards);
     if (!_giving.IsRunning()) _giving = Run(GiveStickers());
 }
 

@@ -5,8 +5,8 @@
 #include <utility>
 
 #include "core/pop_ups/info_pop_ups.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards_service.h"
 #include "frame/popups/pop_up_service.h"
 
 namespace core {
@@ -52,7 +52,7 @@ void CollectRewardFromStickerPopUp::Collect() {
     if (!_sticker) return HidePopUp();
     const economy::IAPPayout payout = _sticker->CollectableStickerInfo().RewardPayout;
     const Vec2 start = _sticker->GetNode().WorldPosition();
-    frame::Service<economy::IIAPService>().HandlePayouts({payout}, _sticker->ItemAnalyticName());
+    economy::Rewards().HandlePayouts({payout}, _sticker->ItemAnalyticName());
     frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(payout, start);
     // Collected once, whatever the action does to the sticker.
     if (auto onCollect = std::exchange(_onCollect, nullptr)) onCollect();

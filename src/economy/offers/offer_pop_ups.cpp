@@ -241,10 +241,10 @@ void MultiEnergyOfferPopUp::Show(std::shared_ptr<IAPMultiEnergyOfferData> offerD
 
 void MultiEnergyOfferPopUp::AddItem(Vec2 position, const EnergyItemInfo& info) {
     constexpr Vec2 Size{280, 480};
-    auto& iap = Service<IIAPService>();
+    auto& rewards = Rewards();
     Node& card = Card(position, Size);
-    AddPicture(card, AsSticker(iap.GetSprite(info.IAPPayout)), {0, 110}, {180, 180}).SetKeepShape();
-    AddText(card, iap.GetAmountText(info.IAPPayout), Place::Center({0, -30}, {240, 80}),
+    AddPicture(card, AsSticker(rewards.GetSprite(info.IAPPayout)), {0, 110}, {180, 180}).SetKeepShape();
+    AddText(card, rewards.GetAmountText(info.IAPPayout), Place::Center({0, -30}, {240, 80}),
             Theme::Text(Theme::Large));
     AddButton(
         card, Place::Center({0, -150}, {236, 116}), Theme::Green, std::to_string(info.Price),

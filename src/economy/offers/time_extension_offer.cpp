@@ -91,7 +91,7 @@ frame::PopUp& EventTimeExtensionOfferData::ShowOffer(const std::string& placemen
 }
 
 void EventTimeExtensionOfferData::Give(const ExtensionOfferParameters& step) {
-    Service<IIAPService>().HandlePayouts(step.Payouts);
+    Rewards().HandlePayouts(step.Payouts);
     if (const auto event = Event()) event->ExtendDuration(step.AddEventTimeSeconds);
     IsShowed() = false;
     PurchaseCount() = PurchaseCount() + 1;

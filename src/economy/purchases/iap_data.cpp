@@ -18,7 +18,7 @@ namespace {
 constexpr int SecondsInDay = 86400;
 
 engine::Sprite Picture(const std::string& name) {
-    return frame::Service<IIAPService>().GetSprite(name);
+    return Rewards().GetSprite(name);
 }
 
 }  // namespace

@@ -75,7 +75,7 @@ void LogRestored(bool isRestored) {
 
 IAPService::IAPService(MultiCurrencyStorage& currencies, EnergyService& energy,
                        services::AnalyticsService& analytics, std::unique_ptr<platform::IStore> store)
-    : _payouts(currencies, energy),
+    : RewardsService(currencies, energy),
       _analytics(analytics),
       _store(std::move(store)),
       _iapDataConfig(std::make_shared<IAPDataConfig>()),
@@ -110,24 +110,6 @@ void IAPService::Initialize(std::shared_ptr<const IAPDataConfig> iapDataConfig,
         return product && !product->IsoCurrencyCode.empty() ? product->IsoCurrencyCode : "USD";
     });
     Restore();
-}
-
-void IAPService::HandlePayouts(const Payouts& payouts, const std::string& incomePlacement) {
-    ONPurchaseComplete.Raise(payouts);
-    Grant(payouts, incomePlacement);
-}
-
-void IAPService::Grant(const Payouts& payouts, const std::string& incomePlacement) {
-    // One reward that can't be given must not cost the player the others.
-    for (const auto& payout : payouts)
-        Guard("Reward", [&] { _payouts.HandlePayout(payout, incomePlacement); });
-}
-
-engine::Sprite IAPService::GetSprite(const std::string& spriteName) const {
-    std::string name = spriteName;
-    std::ranges::transform(name, name.begin(),
-                           [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
-    return !name.empty() && engine::Sprites::Has(name) ? engine::Sprites::Get(name) : nullptr;
 }
 
 IAPService::List<IAPShopProductData> IAPService::GetProducts() const {

@@ -7,11 +7,9 @@
 #include <typeinfo>
 #include <vector>
 
-#include "economy/currency/payout_handler.h"
+#include "economy/rewards_service.h"
 #include "engine/routine.h"
 #include "engine/signal.h"
-#include "engine/sprite.h"
-#include "frame/all_services.h"
 #include "platform/store.h"
 
 namespace services {
@@ -29,44 +27,17 @@ struct IAPDataConfig;
 struct IAPProductsConfig;
 struct RemoteOffersConfig;
 
-/// The one entry for rewards: every grant of the game goes through here, and every view asks here how a
-/// reward looks. Presentation comes after the grant and never grants itself.
-///
-/// It also buys: one purchase at a time, from the check of the connection to the end of the overlay. What was
-/// paid for is always given, once: at once, or at the next load when the game was closed in between.
-class IAPService : public frame::IService {
+/// The store: it buys, one purchase at a time, from the check of the connection to the end of the overlay.
+/// What was paid for is always given, once: at once, or at the next load when the game was closed in between.
+class IAPService : public RewardsService {
   public:
     IAPService(MultiCurrencyStorage& currencies, EnergyService& energy, services::AnalyticsService& analytics,
                std::unique_ptr<platform::IStore> store);
     ~IAPService() override;
 
-    /// Despite its name, raised for every reward, bought or not: at the start of every HandlePayouts, before
-    /// balances change. Raised again when a purchase has ended well.
-    engine::Signal<const Payouts&> ONPurchaseComplete;
     /// Offers and shops show themselves anew.
     engine::Signal<> ONUpdateData;
     void UpdateData() { ONUpdateData.Raise(); }
-
-    /// The placement names the source for analytics.
-    void HandlePayouts(const Payouts& payouts, const std::string& incomePlacement = "");
-    /// The table behind the operations below; higher layers fill in their rows.
-    PayoutHandler& PayoutKinds() { return _payouts; }
-    std::string GetAmountText(const IAPPayout& payout) const { return _payouts.GetAmountString(payout); }
-    /// Null when there is no such picture.
-    engine::Sprite GetSprite(const IAPPayout& payout) const {
-        return GetSprite(_payouts.GetSpriteName(payout));
-    }
-    engine::Sprite GetSprite(IAPPayoutType type) const { return GetSprite(_payouts.GetSpriteName(type)); }
-    /// Whatever the case of the letters.
-    engine::Sprite GetSprite(const std::string& spriteName) const;
-    Payouts MergePayouts(const Payouts& payouts) const { return _payouts.MergePayouts(payouts); }
-    Payouts DoublePayouts(const Payouts& payouts) const { return _payouts.DoublePayouts(payouts); }
-    std::vector<std::string> GetIAPPayoutTypeIds(IAPPayoutType type) const { return _payouts.GetIds(type); }
-    /// What the player has of it.
-    int GetAmount(IAPPayoutType type) const { return _payouts.GetAmount(type); }
-    Product GetProductForAnalytic(const Payouts& payouts) const {
-        return _payouts.GetProductForAnalytic(payouts);
-    }
 
     /// At each load, with the present catalogue; gives what was paid for and not yet given. No catalogue
     /// keeps the last one, no calendar lets offers start at any time.
@@ -153,9 +124,7 @@ class IAPService : public frame::IService {
     bool StartPurchase(const Request& request);
     bool IsUnderWay(const platform::IStore::Purchase& paid) const;
     std::vector<platform::IStore::Purchase> NotGiven() const;
-    void Grant(const Payouts& payouts, const std::string& incomePlacement);
 
-    PayoutHandler _payouts;
     services::AnalyticsService& _analytics;
     std::unique_ptr<platform::IStore> _store;
     std::vector<engine::Connection> _answers;

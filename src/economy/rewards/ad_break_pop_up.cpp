@@ -5,8 +5,8 @@
 #include "config/remote_settings.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/offers/offer_parts.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards_service.h"
 
 namespace economy {
 
@@ -49,7 +49,7 @@ engine::Routine AdBreakPopUp::Count(engine::Ref<AdBreakPopUp> popUp, std::functi
 
 void AdBreakPopUp::InterstitialClosed() {
     if (!std::exchange(_isAdBreak, false)) return;
-    Service<IIAPService>().HandlePayouts(_payouts, CurrencyPlacements::AdBreak);
+    Rewards().HandlePayouts(_payouts, CurrencyPlacements::AdBreak);
     Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>().Show(false, _payouts);
     HidePopUp();
 }

@@ -4,8 +4,8 @@
 
 #include "config/remote_settings.h"
 #include "economy/chests_config.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_reward_chest_view.h"
+#include "economy/rewards_service.h"
 
 namespace economy {
 
@@ -61,7 +61,7 @@ Routine ChestRewardFlow::Show(Request request) {
     for (const auto& inside : config->IAPPayouts)
         if (inside.Type != IAPPayoutType::chest || !std::ranges::count(opened, inside.Id))
             payouts.push_back(inside);
-    Sprite sprite = Service<IIAPService>().GetSprite(chest);
+    Sprite sprite = Rewards().GetSprite(chest);
 
     for (int left = std::min(chest.Amount, MostChests) - 1; left >= 0; --left) {
         auto round =

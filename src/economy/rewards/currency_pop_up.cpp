@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/box_view.h"
 #include "economy/rewards/chest_reward_flow.h"
 #include "economy/rewards/reward_pictures.h"
+#include "economy/rewards_service.h"
 #include "frame/audio_service.h"
 #include "ui/idle.h"
 #include "ui/turns.h"
@@ -188,10 +188,10 @@ void CurrencyPopUp::TryHidePopUp() {
 ParticleWrapper* CurrencyPopUp::TryGetFromPool(const IAPPayout& payout, Sprite customIcon) {
     auto info = std::ranges::find(_particleInfos, payout.Type, &ParticleInfo::IAPPayoutType);
     if (info == _particleInfos.end()) return nullptr;
-    auto& iap = Service<IIAPService>();
-    Sprite icon = customIcon ? std::move(customIcon) : AsSticker(iap.GetSprite(payout));
+    auto& rewards = Rewards();
+    Sprite icon = customIcon ? std::move(customIcon) : AsSticker(rewards.GetSprite(payout));
     if (!icon) {
-        log::Error("not have icon in resources: {}", iap.PayoutKinds()[payout.Type].Name);
+        log::Error("not have icon in resources: {}", rewards.PayoutKinds()[payout.Type].Name);
         return nullptr;
     }
     if (!IsOpen()) ShowPopUp();

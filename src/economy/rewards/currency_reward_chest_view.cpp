@@ -8,9 +8,9 @@
 #include "config/remote_settings.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/paying.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/payout_currency_views.h"
 #include "economy/rewards/pinata_chest_opener.h"
+#include "economy/rewards_service.h"
 #include "economy/shop/payout_view.h"
 #include "frame/audio_service.h"
 #include "frame/vibration_service.h"
@@ -245,7 +245,7 @@ void CurrencyRewardChestView::DoubleItButtonClickedForHard() {
 }
 
 void CurrencyRewardChestView::ShowDoubled() {
-    _payouts = Service<IIAPService>().DoublePayouts(_payouts);
+    _payouts = Rewards().DoublePayouts(_payouts);
     ShowRewards();
     SetState(State::RewardReady);
     PlayRewardsReveal();

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/particle_wrapper.h"
+#include "economy/rewards_service.h"
 
 namespace economy {
 
@@ -31,7 +31,7 @@ engine::Routine PayoutAnimation::Animate(std::vector<IAPPayout> payouts) {
 }
 
 void PayoutAnimation::Spawn(const IAPPayout& payout) {
-    auto sprite = frame::Service<IIAPService>().GetSprite(payout);
+    auto sprite = Rewards().GetSprite(payout);
     auto target = std::ranges::find(_targets, payout.Type, &PayoutTarget::Type);
     if (!sprite || target == _targets.end() || !target->Target) return;
     auto& burst = ParticleWrapper::Build(GetNode());

@@ -88,7 +88,7 @@ void IapPayoutCurrencyView::SetInteractGlobal(bool value) {
 // Counting up
 
 int DefaultPayoutCurrencyView::RealCount() const {
-    return Service<IIAPService>().GetAmount(_iapPayoutType);
+    return Rewards().GetAmount(_iapPayoutType);
 }
 
 void DefaultPayoutCurrencyView::AddDeltaDisplayCount(int count) {
@@ -163,7 +163,7 @@ void EnergyPayoutCurrencyView::SetValue(int value) {
     auto& energy = Service<IEnergyService>();
     bool isInfinity = energy.IsInfinity(_energyType);
     _shownValue = value;
-    std::string name = Service<IIAPService>().PayoutKinds().GetSpriteName(_iapPayoutType);
+    std::string name = Rewards().PayoutKinds().GetSpriteName(_iapPayoutType);
     _pill.icon->SetSprite(Sprites::Get(isInfinity ? name + "_infinity" : name));
     UpdateInteractState();
     SetText(isInfinity ? frame::TimeUtils::DisplayTimeWithSymbols(value)
@@ -222,7 +222,7 @@ bool EnergyPayoutCurrencyView::IsContains(IAPPayoutType type) const {
 
 bool EnergyPayoutCurrencyView::IsActiveInternal() const {
     using enum StateName;
-    const StateName state = frame::Constants::CurrentGameState;
+    const StateName state = frame::Constants::CurrentGameState();
     switch (_energyType) {
         case EnergyType::Blue:
             return state == bigstickerbook || state == storyline;

@@ -6,7 +6,7 @@
 #include <stdexcept>
 
 #include "config/remote_settings.h"
-#include "economy/purchases/iap_service.h"
+#include "economy/rewards_service.h"
 #include "engine/tween.h"
 #include "ui/geometry.h"
 
@@ -42,8 +42,7 @@ DailyTasksPinataMessage& DailyTasksPinataMessage::Build(Node& parent, Vec2 posit
 }
 
 void DailyTasksPinataMessage::Initialize(const IAPPayout& reward, std::string_view owner) {
-    if (reward.Type != IAPPayoutType::chest)
-        return Fill({{reward, frame::Service<IIAPService>().GetAmountText(reward)}});
+    if (reward.Type != IAPPayoutType::chest) return Fill({{reward, Rewards().GetAmountText(reward)}});
     const auto chests = config::GetConfig<ChestsConfig>();
     const ChestConfig* chest = chests->TryGetChestConfig(reward.Id);
     if (!chest) throw std::invalid_argument(fmt::format("{} chest config not found: {}", owner, reward.Id));
@@ -67,8 +66,7 @@ void DailyTasksPinataMessage::Fill(const std::vector<Cell>& cells) {
         Node& cell = GetNode().AddChild("Cell", {{0, 1}, {0, 1}, {0.5f, 0.5f}, corner, CellSize});
         const auto& [payout, amount] = cells[i];
         const float lift = amount.empty() ? 0.0f : 24.0f;
-        ui::AddPicture(cell, frame::Service<IIAPService>().GetSprite(payout), {0, lift}, {112, 112})
-            .SetCatchesInput(false);
+        ui::AddPicture(cell, Rewards().GetSprite(payout), {0, lift}, {112, 112}).SetCatchesInput(false);
         ui::AddText(cell, amount, Place::Center({0, -60}, {CellSize.x - 8, 52}));
     }
 }

@@ -70,7 +70,7 @@ void NotEnoughEnergyPopUp::Build() {
 void NotEnoughEnergyPopUp::OnEnabled() {
     Run(Watch());
     // What is bought here is shown here; the shop shows its own.
-    _purchaseComplete = Service<IIAPService>().ONPurchaseComplete.Subscribe([this](const Payouts& payouts) {
+    _purchaseComplete = Rewards().ONPurchaseComplete.Subscribe([this](const Payouts& payouts) {
         auto& popUps = Service<frame::IPopUpService>();
         if (popUps.GetPopUp<ShopView>().IsOpen()) return;
         _isEnergyPurchased = true;
@@ -96,7 +96,7 @@ NotEnoughEnergyPopUp::Offer NotEnoughEnergyPopUp::AddOffer(ui::ScaleButton& butt
 }
 
 void NotEnoughEnergyPopUp::Offer::SetAmount(const IAPPayout& payout) const {
-    amount->Initialize(Service<IIAPService>().GetSprite(payout), payout.Amount);
+    amount->Initialize(Rewards().GetSprite(payout), payout.Amount);
 }
 
 // --- Showing ---
@@ -126,7 +126,7 @@ void NotEnoughEnergyPopUp::Serve(economy::EnergyType energyType) {
         const auto& limit = _data.EnergyRewardedAdLimitData;
         return limit.IsEnabled ? limit.GetCurrentLimit().Limit : -1;
     });
-    const Sprite picture = AsSticker(Service<IIAPService>().GetSprite(EnergyPayout(1)));
+    const Sprite picture = AsSticker(Rewards().GetSprite(EnergyPayout(1)));
     for (auto& shown : _pictures) shown->SetSprite(picture);
 }
 
@@ -206,7 +206,7 @@ void NotEnoughEnergyPopUp::BuyForGems() {
 }
 
 void NotEnoughEnergyPopUp::TakeForFree() {
-    Service<IIAPService>().HandlePayouts({EnergyPayout(_data.EnergyCountForSoft)});
+    Rewards().HandlePayouts({EnergyPayout(_data.EnergyCountForSoft)});
     EnergyBought();
 }
 

@@ -4,8 +4,8 @@
 #include <glm/common.hpp>
 #include <string_view>
 
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/reward_pictures.h"
+#include "economy/rewards_service.h"
 #include "engine/tween.h"
 #include "ui/geometry.h"
 
@@ -155,10 +155,10 @@ void AddGround(Node& view, Ground ground) {
 }  // namespace
 
 void PayoutViewBase::Initialize(const IAPPayout& payout) {
-    auto& iap = frame::Service<IIAPService>();
-    _icon->SetSprite(iap.GetSprite(payout));
+    auto& rewards = Rewards();
+    _icon->SetSprite(rewards.GetSprite(payout));
     bool isSingleChest = payout.Type == IAPPayoutType::chest && payout.Amount <= 1;
-    _amount->SetText(isSingleChest ? "" : iap.GetAmountText(payout));
+    _amount->SetText(isSingleChest ? "" : rewards.GetAmountText(payout));
 }
 
 void PayoutViewBase::WriteOnPaper() {
@@ -225,11 +225,11 @@ ChestView& ChestView::Build(Node& parent, const engine::Placement& placement, Ch
 }
 
 std::string GetPayoutsText(const Payouts& payouts) {
-    auto& iap = frame::Service<IIAPService>();
+    auto& rewards = Rewards();
     std::string text;
     for (const auto& payout : payouts)
-        text += (text.empty() ? "<sprite=" : "  <sprite=") + iap.PayoutKinds().GetSpriteName(payout) + "> " +
-                iap.GetAmountText(payout);
+        text += (text.empty() ? "<sprite=" : "  <sprite=") + rewards.PayoutKinds().GetSpriteName(payout) +
+                "> " + rewards.GetAmountText(payout);
     return text;
 }
 

@@ -47,8 +47,9 @@ Node& AddPricedCard(Node& parent, Vec2 position, Vec2 size, const std::string& p
 }
 
 std::string AmountOf(const IAPPayout& payout) {
-    auto& iap = Service<IIAPService>();
-    return iap.PayoutKinds()[payout.Type].IsDuration ? iap.GetAmountText(payout) : Grouped(payout.Amount);
+    auto& rewards = Rewards();
+    return rewards.PayoutKinds()[payout.Type].IsDuration ? rewards.GetAmountText(payout)
+                                                         : Grouped(payout.Amount);
 }
 
 /// Support searches for these words, odd as they are.
@@ -81,7 +82,7 @@ ScaleButton& AddPackCell(Node& parent, Vec2 position, const std::shared_ptr<IAPS
 
 void FreeGemPack::OnCreated() {
     Node& card = AddPanel(GetNode(), Place::Fill(), Theme::Card()).GetNode();
-    engine::Sprite icon = Service<IIAPService>().GetSprite(_freePackData->IconName);
+    engine::Sprite icon = Rewards().GetSprite(_freePackData->IconName);
     AddPicture(card, AsSticker(icon), {-164, 2}, {96, 96}).SetKeepShape();
     AddText(card, AmountOf(_freePackData->Payout), Place::Center({-76, 0}, {96, 80}),
             Theme::Text(Theme::Large));
@@ -116,7 +117,7 @@ void FreeGemPack::Click() {
     };
     if (_isRewarded)
         return WatchAdFor(config::AdRewardPlacement::gem_pack_rewarded, _freePackData->GetPayouts(), claim);
-    Service<IIAPService>().HandlePayouts(_freePackData->GetPayouts(), CurrencyPlacements::FreeGemPack);
+    Rewards().HandlePayouts(_freePackData->GetPayouts(), CurrencyPlacements::FreeGemPack);
     claim();
 }
 

@@ -2,8 +2,8 @@
 
 #include <fmt/format.h>
 
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/reward_pictures.h"
+#include "economy/rewards_service.h"
 
 namespace events {
 
@@ -68,9 +68,9 @@ DailyTaskView& DailyTaskView::Build(Node& parent) {
 void DailyTaskView::Initialize(const DailyTaskViewModel& task, Claim claim) {
     _animation.Kill();
     _claim = std::move(claim);
-    auto& iap = frame::Service<economy::IIAPService>();
-    _reward->SetSprite(economy::AsSticker(iap.GetSprite(task.Reward)));
-    _rewardAmount->SetText(iap.GetAmountText(task.Reward));
+    auto& rewards = economy::Rewards();
+    _reward->SetSprite(economy::AsSticker(rewards.GetSprite(task.Reward)));
+    _rewardAmount->SetText(rewards.GetAmountText(task.Reward));
     _points->SetText(fmt::format("+{}", task.ProgressPoints));
     Apply(task);
     GetNode().SetActive(true);

@@ -1,8 +1,8 @@
 #include "events/daily_tasks/daily_tasks_event.h"
 
 #include "config/remote_settings.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/reward_pictures.h"
+#include "economy/rewards_service.h"
 #include "events/daily_tasks/daily_tasks_pop_up.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/remote_time.h"
@@ -26,12 +26,12 @@ void Vibrate() {
 void ShowToast(const DailyTaskViewModel& task) {
     auto* hints = ui::UniversalHints();
     if (!hints || !hints->IsRunning()) return;
-    auto& iap = Service<economy::IIAPService>();
+    auto& rewards = economy::Rewards();
     ui::DailyTaskHintData toast{.title = task.Title,
                                 .icon = economy::AsSticker(engine::Sprites::Get(task.Icon)),
                                 .targetValue = task.TargetValue,
-                                .rewardIcon = economy::AsSticker(iap.GetSprite(task.Reward)),
-                                .rewardAmount = iap.GetAmountText(task.Reward),
+                                .rewardIcon = economy::AsSticker(rewards.GetSprite(task.Reward)),
+                                .rewardAmount = rewards.GetAmountText(task.Reward),
                                 .progressPointsIcon = engine::Sprites::Get("star_sticker"),
                                 .progressPoints = task.ProgressPoints};
     // It would cover the title of an open window.
@@ -79,7 +79,7 @@ void DailyTasksEventWrapper::StartCycle(DailyTasksRuntime& tasks) {
     RestartWeeklySchedule();
     if (!tasks.TryMarkStartPayoutGranted()) return;
     if (const auto& payout = tasks.EventStartPayout(); payout.Amount > 0)
-        Service<economy::IIAPService>().HandlePayouts({payout});
+        economy::Rewards().HandlePayouts({payout});
 }
 
 void DailyTasksEventWrapper::ShowDailyTasks() {

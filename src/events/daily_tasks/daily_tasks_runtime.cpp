@@ -1,6 +1,6 @@
 #include "events/daily_tasks/daily_tasks_runtime.h"
 
-#include "economy/purchases/iap_service.h"
+#include "economy/rewards_service.h"
 #include "frame/global_actions_service.h"
 #include "frame/time_utils.h"
 
@@ -22,8 +22,7 @@ void DailyTasksRuntime::PayProgressRewards() {
     if (reached.ProgressRewards.empty()) return;
     _save.MarkDirty();
     _save.Flush();
-    if (const auto payouts = reached.Payouts(); !payouts.empty())
-        Service<economy::IIAPService>().HandlePayouts(payouts);
+    if (const auto payouts = reached.Payouts(); !payouts.empty()) economy::Rewards().HandlePayouts(payouts);
 }
 
 void DailyTasksRuntime::Clear() {
@@ -89,8 +88,7 @@ std::optional<DailyTasksClaimResult> DailyTasksRuntime::TryClaim(int taskId) {
     if (EnsureCurrentCycle() || !_days.IsRunning()) return {};
     auto result = _cycle.TryClaim(taskId, NowTime());
     if (!result) return {};
-    if (const auto payouts = result->Payouts(); !payouts.empty())
-        Service<economy::IIAPService>().HandlePayouts(payouts);
+    if (const auto payouts = result->Payouts(); !payouts.empty()) economy::Rewards().HandlePayouts(payouts);
     const int cycle = _cycleNumber;
     Changed.Raise();
     if (cycle == _cycleNumber) TaskChanged.Raise(taskId);

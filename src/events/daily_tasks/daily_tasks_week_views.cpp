@@ -1,7 +1,7 @@
 #include "events/daily_tasks/daily_tasks_week_views.h"
 
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/reward_pictures.h"
+#include "economy/rewards_service.h"
 #include "engine/tween.h"
 #include "ui/idle.h"
 
@@ -115,8 +115,7 @@ DailyTasksCycleProgressView::Mark DailyTasksCycleProgressView::AddMark(
     Node& node = GetNode().AddChild("Reward", Place::Center({x, 0}, {98, 98}));
     ui::AddPanel(node, Place::Fill(), Theme::Pill()).SetCatchesInput(false);
     Node& content = node.AddChild("Content", Place::Fill());
-    ui::AddPicture(content, frame::Service<economy::IIAPService>().GetSprite(reward.Payout), {0, 2},
-                   {68, 68});
+    ui::AddPicture(content, economy::Rewards().GetSprite(reward.Payout), {0, 2}, {68, 68});
     return {node, content, AddCheck(node, {38, 34}),
             ui::AddText(node, "", Place::Center({0, -88}, {110, 52}))};
 }
@@ -125,8 +124,7 @@ void DailyTasksCycleProgressView::SetCycle(const DailyTasksCycleProgressViewMode
     for (const Mark& mark : _rewards) mark.node->Destroy();
     _rewards.clear();
     for (const auto& reward : cycle.Rewards) _rewards.push_back(AddMark(reward));
-    _mainPicture->SetSprite(
-        economy::AsSticker(frame::Service<economy::IIAPService>().GetSprite(cycle.MainReward.Payout)));
+    _mainPicture->SetSprite(economy::AsSticker(economy::Rewards().GetSprite(cycle.MainReward.Payout)));
     _main.node->MoveToTop();
     _progressTarget->MoveToTop();
     UpdateProgress(cycle);

@@ -59,7 +59,7 @@ void EndlessOfferEventWrapper::TakePack(const std::string& placement) {
     _chainId.Store();
     _collectedRewards += 1;
     if (!GetPackInto(0)) SetEnded();
-    Service<economy::IIAPService>().HandlePayouts(pack->Payouts, placement);
+    economy::Rewards().HandlePayouts(pack->Payouts, placement);
     Service<services::IAnalyticsService>().SendEndlessOfferEventStep(
         std::to_string(_chainId.Value()), _collectedRewards, pack->GetRewardTypeForAnalytic());
 }

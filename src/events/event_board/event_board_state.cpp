@@ -57,7 +57,6 @@ bool EventBoardState::IsActive() const {
 // --- Coming ---
 
 void EventBoardState::Enter(EventBoardVisit visit) {
-    Constants::CurrentGameState = _kind.State;
     core::ShowCurrencyBar();
     Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
     _visit = std::move(visit);

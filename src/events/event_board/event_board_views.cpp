@@ -4,7 +4,7 @@
 
 #include "board/board.h"
 #include "board/sticker.h"
-#include "economy/purchases/iap_service.h"
+#include "economy/rewards_service.h"
 #include "events/event_board/board_event.h"
 #include "frame/math_utils.h"
 
@@ -96,7 +96,7 @@ class BoardEventNeighbour : public BoardEventPlace<Base> {
         const EnergyDrop drop = event.Drop();
         if (event.IsDropOver(sticker) || !frame::MathUtils::IsProbability(drop.Chance)) return;
         const economy::IAPPayout payout{economy::IAPPayoutType::energy_special, drop.Count, ""};
-        Service<economy::IIAPService>().HandlePayouts({payout});
+        economy::Rewards().HandlePayouts({payout});
         this->FlyHere(payout, sticker.GetNode().WorldPosition(), this->Icon().GetNode(),
                       [this] { UpdateView(); });
         this->OnNeedAutoScrollToMe.Raise();

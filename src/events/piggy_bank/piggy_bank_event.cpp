@@ -60,7 +60,7 @@ economy::Payouts PiggyBankEventWrapper::Break(int amount) {
     SetEnded();
     // No bank is sold with less in it.
     const economy::Payouts gems{{economy::IAPPayoutType::hard_curr, std::max(amount, Bank().MinSize), ""}};
-    frame::Service<economy::IIAPService>().HandlePayouts(gems, live::RewardPlacement(UniqueEventType()));
+    economy::Rewards().HandlePayouts(gems, live::RewardPlacement(UniqueEventType()));
     return gems;
 }
 

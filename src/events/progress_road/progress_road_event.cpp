@@ -2,8 +2,8 @@
 
 #include "config/remote_settings.h"
 #include "content/catalogue/level_configs_container.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards_service.h"
 #include "events/progress_road/progress_road_view.h"
 #include "frame/constants.h"
 #include "frame/game_states.h"
@@ -94,7 +94,7 @@ bool ProgressRoadEventWrapper::Interact(engine::Vec2 position) {
     const auto reward = StageEndTime() ? _road->TryClaimReward(NowTime()) : std::nullopt;
     if (!reward) return false;
     if (reward->Amount > 0) {
-        Service<economy::IIAPService>().HandlePayouts({*reward}, RewardPlacement);
+        economy::Rewards().HandlePayouts({*reward}, RewardPlacement);
         auto& show = Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
         reward->Type == economy::IAPPayoutType::chest ? show.ShowPlacement({*reward}, RewardPlacement)
                                                       : show.Show(*reward, position);

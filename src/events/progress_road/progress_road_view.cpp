@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/reward_pictures.h"
+#include "economy/rewards_service.h"
 #include "economy/shop/daily_tasks_pinata_message.h"
 #include "engine/view.h"
 #include "events/progress_road/progress_road_cells.h"
@@ -221,10 +221,11 @@ void ProgressRoadView::RenderView(bool animateCreation) {
     }
 
     const economy::IAPPayout& reward = road.GetFinalReward();
-    auto& iap = frame::Service<economy::IIAPService>();
-    _reward->SetSprite(economy::AsSticker(iap.GetSprite(reward)));
-    _rewardAmount->SetText(
-        reward.Type == economy::IAPPayoutType::chest && reward.Amount <= 1 ? "" : iap.GetAmountText(reward));
+    auto& rewards = economy::Rewards();
+    _reward->SetSprite(economy::AsSticker(rewards.GetSprite(reward)));
+    _rewardAmount->SetText(reward.Type == economy::IAPPayoutType::chest && reward.Amount <= 1
+                               ? ""
+                               : rewards.GetAmountText(reward));
     _stage->SetText(fmt::format("Stage {}/{}", road.StageNumber(), road.StageCount()));
     UpdateProgressTexts(passed);
     Travel(reached);

@@ -2,8 +2,8 @@
 
 #include "config/remote_settings.h"
 #include "economy/currency/currency_storage.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards_service.h"
 #include "events/race/race_pop_ups.h"
 #include "events/race/race_view.h"
 #include "frame/global_actions_service.h"
@@ -68,7 +68,7 @@ class RacePopUps : public IRacePopUps {
     }
 
     void Grant(const economy::Payouts& payouts, const std::string& placement) override {
-        Service<economy::IIAPService>().HandlePayouts(payouts, placement);
+        economy::Rewards().HandlePayouts(payouts, placement);
     }
     void Present(const economy::Payouts& payouts, std::function<void()> onPresented) override {
         Get<economy::CurrencyPopUp>().Show(payouts.front(), std::move(onPresented));
@@ -224,7 +224,7 @@ void RaceEventWrapper::SendTourCompleted() {
     if (const int place = _race->Player()->Position; place >= 1 && place <= int(rewards.size())) {
         const auto& won = rewards[size_t(place) - 1].Rewards;
         reward = {economy::CurrencyPlacements::RaceTakeRewards,
-                  Service<economy::IIAPService>().GetProductForAnalytic({won.begin(), won.end()})};
+                  economy::Rewards().GetProductForAnalytic({won.begin(), won.end()})};
     }
     Service<services::IAnalyticsService>().SendLiveOpsCompleted(
         GetAnalyticMissionName(), stage, data.AttemptValue(), reward ? &*reward : nullptr, Result(*_race));

@@ -8,9 +8,9 @@
 #include "config/general_params.h"
 #include "config/remote_settings.h"
 #include "economy/paying.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/rewards/reward_pictures.h"
+#include "economy/rewards_service.h"
 #include "economy/shop/payout_view.h"
 #include "engine/time.h"
 #include "engine/tween.h"
@@ -193,7 +193,7 @@ void RaceRewardsPopUp::Double() {
         if (!IsOpen()) return;
         _take = nullptr;
         _doubleRewardButton->SetActive(false);
-        _payouts = Service<economy::IIAPService>().DoublePayouts(_payouts);
+        _payouts = economy::Rewards().DoublePayouts(_payouts);
         ShowRewards();
     });
 }

@@ -3,8 +3,8 @@
 #include "config/remote_settings.h"
 #include "content/catalogue/boosters_config.h"
 #include "economy/paying.h"
-#include "economy/purchases/iap_service.h"
 #include "economy/rewards/reward_pictures.h"
+#include "economy/rewards_service.h"
 #include "engine/layout.h"
 #include "services/ads/ad_service.h"
 #include "ui/ads.h"
@@ -42,9 +42,9 @@ void BuyBoosterPopUp::Initialize(economy::CurrencyType boosterType, std::functio
     SetTitle(isBomb ? "GET BOMB BOOSTER" : "GET SHUFFLE BOOSTER");
     _description->SetText(isBomb ? "Use this booster to explode one of the fruits."
                                  : "Use this booster to mix up the fruits.");
-    auto& iap = Service<economy::IIAPService>();
-    _boosterIcon->SetSprite(economy::AsSticker(iap.GetSprite(_pack)));
-    _countText->SetText(iap.GetAmountText(_pack));
+    auto& rewards = economy::Rewards();
+    _boosterIcon->SetSprite(economy::AsSticker(rewards.GetSprite(_pack)));
+    _countText->SetText(rewards.GetAmountText(_pack));
     _priceText->SetText("<sprite=hard_curr> " + std::to_string(_price));
     _adsBuyBoosterButton->GetNode().SetActive(
         Service<services::IAdService>().IsRewardOn(services::AdRewardPlacement::buy_booster));

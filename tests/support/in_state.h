@@ -1,0 +1,26 @@
+#pragma once
+
+#include "frame/game_states.h"
+
+namespace test {
+
+/// For tests without the whole game: it counts as being in that state until this is gone.
+class InState {
+  public:
+    explicit InState(frame::StateName name) {
+        auto& machine = frame::GameStateMachine::Instance();
+        machine.Clear();
+        machine.Add(name, std::make_unique<Empty>());
+        machine.Enter(name);
+    }
+    ~InState() { frame::GameStateMachine::Instance().Clear(); }
+    InState(const InState&) = delete;
+
+  private:
+    struct Empty : frame::IState {
+        void Enter() override {}
+        void Exit() override {}
+    };
+};
+
+}  // namespace test
