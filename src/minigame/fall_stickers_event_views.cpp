@@ -2,13 +2,10 @@
 
 #include <fmt/format.h>
 
-#include <optional>
-
 #include "content/catalogue/sticker_books_informer.h"
 #include "frame/constants.h"
 #include "frame/popups/pop_up_service.h"
-#include "live/event_presenter.h"
-#include "live/event_views.h"
+#include "live/pass_event_view.h"
 #include "minigame/fall_stickers_event.h"
 #include "minigame/how_to_play.h"
 #include "minigame/score.h"
@@ -39,15 +36,9 @@ void ShowPicture(const FallStickersEventWrapper& event, engine::Node& place) {
                     });
 }
 
-/// What icon, card and widget do alike: the theme's look, the book's picture and the event's pop-ups.
+/// What icon, card and widget do alike: the theme's look and the book's picture.
 template <class Base>
 class FallStickersPlace : public Base {
-  public:
-    void UpdateView() override {
-        Base::UpdateView();
-        if (_presenter && Fruit().Skin()) _presenter->TryShowAnyPopUp();
-    }
-
   protected:
     FallStickersEventWrapper& Fruit() const { return this->template Event<FallStickersEventWrapper>(); }
     std::string Title() const { return Fruit().Title(); }
@@ -64,65 +55,59 @@ class FallStickersPlace : public Base {
         });
         this->Keep(Fruit().SkinDownloaded.Subscribe([this] {
             ShowSkin(*Fruit().Skin());
-            UpdateView();
+            this->UpdateView();
         }));
         if (Fruit().Skin()) return ShowSkin(*Fruit().Skin());
         Fruit().FetchEventSkin();
     }
-    void BeginPopUps() {
-        auto event = std::dynamic_pointer_cast<FallStickersEventWrapper>(this->EventPointer());
-        _presenter.emplace(
-            *this, event, BattlePassModel(event->Info()->BattlePassConfig),
-            std::make_shared<EventPopUps>(
-                EventSkin{.Title = Title(),
-                          .Candy = Theme::Coral,
-                          .Picture = [event](engine::Node& place) { ShowPicture(*event, place); },
-                          .Policies = FruitMergePolicies}),
-            UniqueEventPopUpPresenter::Options{
-                .StartedKey = "fruit_merge_event_last_time_show_start_popup",
-                .ComingSoonKey = "fruit_merge_event_last_time_show_coming_soon_popup",
-                .ComingSoonGap = int(frame::Constants::EventComingSoonPopUpGap),
-                .StartedGap = int(frame::Constants::EventStartPopUpGap),
-                .OnStartEvent = [event] { ShowHowToPlay(*event, [event] { event->TryStartEvent(); }); }});
-    }
-    void TryInteract() override {
-        if (_presenter && Fruit().Skin()) _presenter->TryInteract();
-    }
-    void UpdateTimeText() override {
-        Base::UpdateTimeText();
-        if (_presenter) _presenter->UpdateTimeText(Fruit().CalculateSecondsUntilChangeState());
-    }
-
-  private:
-    std::optional<UniqueEventPopUpPresenter> _presenter;
 };
 
-class FallStickersEventView : public FallStickersPlace<BaseUniqueEventView> {
+/// The icon and the widget, which stand on a board. The event speaks up there once its theme has arrived.
+template <class Base>
+class FallStickersNeighbour : public FallStickersPlace<PassEventView<Base>> {
+  protected:
+    void BeginPopUps() {
+        auto event = std::dynamic_pointer_cast<FallStickersEventWrapper>(this->EventPointer());
+        this->AddPopUps(
+            EventPopUps(EventSkin{.Title = event->Title(),
+                                  .Candy = Theme::Coral,
+                                  .Picture = [event](engine::Node& place) { ShowPicture(*event, place); },
+                                  .Policies = FruitMergePolicies}),
+            {.StartedKey = "fruit_merge_event_last_time_show_start_popup",
+             .ComingSoonKey = "fruit_merge_event_last_time_show_coming_soon_popup",
+             .ComingSoonGap = int(frame::Constants::EventComingSoonPopUpGap),
+             .StartedGap = int(frame::Constants::EventStartPopUpGap),
+             .OnStartEvent = [event] { ShowHowToPlay(*event, [event] { event->TryStartEvent(); }); }});
+    }
+    bool IsReadyForPopUps() const override { return this->Fruit().Skin() != nullptr; }
+};
+
+class FallStickersEventView : public FallStickersNeighbour<BaseUniqueEventView> {
     void Build() override {
         Tile(Theme::Coral);
-        Begin();
         BeginPopUps();
+        Begin();
     }
     void ShowSkin(const FruitMergeSkinBundle&) override {}
     /// The icon starts the game at once, without the rules: its players know the game.
     void TryInteract() override {
-        if (!Fruit().TryStartEvent()) FallStickersPlace::TryInteract();
+        if (!Fruit().TryStartEvent()) FallStickersNeighbour::TryInteract();
     }
 };
 
-class FallStickersMiniEventSection : public FallStickersPlace<BaseMiniEventSection> {
+class FallStickersMiniEventSection : public FallStickersNeighbour<BaseMiniEventSection> {
   public:
     void UpdateView() override {
         const bool isOver = CalculateCurrentUIState() == MiniEventUIState::EndHasRewards;
         SetProgress(0, isOver ? "Collect!" : fmt::format("<sprite=trophy> {}", ScoreWrapper().MaxValue()));
-        FallStickersPlace::UpdateView();
+        FallStickersNeighbour::UpdateView();
     }
 
   private:
     void Build() override {
         Strip("", false);
-        Begin();
         BeginPopUps();
+        Begin();
     }
     void ShowSkin(const FruitMergeSkinBundle& skin) override { SetGround(skin.MiniSectionBgSprite); }
 };

@@ -4,9 +4,8 @@
 #include "engine/canvas.h"
 #include "frame/popups/pop_up_service.h"
 #include "game/player.h"
-#include "live/event_presenter.h"
-#include "live/event_views.h"
 #include "live/events_system.h"
+#include "live/pass_event_view.h"
 #include "platform/local_store.h"
 
 using namespace engine;
@@ -34,24 +33,14 @@ class PassEvent : public UniqueEventWrapper {
     BattlePassConfig _pass;
 };
 
-class PassWidget : public BaseMiniEventSection {
-  public:
-    void UpdateView() override {
-        BaseMiniEventSection::UpdateView();
-        _presenter->TryShowAnyPopUp();
-    }
-
-  private:
+class PassWidget : public PassEventView<BaseMiniEventSection> {
     void Build() override {
         Strip("flag", false);
-        _presenter.emplace(*this, EventPointer(), BattlePassModel(*Event().Pass()),
-                           std::make_shared<EventPopUps>(EventSkin{.Title = "Test event", .Sprite = "gift"}),
-                           UniqueEventPopUpPresenter::Options{.StartedKey = "test_started",
-                                                              .ComingSoonKey = "test_coming_soon",
-                                                              .OnStartEvent = [] { ++PassEvent::played; }});
+        AddPopUps(EventPopUps(EventSkin{.Title = "Test event", .Sprite = "gift"}),
+                  {.StartedKey = "test_started", .ComingSoonKey = "test_coming_soon", .OnStartEvent = [] {
+                       ++PassEvent::played;
+                   }});
     }
-    void TryInteract() override { _presenter->TryInteract(); }
-    std::optional<UniqueEventPopUpPresenter> _presenter;
 };
 
 /// Announced an hour ago, starts in one, runs for a day and ends for another.

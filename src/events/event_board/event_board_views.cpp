@@ -1,12 +1,11 @@
 #include "events/event_board/event_board_views.h"
 
-#include <optional>
-
 #include "board/board.h"
 #include "board/sticker.h"
 #include "economy/rewards_service.h"
 #include "events/event_board/board_event.h"
 #include "frame/math_utils.h"
+#include "live/pass_event_view.h"
 
 namespace events {
 
@@ -18,7 +17,7 @@ namespace Theme = ui::Theme;
 
 namespace {
 
-/// What the places have in common: the picture, and for special events the energy that falls into them.
+/// What icon, widget and card have in common: the pictures, and how far the player is.
 template <class Base>
 class BoardEventPlace : public Base {
   protected:
@@ -47,17 +46,15 @@ class BoardEventPlace : public Base {
     }
 };
 
-/// On a board it also speaks up by itself.
+/// The icon and the widget, which stand on a board: special energy falls into them there.
 template <class Base>
-class BoardEventNeighbour : public BoardEventPlace<Base> {
+class BoardEventNeighbour : public BoardEventPlace<PassEventView<Base>> {
   public:
     void UpdateView() override {
-        Base::UpdateView();
-        if (!this->IsRunning()) return;
         if (_energy)
             _energy->SetText(
                 std::to_string(Service<economy::IEnergyService>().GetEnergy(economy::EnergyType::Special)));
-        if (!this->IsPreview()) _presenter->TryShowAnyPopUp();
+        PassEventView<Base>::UpdateView();
     }
 
   protected:
@@ -66,18 +63,12 @@ class BoardEventNeighbour : public BoardEventPlace<Base> {
         auto event = std::dynamic_pointer_cast<BoardEventWrapper>(this->EventPointer());
         auto options = event->PopUpRules();
         options.OnStartEvent = [event] { event->TryStartEvent(); };
-        _presenter.emplace(*this, event, BattlePassModel(*event->Pass()),
-                           std::make_shared<EventPopUps>([event] { return event->Skin(); }),
-                           std::move(options));
+        this->AddPopUps(EventPopUps([event] { return event->Skin(); }), std::move(options));
         this->FetchIcon();
         if (event->Kind().IsSpecial()) CatchEnergy(corner);
     }
     virtual bool IsDropping() const { return this->Board().State() == UniqueEventState::Available; }
-    void TryInteract() override { _presenter->TryInteract(); }
-    void UpdateTimeText() override {
-        Base::UpdateTimeText();
-        if (!this->IsPreview()) _presenter->UpdateTimeText(this->Board().CalculateSecondsUntilChangeState());
-    }
+    bool IsReadyForPopUps() const override { return !this->IsPreview(); }
 
   private:
     void CatchEnergy(engine::Vec2 corner) {
@@ -102,7 +93,6 @@ class BoardEventNeighbour : public BoardEventPlace<Base> {
         this->OnNeedAutoScrollToMe.Raise();
     }
 
-    std::optional<UniqueEventPopUpPresenter> _presenter;
     engine::Ref<engine::Label> _energy;
 };
 

@@ -5,8 +5,7 @@
 #include "frame/game_states.h"
 #include "frame/popups/pop_up_service.h"
 #include "live/battle_pass_view.h"
-#include "live/event_presenter.h"
-#include "live/event_views.h"
+#include "live/pass_event_view.h"
 #include "ui/countdown.h"
 
 namespace events {
@@ -18,36 +17,26 @@ namespace Theme = ui::Theme;
 
 namespace {
 
-/// What the icon and the widget do alike: flowers fly in from collected stickers, a tap opens the pass, and
-/// the event greets its players and settles their pass.
+/// What the icon and the widget do alike: flowers fly in from collected stickers, and a tap opens the pass.
 template <class Base>
-class FlowersPlace : public Base {
-  public:
-    void UpdateView() override {
-        Base::UpdateView();
-        if (this->IsRunning()) _presenter->TryShowAnyPopUp();
-    }
-
+class FlowersPlace : public PassEventView<Base> {
   protected:
     FlowersEventWrapper& Flowers() const { return this->template Event<FlowersEventWrapper>(); }
 
     /// Beyond the pass's first level the icon no longer says that the event has started.
     void Begin(int lastGreetedLevel) {
-        auto popUps =
-            std::make_shared<EventPopUps>(Flowers().Skin().ForPopUps(Flowers().PassModel().Config().Name));
         const Ref<FlowersPlace> self = this;
-        _presenter.emplace(*this, this->EventPointer(), Flowers().PassModel(), std::move(popUps),
-                           UniqueEventPopUpPresenter::Options{
-                               .StartedKey = "flowers_event_last_time_show_start_popup",
-                               .ComingSoonKey = "flowers_event_last_time_show_coming_soon_popup",
-                               .ComingSoonGap = Flowers().Config().EventComingSoonPopUpGap,
-                               .StartedGap = Flowers().Config().EventStartPopUpGap,
-                               .LastGreetedLevel = lastGreetedLevel,
-                               .OnStartEvent =
-                                   [self] {
-                                       if (self) self->ShowInfoOrPass();
-                                   },
-                               .IsNeedShowRewards = [] { return false; }});
+        this->AddPopUps(EventPopUps(Flowers().Skin().ForPopUps(Flowers().PassModel().Config().Name)),
+                        {.StartedKey = "flowers_event_last_time_show_start_popup",
+                         .ComingSoonKey = "flowers_event_last_time_show_coming_soon_popup",
+                         .ComingSoonGap = Flowers().Config().EventComingSoonPopUpGap,
+                         .StartedGap = Flowers().Config().EventStartPopUpGap,
+                         .LastGreetedLevel = lastGreetedLevel,
+                         .OnStartEvent =
+                             [self] {
+                                 if (self) self->ShowInfoOrPass();
+                             },
+                         .IsNeedShowRewards = [] { return false; }});
         this->Keep(Flowers().Gained.Subscribe(
             [this](int flowers, engine::Vec2 from) { ShowFlowers(flowers, from); }));
         if (_tutorEventId.Value() == Flowers().Id()) return;
@@ -55,11 +44,7 @@ class FlowersPlace : public Base {
         _isTutorEnd = false;
     }
     void TryInteract() override {
-        Flowers().State() == UniqueEventState::Available ? ShowPass() : _presenter->TryInteract();
-    }
-    void UpdateTimeText() override {
-        Base::UpdateTimeText();
-        _presenter->UpdateTimeText(std::max(0.0, Flowers().CalculateSecondsUntilChangeState()));
+        Flowers().State() == UniqueEventState::Available ? ShowPass() : PassEventView<Base>::TryInteract();
     }
 
     virtual void FlowersDropped() {}
@@ -70,7 +55,7 @@ class FlowersPlace : public Base {
         BattlePassView& window = BattlePassView::Create(engine::Stage::Scene());
         window.Initialize(Flowers().PassModel().Config());
         window.GrantCollected(Flowers().UniqueEventType());
-        this->Keep(window.OnPopUpClose.Subscribe([this](frame::PopUp&) { UpdateView(); }));
+        this->Keep(window.OnPopUpClose.Subscribe([this](frame::PopUp&) { this->UpdateView(); }));
         _passWindow = window;
         AddHeader(window.GetNode());
         return window;
@@ -80,7 +65,7 @@ class FlowersPlace : public Base {
     void ShowFlowers(int flowers, engine::Vec2 from) {
         this->FlyHere(
             {economy::IAPPayoutType::flower, flowers, ""}, from, this->Icon().GetNode(),
-            [this] { UpdateView(); },
+            [this] { this->UpdateView(); },
             engine::Sprites::Get(Flowers().Skin().MainIcon + std::string("_sticker")),
             Flowers().Skin().TrailColor);
         this->OnNeedAutoScrollToMe.Raise();
@@ -119,7 +104,6 @@ class FlowersPlace : public Base {
     /// Each event explains itself once.
     void ShowInfoOrPass() { _isTutorEnd ? ShowPass() : ShowInfo(); }
 
-    std::optional<UniqueEventPopUpPresenter> _presenter;
     Ref<BattlePassView> _passWindow;
     Ref<ui::ProgressBar> _passBar;
     Ref<ui::Countdown> _passTime;
