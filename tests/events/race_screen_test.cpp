@@ -81,6 +81,17 @@ TEST_F(RaceScreen, ARaceFromTheHubToTheReward) {
     auto& view = Get<RaceView>();
     EXPECT_TRUE(view.IsOpen());
     Show("race_start");
+    std::vector<economy::ChestView*> chests;
+    view.GetNode().CollectInChildren(chests);
+    ASSERT_EQ(chests.size(), 3u);
+    EXPECT_TRUE(std::ranges::any_of(chests, &economy::ChestView::IsOpen)) << "the first prize is shown";
+    for (const auto* chest : chests) {
+        const engine::Box place = chest->GetNode().WorldRect();
+        const engine::Vec2 foot{place.Center().x, place.min.y + 0.1f * place.Size().y};
+        const engine::Node* hit = engine::InterfaceAt(engine::View::WorldToScreen(foot));
+        ASSERT_TRUE(hit);
+        EXPECT_EQ(hit->GetInParents<economy::ChestView>(), chest) << "no bubble covers a chest";
+    }
 
     Tap(view.GetNode(), "Merge!");
     Pass(0.4f);

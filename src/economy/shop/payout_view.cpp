@@ -264,7 +264,7 @@ void AddPayouts(Node& parent, Vec2 position, Vec2 room, const Payouts& payouts, 
 }
 
 void ChestView::Initialize(const std::vector<IAPPayoutChest>& chestPayouts,
-                           std::function<void()> onOpenMessage) {
+                           std::function<void()> onOpenMessage, float distance) {
     constexpr float Margin = 30, Gap = 16;
     _onOpenMessage = std::move(onOpenMessage);
     _message->DestroyChildren();
@@ -279,7 +279,7 @@ void ChestView::Initialize(const std::vector<IAPPayoutChest>& chestPayouts,
     const size_t columns = views.size() == 4 ? 2 : std::clamp<size_t>(views.size(), 1, 3);
     const size_t rows = (views.size() + columns - 1) / columns;
     Vec2 size = cell * Vec2(columns, rows) + Margin * 2 - Gap;
-    _message->SetPlacement(Place::Center({0, -(GetNode().Size().y + size.y) / 2 - Gap}, size));
+    _message->SetPlacement(Place::Center({0, -(GetNode().Size().y + size.y) / 2 - distance}, size));
     for (size_t i = 0; i < views.size(); ++i) {
         float column = float(i % columns) - float(columns - 1) / 2,
               row = float(rows - 1) / 2 - float(i / columns);

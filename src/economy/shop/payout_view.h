@@ -54,9 +54,10 @@ void AddPayouts(engine::Node& parent, engine::Vec2 position, engine::Vec2 room, 
 class ChestView : public engine::Component {
   public:
     static ChestView& Build(engine::Node& parent, const engine::Placement& placement, ChestSkin skin);
-    /// Opening calls back first, so that others can close theirs.
-    void Initialize(const std::vector<IAPPayoutChest>& chestPayouts,
-                    std::function<void()> onOpenMessage = {});
+    /// Opening calls back first, so that others can close theirs. The bubble lies that distance below the
+    /// chest.
+    void Initialize(const std::vector<IAPPayoutChest>& chestPayouts, std::function<void()> onOpenMessage = {},
+                    float distance = 16);
     void OpenOrCloseMessage() { IsOpen() ? CloseMessage() : OpenMessage(); }
     void OpenMessage();
     void CloseMessage() { _message->SetActive(false); }

@@ -34,6 +34,8 @@ constexpr Step Podium[] = {
     {-250, 240, 420, {176, 142}, 84, economy::ChestSkin::chest_skin_3},
     {250, 240, 396, {176, 142}, 84, economy::ChestSkin::chest_skin_4},
 };
+/// All bubbles begin below the lowest chest: none covers a chest that can be tapped.
+constexpr float LowestStep = Podium[2].top;
 
 }  // namespace
 
@@ -178,10 +180,13 @@ void RaceView::InitializeRace(const RaceViewInitializingData& data) {
         _chestViews[i]->GetNode().SetActive(isPrize);
         _steps[i]->SetActive(isPrize);
         if (isPrize)
-            _chestViews[i]->Initialize(data.Rewards[i].Rewards, [this] {
-                CloseMessages();
-                _closeAllMessagesButton->SetActive(true);
-            });
+            _chestViews[i]->Initialize(
+                data.Rewards[i].Rewards,
+                [this] {
+                    CloseMessages();
+                    _closeAllMessagesButton->SetActive(true);
+                },
+                Podium[i].top - LowestStep + 8);
     }
 }
 
