@@ -60,9 +60,11 @@ void CollectLists(const nlohmann::json& json, const std::string& list, std::vect
         std::string text;
         for (const auto& entry : json[list]) {
             if (entry.contains("Free")) {
-                for (const char* track : {"Free", "Paid"})
-                    text +=
-                        std::to_string(entry[track]["Payout"].value("Type", 0)) + (*track == 'F' ? "/" : " ");
+                for (const char* track : {"Free", "Paid"}) {
+                    economy::IAPPayout payout;
+                    frame::JsonReader::Read(entry[track]["Payout"], payout);
+                    text += std::to_string(int(payout.Type)) + (*track == 'F' ? "/" : " ");
+                }
             } else if (entry.contains("Reward")) {
                 text += std::string(entry["Reward"]["Id"]) + " ";
             } else if (entry.contains("TourName")) {

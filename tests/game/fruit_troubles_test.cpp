@@ -149,6 +149,7 @@ TEST_F(FruitTroubles, AnotherRunBeginsWithItsOwnBoxAndScore) {
 TEST_F(FruitTroubles, ASecondChanceNeedsNoScene) {
     Start();
     Fill(30);
+    player->game.Seconds(4);  // What still rolls may merge.
     const size_t lay = Game().Fruits().size();
     ASSERT_GT(lay, 3u);
     const int score = ScoreWrapper().CurrentValue();
