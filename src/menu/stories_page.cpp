@@ -65,9 +65,7 @@ void StorySection::Build() {
     constexpr float Frame = 18, Foot = 108;
     Node& card = GetNode();
     card.Add<Panel>(Theme::Card());
-    card.Add<ScaleButton>([this] {
-        if (_story.Event && _story.Open) _story.Open();
-    });
+    if (_story.Event && _story.Open) card.Add<ScaleButton>(_story.Open);
     Node& frame = card.AddChild("Frame", Place::Fill(Frame, Foot, Frame, Frame));
     frame.Add<Mask>(24.0f);
     _art = AddPicture(frame, Sprite(), {}, frame.Rect().Size());
