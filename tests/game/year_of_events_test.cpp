@@ -306,8 +306,8 @@ TEST_F(VisitsOfAYear, NoWindowOpensOverSomebodyWhoPlays) {
     };
     // Days until the next visit: every day, each weekend, after a week and a month.
     const std::vector<int> gaps =
-        isLong ? std::vector{1, 1, 1, 1, 1, 1, 1, 6, 1, 6, 1, 8, 8, 31, 31, 31, 3} : std::vector{31};
-    frame::TimeSave day{2026, 12, 21, 23, 30};
+        isLong ? std::vector{1, 1, 1, 1, 1, 1, 1, 6, 1, 6, 1, 8, 8, 31, 31, 31, 3} : std::vector{1, 1, 31};
+    frame::TimeSave day{2026, 12, 19, 23, 30};
     for (const int gap : gaps) {
         Come(day);
         player->CloseWindows();
