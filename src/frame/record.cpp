@@ -28,6 +28,13 @@ void ReadItem(const std::function<void()>& read) {
     }
 }
 
+/// The game goes through its settings' lists again and again. What belongs to the player may be longer.
+void CheckLength(const Json& list) {
+    constexpr size_t Most = 1000;
+    if (!leftOut && list.size() > Most)
+        throw JsonError(fmt::format("a list of {} items is too long", list.size()));
+}
+
 template <class T>
 void AppendNumber(std::string& text, T value) {
     char digits[40];
@@ -177,6 +184,7 @@ void JsonReader::Refuse(const char* brokenRule) {
 
 void JsonReader::ForEachElement(const Json& json, const std::function<void(const Json*)>& visit) {
     if (!json.is_array()) Mismatch(json, "a list");
+    CheckLength(json);
     for (const Json& element : json) ReadItem([&] { visit(element.is_null() ? nullptr : &element); });
 }
 

@@ -73,6 +73,16 @@ TEST(Record, WhatItCantHoldIsAFault) {
     }
 }
 
+TEST(Record, OnlyThePlayersOwnListsMayBeVeryLong) {
+    auto read = [](size_t count) { return TryFromJson<Waves>(ToJson(Waves{std::vector<Wave>(count)})); };
+    EXPECT_TRUE(read(1000));
+    EXPECT_FALSE(read(1001));
+    engine::Preferences::DeleteAll();
+    const SavedRecord<Waves> saved("waves");
+    saved.SetValue({std::vector<Wave>(5000)});
+    EXPECT_EQ(saved.Value().List.size(), 5000u);
+}
+
 TEST(SavedRecord, OneBadItemCostsThatItemAndTheTextIsKept) {
     engine::Preferences::DeleteAll();
     const SavedRecord<Waves> saved("waves");
