@@ -32,7 +32,32 @@ void Report(const EventRow& row, const std::exception& error) {
     engine::log::Error("{}", message);
 }
 
+struct PlannedRow {
+    EventRow Row;
+};
+void WriteJson(frame::JsonWriter& writer, const PlannedRow& planned) {
+    writer.Write(planned.Row);
+}
+void ReadJson(const frame::Json& json, PlannedRow& planned) {
+    try {
+        frame::JsonReader::Read(json, planned.Row);
+    } catch (const frame::JsonError& error) {
+        engine::log::Error("A planned event can't be read: {}", error.what());
+    }
+}
+
 }  // namespace
+
+void WriteJson(frame::JsonWriter& writer, const EventRows& rows) {
+    writer.Write(static_cast<const std::vector<EventRow>&>(rows));
+}
+
+void ReadJson(const frame::Json& json, EventRows& rows) {
+    std::vector<PlannedRow> planned;
+    frame::JsonReader::Read(json, planned);
+    rows.clear();
+    for (auto& [row] : planned) rows.push_back(std::move(row));
+}
 
 std::map<UniqueEventType, EventKind>& EventKinds() {
     static std::map<UniqueEventType, EventKind> kinds;
@@ -84,6 +109,7 @@ UniqueEventsSystem& Events() {
 void UniqueEventsSystem::Initialize(const UniqueEventsConfig& config, const LevelGetter& level) {
     for (const auto& event : std::exchange(_events, {}))
         engine::log::Guard("end of a live event", [&] { event->Dispose(); });
+    _isWholePlanKnown = !config.Events.empty();
     for (const auto& row : config.Events) {
         try {
             auto wrapper = CreateWrapper(row, level);
@@ -92,6 +118,7 @@ void UniqueEventsSystem::Initialize(const UniqueEventsConfig& config, const Leve
             else
                 _events.push_back(std::move(wrapper));
         } catch (const std::exception& error) {
+            _isWholePlanKnown = false;
             Report(row, error);
         }
     }

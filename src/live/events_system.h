@@ -42,10 +42,17 @@ std::shared_ptr<UniqueEventWrapper> Rules(EventRow row, LevelGetter level) {
 /// Events of a type without a kind follow their schedule and are never seen.
 std::map<UniqueEventType, EventKind>& EventKinds();
 
+/// A row that can't be read is null and costs only its own event.
+struct EventRows : std::vector<EventRow> {
+    using vector::vector;
+};
+void WriteJson(frame::JsonWriter& writer, const EventRows& rows);
+void ReadJson(const frame::Json& json, EventRows& rows);
+
 /// The planned events.
 struct UniqueEventsConfig {
     static constexpr char ConfigKey[] = "UniqueEventsConfig";
-    std::vector<EventRow> Events;
+    EventRows Events;
     RECORD(Events)
 };
 
@@ -67,6 +74,8 @@ class UniqueEventsSystem : public frame::IUniqueEventsSystem {
 
     /// In the configuration's order.
     const std::vector<Wrapper>& GetAllEvents() const { return _events; }
+    /// False when a planned event was left out. What belongs to an event that isn't here may still be needed.
+    bool IsWholePlanKnown() const { return _isWholePlanKnown; }
     /// Those whose rules are T or derive from it.
     template <class T>
     std::vector<std::shared_ptr<T>> GetEvents() const {
@@ -80,6 +89,7 @@ class UniqueEventsSystem : public frame::IUniqueEventsSystem {
 
   private:
     std::vector<Wrapper> _events;
+    bool _isWholePlanKnown = false;
 };
 
 /// Tells the clean-up which packs no event needs any more, and which it must keep.

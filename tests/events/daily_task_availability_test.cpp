@@ -52,6 +52,28 @@ class DailyTaskAvailabilityTest : public frame::ClockTest {
     live::UniqueEventsSystem* system;
 };
 
+TEST_F(DailyTaskAvailabilityTest, ARowThatCantBeReadCostsOnlyItsOwnEvent) {
+    auto load = [this](const std::string& rows) {
+        const auto config = frame::TryFromJson<live::UniqueEventsConfig>(R"({"Events": [)" + rows + "]}");
+        ASSERT_TRUE(config);
+        system->Initialize(*config, [] { return 30; });
+    };
+    const std::string good = frame::ToJson(live::UniqueEventInfo{
+        .Id = "good", .Start = {2025, 3, 5}, .CriticalStart = {2025, 3, 6}, .End = {2025, 3, 8}});
+    load(good);
+    EXPECT_TRUE(system->IsWholePlanKnown());
+    const int errors = Errors();
+    for (const char* bad :
+         {R"({"Id": "bad", "Start": "soon"})", R"({"Id": 5})", R"({"Id": "bad", "EndingDuration": 1e30})"}) {
+        SCOPED_TRACE(bad);
+        load(bad + ("," + good));
+        EXPECT_EQ(system->GetAllEvents().size(), 1u);
+        EXPECT_TRUE(system->GetEventById("good"));
+        EXPECT_FALSE(system->IsWholePlanKnown());
+    }
+    EXPECT_GT(Errors(), errors) << "each bad row is reported";
+}
+
 TEST_F(DailyTaskAvailabilityTest, EventsMustBeOpenForTheWholeDay) {
     using enum live::UniqueEventType;
     Plan({StoryLine, FallStickersEvent});

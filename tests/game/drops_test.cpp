@@ -179,6 +179,10 @@ TEST_F(Drops, BatsAreTakenAwayWhenNoPinataWillCome) {
     board::CleanUpSurplusBats(player->Board());
     EXPECT_EQ(Count(board::PinataKeySticker), 2u) << "this week's is still to come";
     board::DailyTasksLinks::ActiveChestId = [] { return ""; };
+    const auto known = std::exchange(board::DailyTasksLinks::AreEventsKnown, [] { return false; });
+    board::CleanUpSurplusBats(player->Board());
+    EXPECT_EQ(Count(board::PinataKeySticker), 2u) << "the settings could not be read";
+    board::DailyTasksLinks::AreEventsKnown = known;
     board::CleanUpSurplusBats(player->Board());
     EXPECT_EQ(Count(board::PinataKeySticker), 1u);
     board::DailyTasksLinks::ActiveChestId = links;

@@ -167,6 +167,7 @@ const StickerKind ChestSticker{
 
 void CleanUpSurplusBats(Board& board) {
     if (!frame::Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess()) return;
+    if (!DailyTasksLinks::AreEventsKnown()) return;
     const size_t allowed = board.Stickers().GetStickers(OpenableChestSticker).size() +
                            size_t(DroppableItemsStorage().GetCount("pinata_chest")) +
                            (DailyTasksLinks::ActiveChestId().empty() ? 0 : 1);
