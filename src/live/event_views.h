@@ -43,6 +43,9 @@ constexpr MiniEventUIState operator|(MiniEventUIState a, MiniEventUIState b) {
 ///         void UpdateView() override;   // calls the base
 ///         void TryInteract() override { Event<RaceEventWrapper>().TryStartEvent(); }
 ///     };
+///
+/// An event's three views stand together in its *_event_views.cpp. The icon and the widget of an event with a
+/// pass derive from PassEventView.
 class EventView : public engine::Component {
   public:
     /// The state that it shows has ended.

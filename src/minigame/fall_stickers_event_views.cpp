@@ -82,6 +82,7 @@ class FallStickersNeighbour : public FallStickersPlace<PassEventView<Base>> {
     bool IsReadyForPopUps() const override { return this->Fruit().Skin() != nullptr; }
 };
 
+/// The icon of the fruit drop.
 class FallStickersEventView : public FallStickersNeighbour<BaseUniqueEventView> {
     void Build() override {
         Tile(Theme::Coral);
@@ -95,6 +96,7 @@ class FallStickersEventView : public FallStickersNeighbour<BaseUniqueEventView> 
     }
 };
 
+/// The widget of the fruit drop.
 class FallStickersMiniEventSection : public FallStickersNeighbour<BaseMiniEventSection> {
   public:
     void UpdateView() override {
@@ -112,6 +114,7 @@ class FallStickersMiniEventSection : public FallStickersNeighbour<BaseMiniEventS
     void ShowSkin(const FruitMergeSkinBundle& skin) override { SetGround(skin.MiniSectionBgSprite); }
 };
 
+/// The card of the fruit drop.
 class FallStickersEventSection : public FallStickersPlace<EventSection> {
     void Build() override {
         Card("", Theme::Coral, "", false);

@@ -32,6 +32,7 @@ class DailyTasksView : public Base {
     engine::RoutineHandle _turn;
 };
 
+/// The icon of the daily tasks.
 class DailyTaskEventView : public DailyTasksView<live::BaseUniqueEventView> {
     void Build() override {
         Tile(ui::Theme::Purple, "calendar");
@@ -43,6 +44,7 @@ class DailyTaskEventView : public DailyTasksView<live::BaseUniqueEventView> {
     }
 };
 
+/// The widget of the daily tasks.
 class DailyTaskMiniEventSection : public DailyTasksView<live::BaseMiniEventSection> {
     void Build() override {
         Strip("calendar", false);
@@ -55,7 +57,7 @@ class DailyTaskMiniEventSection : public DailyTasksView<live::BaseMiniEventSecti
     }
 };
 
-/// The menu never opens the window by itself.
+/// The card of the daily tasks. The menu never opens the window by itself.
 class DailyTaskEventSection : public DailyTasksView<live::EventSection> {
     void Build() override {
         Card("Daily Tasks", ui::Theme::Purple, "calendar");

@@ -111,6 +111,7 @@ class FlowersPlace : public PassEventView<Base> {
     frame::SavedStringWrapper _tutorEventId{"flowers_event_tutor_event_id"};
 };
 
+/// The icon of the flowers.
 class FlowersEventView : public FlowersPlace<BaseUniqueEventView> {
     void Build() override {
         Tile(Flowers().Skin().Candy, Flowers().Skin().EventViewIcon);
@@ -135,6 +136,7 @@ class FlowersEventView : public FlowersPlace<BaseUniqueEventView> {
     Ref<core::BattlePassTutor> _tutor;
 };
 
+/// The widget of the flowers.
 class FlowersMiniEventSection : public FlowersPlace<BaseMiniEventSection> {
     void Build() override {
         const FlowersSkinData& skin = Flowers().Skin();
@@ -159,7 +161,7 @@ class FlowersMiniEventSection : public FlowersPlace<BaseMiniEventSection> {
     }
 };
 
-/// Flowers grow on the board, and there a tap leads.
+/// The card of the flowers. Flowers grow on the board, and there a tap leads.
 class FlowersEventSection : public EventSection {
     void Build() override {
         const auto& flowers = Event<FlowersEventWrapper>();

@@ -55,6 +55,7 @@ class ProgressRoadEventView : public Base {
     frame::TimeSaveTimer _stageTimer{*this, 1};
 };
 
+/// The card of the progress road.
 class ProgressRoadEventSection : public ProgressRoadEventView<live::EventSection> {
     void Build() override {
         Card("Book Road", Theme::Blue, "motorway");
@@ -74,7 +75,7 @@ class ProgressRoadEventSection : public ProgressRoadEventView<live::EventSection
     }
 };
 
-/// On the board a finished book first flies to the widget and only then counts there.
+/// The widget of the progress road. On the board a finished book first flies here and only then counts.
 class ProgressRoadMiniEventView : public ProgressRoadEventView<live::BaseMiniEventSection> {
     void Build() override {
         Strip("motorway");

@@ -166,6 +166,7 @@ class RaceBoardView : public RaceViewBase<Base> {
     RoutineHandle _asked;
 };
 
+/// The icon of the race.
 class RaceEventView : public RaceBoardView<live::BaseUniqueEventView> {
     void Build() override {
         Tile(Race().Skin.Candy, Race().Skin.Icon);
@@ -180,6 +181,7 @@ class RaceEventView : public RaceBoardView<live::BaseUniqueEventView> {
     Ref<PlaceMedal> _place;
 };
 
+/// The widget of the race.
 class RaceMiniEventSection : public RaceBoardView<live::BaseMiniEventSection> {
     void Build() override {
         Strip(Race().Skin.Icon);
@@ -217,6 +219,7 @@ class RaceMiniEventSection : public RaceBoardView<live::BaseMiniEventSection> {
     Ref<PlaceMedal> _place;
 };
 
+/// The card of the race.
 class RaceEventSection : public RaceViewBase<live::EventSection> {
     void Build() override {
         Card("Race", Race().Skin.Candy, Race().Skin.Icon);

@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "events/race/race_pop_ups.h"
-#include "events/race/race_widgets.h"
+#include "events/race/race_window_parts.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/time_utils.h"
 #include "frame/vibration_service.h"

@@ -5,7 +5,7 @@
 #include "board/sticker.h"
 #include "config/remote_config.h"
 #include "content/catalogue/level_configs_container.h"
-#include "events/event_board/event_board_views.h"
+#include "events/event_board/board_event_views.h"
 #include "events/story/story_line_view.h"
 #include "frame/popups/pop_up_service.h"
 #include "ui/turns.h"

@@ -96,6 +96,7 @@ class PiggyBankPlace : public Base {
     std::optional<RecurringPopUp> _popUp;
 };
 
+/// The icon of the piggy bank.
 class PiggyBankEventView : public PiggyBankPlace<BaseUniqueEventView> {
     void Build() override {
         Tile(Theme::Coral);
@@ -106,6 +107,7 @@ class PiggyBankEventView : public PiggyBankPlace<BaseUniqueEventView> {
     }
 };
 
+/// The widget of the piggy bank.
 class PiggyBankMiniEventSection : public PiggyBankPlace<BaseMiniEventSection> {
   public:
     void RewardParticle() {
@@ -141,6 +143,7 @@ class PiggyBankMiniEventSection : public PiggyBankPlace<BaseMiniEventSection> {
     engine::Ref<engine::Node> _break;
 };
 
+/// The card of the piggy bank.
 class PiggyBankEventSection : public EventSection {
     void Build() override {
         Card("Piggy Bank", Theme::Coral, "piggy");

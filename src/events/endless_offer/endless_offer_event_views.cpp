@@ -63,6 +63,7 @@ class EndlessOfferPlace : public Base {
     std::optional<RecurringPopUp> _popUp;
 };
 
+/// The icon of the endless offer.
 class EndlessOfferEventView : public EndlessOfferPlace<BaseUniqueEventView> {
     void Build() override {
         Tile(Theme::Purple, "gift");
@@ -86,6 +87,7 @@ void ShowRewards(engine::Node& place, const EndlessOfferEventWrapper& offer) {
         economy::AddPayouts(place, {0, 0}, place.Size(), pack->Payouts, economy::PayoutViewType::Rectangle);
 }
 
+/// The widget of the endless offer.
 class EndlessOfferMiniEventSection : public EndlessOfferPlace<BaseMiniEventSection> {
     void Build() override {
         Strip("gift_sticker", false);
@@ -101,6 +103,7 @@ class EndlessOfferMiniEventSection : public EndlessOfferPlace<BaseMiniEventSecti
     }
 };
 
+/// The card of the endless offer.
 class EndlessOfferEventSection : public EndlessOfferPlace<EventSection> {
     void Build() override {
         Card("Endless Offer", Theme::Purple, "gift", false);

@@ -1,4 +1,4 @@
-#include "events/event_board/event_board_views.h"
+#include "events/event_board/board_event_views.h"
 
 #include "board/board.h"
 #include "board/sticker.h"
@@ -96,14 +96,14 @@ class BoardEventNeighbour : public BoardEventPlace<PassEventView<Base>> {
     engine::Ref<engine::Label> _energy;
 };
 
-class BoardEventView : public BoardEventNeighbour<BaseUniqueEventView> {
+class BoardEventIcon : public BoardEventNeighbour<BaseUniqueEventView> {
     void Build() override {
         Tile(Candy());
         Begin({0, 1});
     }
 };
 
-class BoardEventMiniSection : public BoardEventNeighbour<BaseMiniEventSection> {
+class BoardEventWidget : public BoardEventNeighbour<BaseMiniEventSection> {
   public:
     void UpdateView() override {
         ShowBookProgress();
@@ -125,7 +125,7 @@ class BoardEventMiniSection : public BoardEventNeighbour<BaseMiniEventSection> {
     bool IsDropping() const override { return BoardEventNeighbour::IsDropping() && !IsPreview(); }
 };
 
-class BoardEventSection : public BoardEventPlace<EventSection> {
+class BoardEventCard : public BoardEventPlace<EventSection> {
   public:
     void UpdateView() override {
         ShowBookProgress();
@@ -144,13 +144,13 @@ class BoardEventSection : public BoardEventPlace<EventSection> {
 }  // namespace
 
 EventView& AddBoardEventIcon(Node& node) {
-    return node.Add<BoardEventView>();
+    return node.Add<BoardEventIcon>();
 }
 EventView& AddBoardEventCard(Node& node) {
-    return node.Add<BoardEventSection>();
+    return node.Add<BoardEventCard>();
 }
 EventView& AddBoardEventWidget(Node& node) {
-    return node.Add<BoardEventMiniSection>();
+    return node.Add<BoardEventWidget>();
 }
 
 }  // namespace events

@@ -1,4 +1,4 @@
-#include "events/race/race_widgets.h"
+#include "events/race/race_window_parts.h"
 
 #include <algorithm>
 
