@@ -239,7 +239,11 @@ void Board::Spawn(const ActiveStickersSaveData& saveData) {
     for (const ActiveStickerInfo& info : saveData.ActiveStickerInfos) {
         Sticker* sticker = CreateSticker(info.EmitterId, info.StickerIndex, info.StageIndex, info.TemplateId);
         if (!sticker) {
-            if (info.IsOfNoBook()) _keptAside.push_back(info);
+            // A damaged pack may be whole again the next time. Nobody misses stickers of a finished book.
+            const bool isWanted =
+                info.IsOfNoBook() ||
+                (KindOf(info.TemplateId) && !_informer.GetRepository(info.EmitterId).IsStickerBookComplete());
+            if (isWanted) _keptAside.push_back(info);
             continue;
         }
         info.CustomTransform.ApplyTo(sticker->GetNode());

@@ -213,6 +213,23 @@ TEST_F(BoardTest, AKilledGameFindsEveryStickerWhereItLay) {
                     after.ActiveStickerInfos[i].CustomTransform.WorldPosition.X, 0.05f);
 }
 
+TEST_F(BoardTest, AStickerThatItsPackLacksNowComesBackWithIt) {
+    auto visit = [this] {
+        board->Spawn(board->GetSavedData());
+        board->SetCanSave(true);
+        return board->GetSavedData().ActiveStickerInfos.size();
+    };
+    const ActiveStickersSaver saver("ActiveStickers");
+    saver.SaveData({{{.EmitterId = "farm", .StickerIndex = 1}, {.EmitterId = "farm", .StickerIndex = 500}}});
+    EXPECT_EQ(visit(), 2u);
+    EXPECT_EQ(board->Stickers().GetActiveStickers().size(), 1u);
+    Kill();
+
+    Open();
+    books->GetRepository("farm").SetStickerBookComplete();
+    EXPECT_EQ(visit(), 1u) << "a finished book needs no more stickers";
+}
+
 TEST_F(BoardTest, NothingIsStoredBeforeTheBoardStands) {
     board->SetCanSave(true);
     Drop("farm", 0);
