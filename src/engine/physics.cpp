@@ -568,17 +568,6 @@ void Body::SetShape(const Shape& shape) {
     if (_solid->body) World().MakeFixtures(*this);
 }
 
-void Body::SetSensor(bool sensor) {
-    if (std::exchange(_options.sensor, sensor) != sensor && _solid->body) World().MakeFixtures(*this);
-}
-
-void Body::SetGroup(uint16_t group, uint16_t collidesWith) {
-    if (_options.group == group && _options.collidesWith == collidesWith) return;
-    _options.group = group;
-    _options.collidesWith = collidesWith;
-    if (_solid->body) World().MakeFixtures(*this);
-}
-
 void Body::SetGravityScale(float scale) {
     _options.gravityScale = scale;
     if (!_solid->body) return;
@@ -622,9 +611,6 @@ void Body::Push(Vec2 impulse) {
 
 bool Body::IsAsleep() const {
     return _solid->body && !_solid->body->IsAwake();
-}
-void Body::WakeUp() {
-    if (_solid->body) _solid->body->SetAwake(true);
 }
 float Body::Mass() const {
     return _solid->body ? _solid->body->GetMass() : 0;

@@ -66,8 +66,6 @@ class Body : public Component {
     /// One that becomes kinematic stops where it is.
     void SetKind(BodyKind kind);
     void SetShape(const Shape& shape);
-    void SetSensor(bool sensor);
-    void SetGroup(uint16_t group, uint16_t collidesWith);
     void SetGravityScale(float scale);
     /// False: the body moves on, but nothing touches it and no query finds it.
     void SetCollides(bool collides);
@@ -79,7 +77,6 @@ class Body : public Component {
     void SetSpin(float degreesPerSecond);
     void Push(Vec2 impulse);
     bool IsAsleep() const;
-    void WakeUp();
     float Mass() const;
     /// The shape's bounds in the world.
     Box Bounds() const;

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "engine/log.h"
 #include "engine/preferences.h"
 #include "platform/notifications.h"
@@ -19,11 +17,6 @@ void LocalNotifications::RequestPermission(std::function<void(Answer)> answer) {
         engine::Preferences::SetInt(PermissionKey, given == Answer::Granted);
         answer(given);
     });
-}
-
-void LocalNotifications::RegisterChannel(const Channel& channel) {
-    if (std::ranges::find(_channels, channel.Id, &Channel::Id) == _channels.end())
-        _channels.push_back(channel);
 }
 
 void LocalNotifications::Schedule(const Item& item) {

@@ -47,16 +47,14 @@ class LocalNotifications : public INotificationCenter {
 
     bool IsPermissionGranted() const override;
     void RequestPermission(std::function<void(Answer)> answer) override;
-    void RegisterChannel(const Channel& channel) override;
+    void RegisterChannel(const Channel&) override {}
     void Schedule(const Item& item) override;
     void CancelAll() override { _scheduled.clear(); }
 
     const std::vector<Item>& Scheduled() const { return _scheduled; }
-    const std::vector<Channel>& Channels() const { return _channels; }
 
   private:
     std::vector<Item> _scheduled;
-    std::vector<Channel> _channels;
 };
 
 }  // namespace platform
