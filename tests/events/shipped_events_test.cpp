@@ -182,8 +182,9 @@ TEST(ShippedEvents, HaveStickersForTheDailyTasks) {
     for (const auto& difficulty : daily.Configurations.at(0).Difficulties)
         for (const auto& day : difficulty.Days)
             for (const auto& task : day.Tasks)
-                if (const auto limit = fewest.find(task.Type); limit != fewest.end())
+                if (const auto limit = fewest.find(task.Type); limit != fewest.end()) {
                     EXPECT_LE(task.TargetValue, limit->second) << task.Id;
+                }
 }
 
 }  // namespace

@@ -201,7 +201,9 @@ TEST_F(BoardEvents, AStorysCardFollowsTheRunThatIsOn) {
     }
     live::Events().Initialize(runs, frame::Constants::PlayerLevel);
     for (const auto& story : events::AllStories())
-        if (story.Event) EXPECT_EQ(story.Event->Id(), "run0");
+        if (story.Event) {
+            EXPECT_EQ(story.Event->Id(), "run0");
+        }
 }
 
 TEST_F(BoardEvents, ABigBookIsPlayedFromTheGalleryToo) {

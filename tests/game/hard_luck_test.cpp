@@ -75,7 +75,9 @@ TEST(HardLuck, StickersOfNewerBooksSurviveAStartWithoutANetwork) {
         ASSERT_TRUE(player.Start());
         ASSERT_TRUE(player.Settle());
         EXPECT_EQ(player.FirstEmitter().EmitterId(), "newer_picnic");
-        if (lay > 0) EXPECT_EQ(player.Stickers().size(), lay) << (isOnline ? "online" : "offline");
+        if (lay > 0) {
+            EXPECT_EQ(player.Stickers().size(), lay) << (isOnline ? "online" : "offline");
+        }
         lay = player.Stickers().size();
         EXPECT_GT(lay, 0u);
     }
