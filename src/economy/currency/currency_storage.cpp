@@ -21,6 +21,15 @@ const char* Name(CurrencyType type) {
     return names[size_t(type)];
 }
 
+bool CurrencyConfigData::HasEachTypeOnce() const {
+    constexpr int TypesCount = int(CurrencyType::AutoPaste) + 1;
+    for (int type = 0; type < TypesCount; ++type)
+        if (std::ranges::count(CurrencyInformations, CurrencyType(type),
+                               &CurrencyInformation::CurrencyType) != 1)
+            return false;
+    return true;
+}
+
 CurrencyRepository::CurrencyRepository(CurrencyType type, services::AnalyticsService& analytics)
     : _analytics(analytics),
       _information{type},

@@ -33,8 +33,11 @@ struct CurrencyInformation {
 
 struct CurrencyConfigData {
     static constexpr char ConfigKey[] = "CurrencyConfigData";
-    std::vector<CurrencyInformation> CurrencyInformations;
+    std::vector<CurrencyInformation> CurrencyInformations;  ///< Each type once.
     RECORD(CurrencyInformations)
+    USABLE(HasEachTypeOnce())
+
+    bool HasEachTypeOnce() const;
 };
 
 /// What the player has of one currency. Every change is stored at once and told to analytics.
