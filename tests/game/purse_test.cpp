@@ -91,15 +91,25 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
     static SavedIntWrapper Expected(IAPPayoutType type) {
         return SavedIntWrapper("expected_" + std::to_string(int(type)));
     }
-    static void Expect(const Payouts& payouts) {
+    /// Each start draws anew what chests hold, in the range that the shop shows. By so much one that was paid
+    /// for, but not given before the game ended, may differ from what was expected.
+    static SavedIntWrapper Spread(IAPPayoutType type) {
+        return SavedIntWrapper("spread_" + std::to_string(int(type)));
+    }
+    static void Add(IAPPayoutType type, int amount) {
+        if (std::ranges::count(Counted, type)) Expected(type) = Expected(type) + amount;
+    }
+    template <class Visit>
+    static void VisitChests(const Payouts& payouts, Visit visit) {
         for (const auto& payout : payouts) {
-            if (std::ranges::count(Counted, payout.Type))
-                Expected(payout.Type) = Expected(payout.Type) + payout.Amount;
             if (payout.Type != IAPPayoutType::chest) continue;
             const auto* chest = config::GetConfig<economy::ChestsConfig>()->TryGetChestConfig(payout.Id);
-            for (int i = 0; chest && i < payout.Amount; ++i)
-                Expect({chest->IAPPayouts.begin(), chest->IAPPayouts.end()});
+            for (int i = 0; chest && i < payout.Amount; ++i) std::ranges::for_each(chest->IAPPayouts, visit);
         }
+    }
+    static void Expect(const Payouts& payouts) {
+        for (const auto& payout : payouts) Add(payout.Type, payout.Amount);
+        VisitChests(payouts, [](const auto& inside) { Add(inside.Type, inside.Amount); });
     }
     /// False, and nothing is expected, when the gems won't do.
     static bool ExpectToPay(int price) {
@@ -109,8 +119,12 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
     }
     void Check(const char* deed) {
         SCOPED_TRACE(deed);
-        for (auto type : Counted)
-            EXPECT_EQ(Iap().GetAmount(type), Expected(type)) << Iap().PayoutKinds()[type].Name;
+        for (auto type : Counted) {
+            const int amount = Iap().GetAmount(type);
+            EXPECT_NEAR(amount, Expected(type), Spread(type)) << Iap().PayoutKinds()[type].Name;
+            Expected(type) = amount;
+            Spread(type) = 0;
+        }
         EXPECT_EQ(int(economy::IAPSaveData::Save().BoughtPurchases.size()), purchases);
     }
 
@@ -155,11 +169,16 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         Live(random.Range(0, 30));
         const bool isPaid = random.Range(0, 4) > 0;
         if (isPaid) {
-            Expect(Worth(asked));
+            const Payouts bought = Worth(asked);
+            Expect(bought);
+            VisitChests(bought, [](const auto& inside) {
+                Spread(inside.Type) = Spread(inside.Type) + inside.MaxDrop - inside.MinDrop;
+            });
             purchases = purchases + 1;
         }
         std::exchange(store, nullptr)(isPaid ? LocalStore::Answer::Bought : LocalStore::Answer::Canceled);
         while (Iap().IsBusy()) Live(1);
+        for (auto type : Counted) Spread(type) = 0;
     }
     void BreakPiggyBank() {
         const auto piggy = EventOfTheDay<events::PiggyBankEventWrapper>("piggy_2026w49");
