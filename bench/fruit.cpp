@@ -19,10 +19,10 @@
 #include "engine/random.h"
 #include "engine/view.h"
 #include "frames.h"
-#include "minigame/box_wrapper.h"
-#include "minigame/fall_stickers_event_config.h"
-#include "minigame/fall_stickers_input_handler.h"
-#include "minigame/sticker_engine.h"
+#include "minigame/fruit_event_config.h"
+#include "minigame/fruit_game.h"
+#include "minigame/glass_box.h"
+#include "minigame/hand.h"
 #include "shipped_books.h"
 
 namespace {

@@ -43,7 +43,7 @@
 #include "live/events_system.h"
 #include "menu/menu_state.h"
 #include "menu/settings_pop_up.h"
-#include "minigame/fall_sticker_merge_event_state.h"
+#include "minigame/fruit_state.h"
 #include "minigame/leaderboard/local_leaderboard_screen.h"
 #include "platform/local_ads.h"
 #include "platform/local_games_service.h"

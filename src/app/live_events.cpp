@@ -10,7 +10,7 @@
 #include "events/race/race_event.h"
 #include "events/story/story_line_event.h"
 #include "live/events_system.h"
-#include "minigame/fall_stickers_event_views.h"
+#include "minigame/fruit_event_views.h"
 
 namespace app {
 

@@ -7,7 +7,7 @@
 #include "engine/stage.h"
 #include "frame/constants.h"
 #include "menu/menu_entry_point.h"
-#include "minigame/fall_sticker_merge_event_state.h"
+#include "minigame/fruit_state.h"
 #include "ui/loading_pop_ups.h"
 
 namespace app {

@@ -5,7 +5,7 @@
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/flowers/flowers_event.h"
 #include "frame/popups/pop_up_service.h"
-#include "minigame/fall_sticker_merge_entry_point.h"
+#include "minigame/fruit_entry_point.h"
 
 namespace debug {
 

@@ -5,7 +5,7 @@
 
 #include "board/effects_pool.h"
 #include "engine/pool.h"
-#include "minigame/collision_merge_sticker.h"
+#include "minigame/fruit.h"
 
 namespace minigame {
 

@@ -2,8 +2,8 @@
 
 #include "core/tutorials/finger_animator.h"
 #include "engine/time.h"
-#include "minigame/box_wrapper.h"
-#include "minigame/fall_stickers_input_handler.h"
+#include "minigame/glass_box.h"
+#include "minigame/hand.h"
 
 namespace minigame {
 

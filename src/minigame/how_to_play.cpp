@@ -3,7 +3,7 @@
 #include "content/catalogue/sticker_books_informer.h"
 #include "frame/popups/pop_up_service.h"
 #include "live/event_pop_ups.h"
-#include "minigame/fall_stickers_event.h"
+#include "minigame/fruit_event.h"
 
 namespace minigame {
 

@@ -7,11 +7,11 @@
 #include "economy/currency/currency_storage.h"
 #include "frame/time_utils.h"
 #include "game/player.h"
-#include "minigame/box_wrapper.h"
-#include "minigame/fall_event_game_pop_up.h"
-#include "minigame/fall_sticker_merge_entry_point.h"
-#include "minigame/fall_stickers_input_handler.h"
-#include "minigame/sticker_engine.h"
+#include "minigame/fruit_entry_point.h"
+#include "minigame/fruit_game.h"
+#include "minigame/glass_box.h"
+#include "minigame/hand.h"
+#include "minigame/scores_and_boosters.h"
 
 namespace minigame {
 

@@ -5,11 +5,11 @@
 
 #include "engine/random.h"
 #include "game/player.h"
-#include "minigame/box_wrapper.h"
-#include "minigame/collision_merge_sticker.h"
-#include "minigame/fall_sticker_merge_entry_point.h"
-#include "minigame/fall_stickers_input_handler.h"
-#include "minigame/sticker_engine.h"
+#include "minigame/fruit.h"
+#include "minigame/fruit_entry_point.h"
+#include "minigame/fruit_game.h"
+#include "minigame/glass_box.h"
+#include "minigame/hand.h"
 
 namespace test {
 

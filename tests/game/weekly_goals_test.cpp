@@ -25,8 +25,8 @@
 #include "game/paster.h"
 #include "live/battle_pass_view.h"
 #include "live/icon_slots.h"
-#include "minigame/fall_sticker_merge_entry_point.h"
-#include "minigame/fall_stickers_event.h"
+#include "minigame/fruit_entry_point.h"
+#include "minigame/fruit_event.h"
 #include "platform/local_ads.h"
 
 using namespace events;

@@ -3,11 +3,11 @@
 #include <glm/geometric.hpp>
 
 #include "board/world.h"
-#include "minigame/box_wrapper.h"
-#include "minigame/collision_merge_sticker.h"
-#include "minigame/fall_stickers_event_config.h"
-#include "minigame/fall_stickers_input_handler.h"
-#include "minigame/sticker_engine.h"
+#include "minigame/fruit.h"
+#include "minigame/fruit_event_config.h"
+#include "minigame/fruit_game.h"
+#include "minigame/glass_box.h"
+#include "minigame/hand.h"
 
 namespace minigame {
 

@@ -6,8 +6,8 @@
 #include "frame/popups/pop_up_policy.h"
 #include "live/event_presenter.h"
 #include "live/saved_of_run.h"
-#include "minigame/fall_stickers_event.h"
-#include "minigame/fall_stickers_event_repository.h"
+#include "minigame/fruit_event.h"
+#include "minigame/fruit_event_progress.h"
 #include "minigame/score.h"
 
 namespace board {

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "live/event_wrapper.h"
-#include "minigame/fall_stickers_event_config.h"
+#include "minigame/fruit_event_config.h"
 #include "minigame/skin.h"
 
 namespace minigame {

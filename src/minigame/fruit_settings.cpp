@@ -1,4 +1,4 @@
-#include "minigame/fall_stickers_settings.h"
+#include "minigame/fruit_settings.h"
 
 #include <algorithm>
 #include <charconv>

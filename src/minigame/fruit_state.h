@@ -3,7 +3,7 @@
 #include "engine/ref.h"
 #include "engine/routine.h"
 #include "frame/game_states.h"
-#include "minigame/fall_stickers_event.h"
+#include "minigame/fruit_event.h"
 
 namespace economy {
 enum class CurrencyType;

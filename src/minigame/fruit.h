@@ -5,7 +5,7 @@
 #include "board/sticker.h"
 #include "engine/tween.h"
 #include "frame/timers.h"
-#include "minigame/fall_stickers_settings.h"
+#include "minigame/fruit_settings.h"
 
 namespace minigame {
 

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "economy/currency/currency_storage.h"
-#include "minigame/fall_stickers_event_repository.h"
-#include "minigame/fall_stickers_settings.h"
+#include "minigame/fruit_event_progress.h"
+#include "minigame/fruit_settings.h"
 #include "ui/widgets.h"
 
 namespace minigame {

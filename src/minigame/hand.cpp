@@ -1,4 +1,4 @@
-#include "minigame/fall_stickers_input_handler.h"
+#include "minigame/hand.h"
 
 #include <algorithm>
 
@@ -8,7 +8,7 @@
 #include "engine/time.h"
 #include "engine/tween.h"
 #include "engine/view.h"
-#include "minigame/box_wrapper.h"
+#include "minigame/glass_box.h"
 
 namespace minigame {
 

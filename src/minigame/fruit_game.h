@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "board/board.h"
-#include "minigame/emit_calculator.h"
 #include "minigame/lose_watcher.h"
+#include "minigame/next_fruit.h"
 #include "minigame/skin.h"
 
 namespace minigame {

@@ -1,4 +1,4 @@
-#include "minigame/fall_event_game_pop_up.h"
+#include "minigame/scores_and_boosters.h"
 
 #include <fmt/format.h>
 

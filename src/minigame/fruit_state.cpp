@@ -1,4 +1,4 @@
-#include "minigame/fall_sticker_merge_event_state.h"
+#include "minigame/fruit_state.h"
 
 #include "board/sticker.h"
 #include "config/gameplay_access.h"
@@ -17,8 +17,8 @@
 #include "frame/popups/pop_up_service.h"
 #include "frame/scene_opening.h"
 #include "frame/vibration_service.h"
-#include "minigame/fall_sticker_merge_entry_point.h"
-#include "minigame/fall_stickers_event_repository.h"
+#include "minigame/fruit_entry_point.h"
+#include "minigame/fruit_event_progress.h"
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/loading_pop_ups.h"

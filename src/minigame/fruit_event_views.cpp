@@ -1,4 +1,4 @@
-#include "minigame/fall_stickers_event_views.h"
+#include "minigame/fruit_event_views.h"
 
 #include <fmt/format.h>
 
@@ -6,7 +6,7 @@
 #include "frame/constants.h"
 #include "frame/popups/pop_up_service.h"
 #include "live/pass_event_view.h"
-#include "minigame/fall_stickers_event.h"
+#include "minigame/fruit_event.h"
 #include "minigame/how_to_play.h"
 #include "minigame/score.h"
 

@@ -4,7 +4,7 @@
 
 #include "config/condition.h"
 #include "live/battle_pass.h"
-#include "minigame/fall_stickers_settings.h"
+#include "minigame/fruit_settings.h"
 
 namespace minigame {
 

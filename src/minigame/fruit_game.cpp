@@ -1,4 +1,4 @@
-#include "minigame/sticker_engine.h"
+#include "minigame/fruit_game.h"
 
 #include <algorithm>
 #include <glm/common.hpp>
@@ -8,9 +8,9 @@
 #include "engine/physics.h"
 #include "engine/random.h"
 #include "engine/time.h"
-#include "minigame/box_wrapper.h"
-#include "minigame/collision_merge_sticker.h"
-#include "minigame/fall_stickers_input_handler.h"
+#include "minigame/fruit.h"
+#include "minigame/glass_box.h"
+#include "minigame/hand.h"
 
 namespace minigame {
 

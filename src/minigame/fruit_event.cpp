@@ -1,4 +1,4 @@
-#include "minigame/fall_stickers_event.h"
+#include "minigame/fruit_event.h"
 
 #include "config/remote_settings.h"
 #include "content/catalogue/sticker_books_informer.h"

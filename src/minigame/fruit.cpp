@@ -1,4 +1,4 @@
-#include "minigame/collision_merge_sticker.h"
+#include "minigame/fruit.h"
 
 #include <algorithm>
 
@@ -6,7 +6,7 @@
 #include "board/effects_pool.h"
 #include "engine/physics.h"
 #include "engine/time.h"
-#include "minigame/box_wrapper.h"
+#include "minigame/glass_box.h"
 
 namespace minigame {
 

@@ -1,7 +1,7 @@
-#include "minigame/next_sticker_tube.h"
+#include "minigame/next_fruit_tube.h"
 
 #include "engine/tween.h"
-#include "minigame/collision_merge_sticker.h"
+#include "minigame/fruit.h"
 #include "ui/widgets.h"
 
 namespace minigame {

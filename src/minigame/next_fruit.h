@@ -5,7 +5,7 @@
 
 #include "engine/signal.h"
 #include "frame/saved.h"
-#include "minigame/fall_stickers_settings.h"
+#include "minigame/fruit_settings.h"
 
 namespace engine {
 class Random;

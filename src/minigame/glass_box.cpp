@@ -1,4 +1,4 @@
-#include "minigame/box_wrapper.h"
+#include "minigame/glass_box.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "minigame/fall_stickers_event_config.h"
+#include "minigame/fruit_event_config.h"
 
 #include <algorithm>
 

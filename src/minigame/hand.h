@@ -3,7 +3,7 @@
 #include "engine/node.h"
 #include "engine/signal.h"
 #include "frame/timers.h"
-#include "minigame/collision_merge_sticker.h"
+#include "minigame/fruit.h"
 
 namespace engine {
 struct Pointer;

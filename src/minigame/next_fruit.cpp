@@ -1,4 +1,4 @@
-#include "minigame/emit_calculator.h"
+#include "minigame/next_fruit.h"
 
 #include "engine/log.h"
 #include "frame/math_utils.h"
