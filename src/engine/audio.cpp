@@ -30,7 +30,7 @@ struct Sound {
     int id = 0;
     Clip clip;
     double position = 0, step = 1;  ///< In frames of the clip; the step is for one frame of the device.
-    float volume = 1, gain = 1;     ///< What is wanted, and what is heard on the way there.
+    float volume = 1, gain = 1;     ///< The wanted loudness, and the present one on its way there.
     bool loop = false, stopping = false, ended = false;
 
     void Wrap() {
@@ -107,7 +107,7 @@ class Mixer {
         return sound.id;
     }
 
-    /// Calls with the sound if it is still playing, and tells whether it is.
+    /// Calls the function with the sound if it is still playing. Returns whether it is.
     template <class Call>
     bool With(int id, Call&& call) {
         if (id == 0) return false;
@@ -132,7 +132,7 @@ class Mixer {
         SDL_AudioDeviceID device;
     };
 
-    /// Without a device: what would have been heard since the last call.
+    /// Without a device: passes over the samples that would have been played since the last call.
     void Advance() {
         double now = Time::RealNow();
         double seconds = std::max(0.0, now - std::exchange(_lastAdvance, now));
@@ -186,7 +186,7 @@ class Mixer {
 
 Mixer mixer;
 
-/// Answers the size of the samples in bytes.
+/// Returns the size of the samples in bytes.
 Uint32 Convert(const SDL_AudioSpec& format, const Uint8* bytes, Uint32 size, ClipData& clip) {
     SDL_AudioStream* stream = SDL_NewAudioStream(format.format, format.channels, format.freq, AUDIO_S16SYS,
                                                  Uint8(clip.channels), format.freq);
@@ -216,7 +216,7 @@ Clip Load(const std::filesystem::path& file) {
     clip->rate = format.freq;
     clip->channels = std::min<int>(format.channels, 2);
     if (format.format == AUDIO_S16SYS && format.channels <= 2)
-        // Used as it was read: a piece of music is too long to be copied within a frame.
+        // The samples are used as they were read: a piece of music is too long to be copied within a frame.
         clip->samples = {wave, reinterpret_cast<const int16_t*>(bytes)};
     else
         size = Convert(format, bytes, size, *clip);

@@ -13,7 +13,7 @@ using Clip = std::shared_ptr<const ClipData>;
 Clip Load(const std::filesystem::path& file);
 float Length(const Clip& clip);
 
-/// One sound being played. The number stays valid: asking about an ended one is harmless.
+/// One sound that is being played. It may be asked about even after it has ended.
 struct Voice {
     int id = 0;
     bool IsPlaying() const;
@@ -24,7 +24,7 @@ struct Voice {
 /// Pitch 2 plays an octave higher and twice as fast.
 Voice Play(const Clip& clip, float volume = 1, float pitch = 1, bool loop = false);
 
-/// The window lost and regained its place in front.
+/// Silences all sounds while the game is in the background.
 void Pause(bool paused);
 void Open(bool silent);
 void Close();

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Shows everything that was drawn before it out of focus. It lies between a window and the game behind it.
-/// Fills its node's rectangle.
+/// Blurs everything that was drawn before it, inside its node's rectangle. It lies between a window and the
+/// game behind it.
 class Backdrop : public Visual {
   public:
     Box Bounds() const override;

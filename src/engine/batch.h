@@ -16,7 +16,7 @@ class Texture;
 enum class Material : uint8_t { Sprite, Flat, Text, Panel, Effect, Backdrop };
 constexpr int MaterialCount = 6;
 
-/// Premultiplied, a byte a channel.
+/// The colour with premultiplied alpha, one byte for each channel.
 uint32_t PackColor(Color color);
 
 /// A number or a packed colour that a shader gets with every corner.
@@ -27,16 +27,15 @@ struct Constant {
     bool operator==(const Constant&) const = default;
 };
 
-/// What one visual draws, as quads in its node's own space. It is kept from frame to frame; the renderer only
-/// moves it to its place.
+/// What one visual draws, as quads in its node's own space. The visual keeps its batch from frame to frame;
+/// the renderer only moves the quads to their place.
 class Batch {
   public:
     struct Corner {
         Vec2 position, uv;
         uint32_t color;
     };
-    /// Quads of the same material and texture. The constants are what the material's shader wants to know
-    /// besides.
+    /// Quads of the same material and texture. The constants are further inputs of the material's shader.
     struct Part {
         Material material;
         std::shared_ptr<Texture> texture;
@@ -63,8 +62,8 @@ class Batch {
 };
 
 struct PanelStyle;
-/// A rounded rectangle with all that belongs to it; filled from the left up to the fraction. A large one
-/// comes in more pieces, of which most pixels are cheap.
+/// Adds a rounded rectangle with rim and shadow, filled from the left up to the fraction. A large one is
+/// split into pieces, so that the costly shader draws only the border.
 void AddRoundedRectangle(Batch& batch, const Box& rect, const PanelStyle& style, float fill = 1,
                          bool large = false);
 

@@ -8,7 +8,7 @@ namespace engine {
 /// them when the window changes its shape.
 class Canvas : public Component {
   public:
-    /// A canvas under the parent, in a layer of its own.
+    /// Makes a canvas under the parent, in this layer.
     static Node& Create(Node& parent, std::string_view name, Layer layer = Layer::Interface);
 
   protected:

@@ -22,7 +22,7 @@ bool IsDrawnAbove(const Node& node, const Node& other) {
     Layer layer = DrawnLayer(node), otherLayer = DrawnLayer(other);
     if (layer != otherLayer) return layer > otherLayer;
 
-    // Up to where both paths meet; there the order of siblings decides.
+    // Climb to where both paths meet; there the order of siblings decides.
     const Node *a = &node, *b = &other;
     int depth = Depth(*a), otherDepth = Depth(*b);
     bool deeper = depth > otherDepth;

@@ -52,7 +52,7 @@ float In(Family family, float t, float overshoot, float period) {
 }
 
 float InOut(Family family, float t, float overshoot) {
-    // In two halves the swing of these would look half as wide.
+    // These swing beyond the goal. Split into two halves, the swing would look half as wide.
     if (family == Family::Back) overshoot *= 1.525f;
     constexpr float Period = 0.45f;
     if (t < 0.5f) return In(family, 2 * t, overshoot, Period) / 2;
@@ -88,7 +88,7 @@ float Ease::operator()(float t) const {
         default:
             break;
     }
-    // Unset, or a number that no ease has.
+    // An unset kind, or a number without an ease, falls back to the default.
     bool known = _kind >= EaseKind::InSine && _kind <= EaseKind::InOutBounce;
     int code = int(known ? _kind : EaseKind::OutQuad) - int(EaseKind::InSine);
     auto family = Family(code / 3);

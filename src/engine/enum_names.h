@@ -4,7 +4,7 @@
 #include <string_view>
 #include <utility>
 
-/// The names that the code gives the values of its enumerations, for texts and settings that say them.
+/// The names of an enumeration's values as the code writes them, for texts and settings.
 namespace engine {
 
 namespace detail {
@@ -19,7 +19,7 @@ constexpr std::string_view NameOf() {
 }
 }  // namespace detail
 
-/// By value, from 0 to 31; empty for numbers without a name.
+/// All names by value, from 0 to 31; empty for numbers without a name.
 template <class Enum>
 inline constexpr auto EnumNames = []<int... values>(std::integer_sequence<int, values...>) {
     return std::array{detail::NameOf<Enum(values)>()...};

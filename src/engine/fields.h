@@ -23,7 +23,7 @@
     }
 #define RECORD_FIELD(field) visit(#field, field);
 
-/// What a record can hold, one rule after another:
+/// What values a record accepts, one rule after another:
 ///
 ///     USABLE(IsCount(MaxCount), _period > 0)
 ///
@@ -38,10 +38,10 @@
 #define RECORD_RULE(rule) \
     if (!(rule)) return #rule;
 
-/// The words of those rules.
+/// The functions for these rules.
 namespace engine::usable {
 
-/// Both ends included; what is not a number lies nowhere. Of a list every item must lie there.
+/// Whether the value lies between the limits, both included. NaN never does. In a list every item must.
 template <class Value, class Limit>
 constexpr bool Within(const Value& value, Limit least, Limit most) {
     if constexpr (requires { value.begin(); }) {
@@ -53,19 +53,19 @@ constexpr bool Within(const Value& value, Limit least, Limit most) {
     }
 }
 
-/// What something loops over, or shows one by one.
+/// For numbers that something loops over, or shows one by one.
 constexpr bool IsCount(const auto& value) {
     return Within(value, 0, 1000);
 }
-/// Prices, rewards, scores.
+/// For prices, rewards and scores.
 constexpr bool IsAmount(const auto& value) {
     return Within(value, 0, 10'000'000);
 }
-/// Seconds, up to ten years. Some settings say none with -1.
+/// For seconds, up to ten years. Some settings write -1 for none.
 constexpr bool IsDuration(const auto& value) {
     return Within(value, -1, 315'360'000);
 }
-/// A position or a size on a page.
+/// For a position or a size on a page.
 constexpr bool IsPlace(const auto& vector) {
     return Within(vector.x, -10'000, 10'000) && Within(vector.y, -10'000, 10'000);
 }

@@ -13,7 +13,7 @@ namespace engine {
 namespace {
 
 constexpr int Size = 48;   // texels an em
-constexpr int Finer = 2;   // the outline is measured on a picture so many times finer
+constexpr int Finer = 2;   // outlines are measured on a picture this many times finer
 constexpr int Spread = 8;  // texels around a letter, and how far distances reach
 constexpr int PageSize = 2048;
 constexpr float Far = 1e6f;
@@ -26,7 +26,8 @@ struct Page {
 
 std::unique_ptr<Font> fonts[2];
 
-/// In the order in which they are asked: Cyrillic and Greek, Chinese and its neighbours, signs and emoji.
+/// Fonts for letters that the game's own lacks, in this order: Cyrillic and Greek, East Asian, signs and
+/// emoji.
 constexpr const char* StandIns[] = {"Comfortaa-Bold.ttf", "DroidSansFallbackFull.ttf", "Symbola_hint.ttf"};
 std::vector<TTF_Font*> standIns;
 
@@ -39,7 +40,7 @@ TTF_Font* Open(const std::string& name) {
     return font;
 }
 
-/// The first font that has the letter, or the one that was asked for.
+/// The first font that has the letter, or `own` when none has.
 TTF_Font* FindFontWith(uint32_t letter, TTF_Font* own) {
     if (TTF_GlyphIsProvided32(own, letter)) return own;
     if (standIns.empty())

@@ -40,7 +40,7 @@ namespace engine {
 namespace {
 
 using Clock = std::chrono::steady_clock;
-/// Since the machine was started, its sleep included.
+/// Seconds since the machine was started, including those in which it slept.
 double MachineSeconds() {
     timespec now{};
     clock_gettime(CLOCK_BOOTTIME, &now);
@@ -56,14 +56,14 @@ std::filesystem::path dataFolder;
 std::function<void()> restart;
 /// Called each frame in place of the game.
 std::function<void()> cover;
-/// What the game was told last: it is paused, whether by the window or by what covers it.
+/// Whether the game was last told that it is paused, by the window or by whatever covers the game.
 bool isAway = false;
 
 void SetAway(bool away) {
     if (std::exchange(isAway, away) == away) return;
     Audio::Pause(away);
     GameLoop::Paused().Raise(away);
-    // A phone may end a paused game without another word.
+    // A phone may end a paused game without telling it.
     if (away) Preferences::Flush();
 }
 
@@ -97,7 +97,7 @@ std::runtime_error SdlError(const char* what) {
     return std::runtime_error(std::string(what) + ": " + SDL_GetError());
 }
 
-/// Touch screens number their fingers as they like.
+/// Touch screens may give their fingers any numbers.
 int FingerPointer(SDL_FingerID finger) {
     return 1 + int(finger & 0xffffff);
 }
@@ -144,7 +144,7 @@ std::filesystem::path UserFolder() {
 }
 
 void EndFrame() {
-    // Not before: what happened in one frame is stored as a whole.
+    // The pause must wait until here, so that everything from one frame is stored together.
     if (cover) SetAway(true);
     Preferences::Flush();
     Stage::Sweep();
@@ -158,7 +158,7 @@ struct GameLoop::Window {
         : isTablet(options.width * 16 > options.height * 9),
           waitsForScreen(!options.fast && !options.headless) {
         if (options.headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-        // Fingers and mouse come as what they are; the game feeds both into one list.
+        // The system must not turn fingers into mouse events: the game feeds both into one list itself.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw SdlError("no display");
@@ -190,7 +190,7 @@ struct GameLoop::Window {
 
     void Present() {
         SDL_GL_SwapWindow(handle);
-        // A screen sets the pace. Without one the driver would pile up frames, gigabytes of them.
+        // A screen sets the pace. Without one the driver would queue frames until gigabytes are used.
         constexpr int FramesAhead = 16;
         if (!waitsForScreen && ++presented % FramesAhead == 0) glFinish();
     }
@@ -220,7 +220,7 @@ struct GameLoop::Window {
         return ToScreen(Vec2(x, y) / Vec2(width, height));
     }
 
-    /// How long it is since this was asked last.
+    /// Seconds since the last call.
     double TakePassedSeconds() {
         const double now = MachineSeconds();
         return now - std::exchange(_lastAsked, now);
@@ -245,7 +245,7 @@ void KeepMemory() {
     mallopt(M_MMAP_THRESHOLD, 4 * Megabyte);
     mallopt(M_TOP_PAD, 8 * Megabyte);
     mallopt(M_TRIM_THRESHOLD, 64 * Megabyte);
-    // Otherwise each thread that has once read a picture keeps as much for itself.
+    // Otherwise each thread that has decoded a picture keeps that much memory, too.
     mallopt(M_ARENA_MAX, 2);
 }
 

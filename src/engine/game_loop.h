@@ -14,8 +14,8 @@ namespace engine {
 /// What the game was started with.
 struct Options {
     bool headless = false;             ///< No window; everything is still drawn.
-    std::optional<float> seconds;      ///< Quit after so many, as if the window were closed.
-    std::filesystem::path screenshot;  ///< The last frame goes there, 1080 wide.
+    std::optional<float> seconds;      ///< Quit after this time, as if the window were closed.
+    std::filesystem::path screenshot;  ///< The last frame is written to this file, 1080 wide.
     std::filesystem::path data;        ///< Preferences and caches; empty: the user's own folder.
     bool fast = false;                 ///< The same frames without waiting for the clock.
     std::optional<uint64_t> seed;
@@ -23,8 +23,8 @@ struct Options {
     bool silent = false;
 };
 
-/// From the command line; prints help or the mistake and answers the exit code when the game should not
-/// start.
+/// Reads the command line. When the game should not start, prints help or the mistake and returns the exit
+/// code.
 std::optional<int> ParseOptions(int argc, char** argv, Options& options);
 
 /// The window and the loop: opens everything the engine is made of, runs frames, closes it in the reverse
@@ -37,13 +37,13 @@ class GameLoop {
     explicit GameLoop(const Options& options);
     ~GameLoop();
 
-    /// Until the window is closed. Answers the exit code.
+    /// Runs until the window is closed. Returns the exit code.
     int Run();
     /// One frame of 1/60 s; tests and benchmarks drive the game with it.
     void RunFrame();
     bool IsClosing() const { return _closing; }
     void Close();
-    /// As the phone does when another app comes to the front and leaves again.
+    /// Acts as the phone does when another app comes to the front and leaves again.
     void SetPaused(bool paused);
     void SaveScreenshot(const std::filesystem::path& file);
 
@@ -57,10 +57,10 @@ class GameLoop {
     static void Cover(std::function<void()> frame);
     /// Lets the game go on. Listeners that were told of the pause are told of its end inside this call.
     static void Uncover();
-    /// Ends the whole game before anything else of it runs, or after the present frame, and begins it anew in
-    /// the same window, as if it had been closed and opened: `start` does what main() does then.
+    /// Ends the whole game and begins it anew in the same window, as if the player had closed and opened it.
+    /// This happens after the present frame; `start` then does what main() does.
     static void Restart(std::function<void()> start);
-    /// Leaves the game for the system's browser; without a window nothing opens.
+    /// Opens the address in the system's browser; false without a window.
     static bool OpenInBrowser(const std::string& url);
     static const Options& StartOptions();
     /// The folder given by --data, or the user's own.

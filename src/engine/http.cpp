@@ -12,7 +12,7 @@ namespace engine {
 
 namespace {
 
-/// Everything that is being downloaded. Lives as long as the process: requests may be held by other statics.
+/// All running downloads. They live as long as the process, since other static objects may hold requests.
 CURLM* Downloads() {
     static CURLM* downloads = [] {
         curl_global_init(CURL_GLOBAL_DEFAULT);
@@ -50,7 +50,7 @@ class CurlRequest final : public HttpRequest {
         set(CURLOPT_HEADERDATA, this);
         set(CURLOPT_HEADERFUNCTION, &ReceiveHeader);
         for (const auto& [name, value] : options.headers) {
-            // A line break would smuggle in further headers.
+            // A line break would add further headers.
             std::string line = name + ": " + value;
             std::erase_if(line, [](char c) { return c == '\r' || c == '\n'; });
             _sentHeaders = curl_slist_append(_sentHeaders, line.c_str());

@@ -36,7 +36,8 @@ struct HttpOptions {
     uint64_t maxBytes = 256u << 20;
 };
 
-/// Only http and https addresses; any other fails at once. With ProtocolError the body of the answer is kept.
+/// Takes only http and https addresses; any other fails at once. After a ProtocolError the answer's body can
+/// still be read.
 std::shared_ptr<HttpRequest> HttpGet(const std::string& url, HttpOptions options = {});
 /// Moves every running download on; the engine's loop calls it.
 void PollHttp();

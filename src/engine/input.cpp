@@ -25,7 +25,7 @@ class HitTest {
     void Visit(Node& node, bool underTouch) {
         if (!node.IsActive() || !node.BlocksInput()) return;
         const Affine& matrix = node.Matrix();
-        // What is flattened to nothing can't be hit, nor can anything in it.
+        // A node scaled to nothing can't be hit, nor can anything in it.
         if (std::abs(matrix.a * matrix.d - matrix.b * matrix.c) < 1e-12f) return;
         Vec2 local = matrix.Inverse().Apply(_world);
         underTouch = underTouch || node.Get<Touch>();
@@ -63,9 +63,9 @@ Touch* TouchAt(Vec2 world) {
 
 }  // namespace
 
-/// Turns what window and tests report into pointers, one change of phase a frame each, and tells those
-/// concerned. Handlers may do anything, blocking and resetting the input included, so nothing here is held
-/// across a call.
+/// Turns the reports of window and tests into pointers, which change their phase at most once a frame, and
+/// tells the touched nodes. Handlers may do anything, blocking and resetting the input included, so nothing
+/// here is held across a call.
 class InputRouter {
   public:
     struct Event {
@@ -103,7 +103,7 @@ class InputRouter {
         for (size_t i = 0; i < pointers.size(); ++i) Route(i);
     }
 
-    /// The touch was switched off.
+    /// Forgets a touch that was switched off.
     void Forget(Touch& touch) {
         for (size_t i = 0; i < _fingers.size(); ++i) {
             if (_fingers[i].over == &touch) _fingers[i].over = nullptr;
@@ -134,12 +134,12 @@ class InputRouter {
     Vec2 mouse{-1};
 
   private:
-    /// What the game knows of a pointer; stands at the same place as the pointer itself.
+    /// What a pointer touches. Its place in this list is that of the pointer in the other.
     struct Finger {
         Ref<Touch> pressed, over;
         Ref<Node> began;
         bool taken = false;
-        uint32_t scene = 0;  ///< The state of the scene when it was last looked at.
+        uint32_t scene = 0;  ///< The scene's version when the pointer was last routed.
     };
 
     static bool IsOver(const Pointer& pointer) {
@@ -179,7 +179,7 @@ class InputRouter {
                                   [&](const Pointer& p) { return p.id == event.id; });
         if (event.kind == Event::Down) {
             if (found != pointers.end()) {
-                // Its release was never reported.
+                // The last release of this pointer was never reported.
                 if (found->phase != PointerPhase::Ended) found->phase = PointerPhase::Cancelled;
                 return false;
             }

@@ -22,7 +22,7 @@ struct Pointer {
     Vec2 World() const;
 };
 
-/// M and D are for testers, and letters like all others while somebody types.
+/// M and D are testers' keys, but ordinary letters while somebody types.
 enum class Key { Back, M, D, Enter, Erase, EraseNext, Left, Right, Home, End, Copy, Paste };
 
 namespace Input {
@@ -30,23 +30,23 @@ namespace Input {
 const std::vector<Pointer>& Pointers();
 const Pointer* Find(int id);
 float WheelDelta();
-/// Where the mouse is, pressed or not.
+/// The mouse's place, pressed or not.
 Vec2 Mouse();
 Signal<Key>& KeyPressed();
-/// Whatever was typed, also several letters at once.
+/// Raised with the typed text, which may be several letters at once.
 Signal<const std::string&>& TextEntered();
-/// While somebody writes into a field; a phone shows its keyboard for as long.
+/// True while somebody writes into a field: a phone then shows its keyboard.
 void SetTyping(bool isTyping);
 bool IsTyping();
-/// Several callers may ask for silence; input returns when all have let go. Fingers that are down when it
-/// begins are cancelled, and what goes down meanwhile is never heard of.
+/// Ignores all fingers until every caller of Block has called Unblock. Fingers that are down when it begins
+/// are cancelled; those that go down meanwhile are ignored until they are lifted.
 void Block();
 void Unblock();
 bool IsBlocked();
 
-// The window and the tests feed these; screen points are logical. They take effect in the next frame, a press
-// and its release never in the same one. A mouse reports its moves without a button as well, for the wheel's
-// sake.
+// The window and the tests call these, with logical screen points. They take effect in the next frame, a
+// press and its release never in the same one. A mouse also reports moves without a button, since the wheel
+// needs its place.
 void PointerDown(int id, Vec2 screen);
 void PointerMove(int id, Vec2 screen);
 void PointerUp(int id, bool cancelled = false);
@@ -58,19 +58,19 @@ void RunFrame();
 void Reset();
 }  // namespace Input
 
-/// Makes its node answer fingers. The visuals of the node and its children are what can be hit; the topmost
-/// drawn one wins, and groups that are not interactable or don't block input are respected.
+/// Makes its node answer fingers, wherever a visual of the node or of its children is hit. The topmost drawn
+/// visual wins. Groups that are not interactable or don't block input are respected.
 class Touch : public Component {
   public:
-    /// Pressed and released on it, without having become a drag of a scroll view above it. Two fingers click
-    /// once.
+    /// Raised when a finger was pressed and released on the node, unless it dragged a scroll view around the
+    /// node. Two fingers click once.
     Signal<> Clicked;
-    /// Every Down is followed by an Up: a cancelled one when a scroll view took the finger or this was
-    /// switched off.
+    /// Every Down is followed by an Up. The pointer is then cancelled if a scroll view took it or the node
+    /// was switched off.
     Signal<const Pointer&> Down, Up;
-    /// A finger that is on the glass came onto it or left it.
+    /// A finger on the glass came onto the node or left it.
     Signal<> Entered, Exited;
-    /// Every frame in which the pointer that went down here moved, wherever it is.
+    /// Raised in every frame in which the pointer that went down here has moved, even outside the node.
     Signal<const Pointer&> Dragged;
     bool IsPressed() const { return _pressed; }
     /// Acts as a finger that taps once.
@@ -84,19 +84,19 @@ class Touch : public Component {
     bool _pressed = false;
 };
 
-/// What lies in this node's rectangle can be pressed as ever, until a press becomes a drag that this area
-/// wants: then the finger is taken from what it pressed. Scroll views are such areas.
+/// An area that can take over a press as a drag, such as a scroll view. Nodes inside it can be pressed as
+/// usual; when the press becomes a drag that the area wants, the pressed node loses the finger.
 class DragArea : public Component {
   protected:
     friend class InputRouter;
     virtual void OnPressed(const Pointer& pointer) = 0;
-    /// Asked while the finger moves, the innermost area first, until one says yes.
+    /// Called while the finger moves, for the innermost area first, until one returns true.
     virtual bool TakesOver(const Pointer& pointer) = 0;
     virtual void OnWheel(float delta) = 0;
 };
 
-/// The topmost node that would catch a finger there, or null. Visuals with a rectangle or with a Touch above
-/// them catch fingers; bare pictures of the world, such as stickers, don't.
+/// The topmost node that would catch a finger at this point, or null. Visuals with a rectangle or inside a
+/// Touch catch fingers; plain pictures of the world, such as stickers, don't.
 Node* InterfaceAt(Vec2 screen);
 
 }  // namespace engine

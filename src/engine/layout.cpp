@@ -23,8 +23,8 @@ bool IsStretched(const Node& child, int axis) {
     return placement.anchorMin[axis] != placement.anchorMax[axis];
 }
 
-/// Puts the child's upper left corner so far to the right and down from that of its parent. Across the layout a
-/// stretched child goes on following its parent's size.
+/// Places the child's upper left corner, counted to the right and down from that of its parent. Across the
+/// layout a stretched child keeps following its parent's size.
 void PlaceChild(Node& child, Vec2 corner, Vec2 size, int across = -1) {
     Placement placement = child.GetPlacement();
     const Vec2 position{corner.x + placement.pivot.x * size.x, -corner.y - (1 - placement.pivot.y) * size.y};
@@ -128,15 +128,15 @@ void Layout::FitTo(Vec2 content) {
 
 namespace {
 
-constexpr float DragThreshold = 20;  // What a finger wavers while it taps.
-constexpr float SlowDown = 0.135f;   // What is left of the speed after a second.
+constexpr float DragThreshold = 20;  // A finger may waver this far while it taps.
+constexpr float SlowDown = 0.135f;   // The part of the speed that is left after a second.
 constexpr float WheelStep = 120;
 constexpr float Slowest = 5;
 
-/// Less than any eye sees; places are kept with rounding.
+/// Smaller differences are invisible rounding errors.
 constexpr float Nothing = 0.01f;
 
-/// The further out, the less it gives: never more than half the window.
+/// The further the content is dragged out, the less it follows: never more than half the window.
 float Stretch(float beyond, float window) {
     return beyond * window / (2 * std::abs(beyond) + window);
 }
@@ -211,8 +211,8 @@ void Scroll::Shift(float delta) {
     SetOffset(Offset() + way);
 }
 
-/// The finger's place on the window, growing in the directions in which the content is pushed when scrolling
-/// on.
+/// The finger's place on the window. It grows in the direction in which the content moves when the player
+/// scrolls on.
 Vec2 Scroll::Along(Vec2 screen) const {
     Pointer pointer;
     pointer.screen = screen;
@@ -269,7 +269,8 @@ void Scroll::OnFrame() {
             if (!Moves(axis)) continue;
             const float inside = std::clamp(wanted[axis], 0.0f, range[axis]);
             next[axis] = inside + Stretch(wanted[axis] - inside, window[axis]);
-            // Smoothed, for the last frame before the release is often one without a move.
+            // The speed is smoothed, since in the last frame before the release the finger often doesn't
+            // move.
             _velocity[axis] =
                 Lerp(_velocity[axis], (next[axis] - offset[axis]) / time, std::min(1.0f, 12 * time));
         }
@@ -281,11 +282,11 @@ void Scroll::OnFrame() {
     SetOffset(next);
 }
 
-/// Where the content is a moment later when nobody holds it.
+/// Where content that nobody holds is after this time.
 float Scroll::Glide(float offset, float range, float& velocity, float time) {
     const float inside = std::clamp(offset, 0.0f, range);
     if (std::abs(offset - inside) > Nothing) {
-        // Back to the edge, without swinging over it.
+        // The content returns to the edge without swinging over it.
         velocity *= std::exp(-20 * time);
         const float next = inside + (offset - inside) * std::exp(-12 * time) + velocity * time;
         if (std::abs(next - inside) >= 0.5f && (next - inside) * (offset - inside) >= 0) return next;

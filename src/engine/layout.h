@@ -8,20 +8,21 @@ namespace engine {
 /// Only a Scroll goes along both.
 enum class Axis { Horizontal, Vertical, Both };
 
-/// Places its active children one after another, or in a grid. It works when a child comes, goes or changes
-/// its size, at the latest before the frame is drawn; Rebuild does it at once.
+/// Places its active children one after another, or in a grid. When a child comes, goes or changes its size,
+/// all are placed anew before the frame is drawn; Rebuild does it at once.
 class Layout : public Component {
   public:
     struct Options {
         Axis axis = Axis::Vertical;
         float spacing = 0;
         float padding = 0;
-        /// Across the axis and for what is left over along it: 0 start, 0.5 middle, 1 end.
+        /// Where children stand across the axis, and all together along it when room is left: 0 start, 0.5
+        /// middle, 1 end.
         float align = 0.5f;
         /// The node takes the size of its content.
         bool fitContent = false;
-        /// More than 1: a grid with so many cells in a row, each of this size. No size: that of the first
-        /// child.
+        /// More than 1: a grid with this many cells in a row. Without a cell size, the first child's size
+        /// counts.
         int columns = 1;
         Vec2 cell{0};
         bool operator==(const Options&) const = default;
@@ -29,8 +30,8 @@ class Layout : public Component {
     explicit Layout(const Options& options) : _options(options) {}
     void SetOptions(const Options& options);
     const Options& GetOptions() const { return _options; }
-    /// Layouts further down first, so that their sizes are right; those above follow when this one's size
-    /// changes.
+    /// Rebuilds the layouts below first, so that their sizes are right. Layouts above follow when this one's
+    /// size changes.
     void Rebuild();
 
   protected:
@@ -40,15 +41,15 @@ class Layout : public Component {
   private:
     void Arrange();
     void FitTo(Vec2 content);
-    /// Everything that the places depend on, as one number.
+    /// A hash of everything that the places depend on.
     uint64_t Signature() const;
     Options _options;
     uint64_t _arranged = 0;
 };
 
-/// A window onto content larger than itself: dragged, thrown, with a soft end. Its node is masked; what
-/// scrolls is put under Content(), whose size along the axis is set by the caller or by a Layout that fits
-/// its content. The content may be scaled as well, for pictures that are looked at closely.
+/// A window onto larger content, which the player drags and throws and which stops softly at its ends. Put
+/// what scrolls under Content(). The caller sets the content's size along the axis, or a Layout that fits its
+/// content does. The content may also be scaled, for pictures that are looked at closely.
 class Scroll : public DragArea {
   public:
     explicit Scroll(Axis axis) : _axis(axis) {}
@@ -59,10 +60,10 @@ class Scroll : public DragArea {
     void SetNormalizedPosition(float position);
     Vec2 Velocity() const { return _velocity; }
     void StopMoving() { _velocity = Vec2(0); }
-    /// After the content was moved or scaled by code: back inside the window at once.
+    /// Brings the content back inside the window at once. Call it after code has moved or scaled the content.
     void Clamp();
-    /// The content grew by so much at its beginning: what is seen stays where it is, also under a finger that
-    /// holds it.
+    /// Call it when the content has grown by `delta` at its beginning: what the player sees stays in place,
+    /// even under a finger that holds it.
     void Shift(float delta);
     void SetLocked(bool locked) { _locked = locked; }
     bool IsLocked() const { return _locked; }
@@ -77,9 +78,9 @@ class Scroll : public DragArea {
 
   private:
     bool Moves(int axis) const { return _axis == Axis::Both || axis == int(_axis); }
-    /// The one that a single number is about.
+    /// The axis that NormalizedPosition and other single numbers refer to.
     int MainAxis() const { return _axis == Axis::Horizontal ? 0 : 1; }
-    /// How far the content can move, and has moved from its beginning: the left and the upper edge.
+    /// How far the content can move, and how far it has moved from its left and upper edge.
     Vec2 Range() const;
     Vec2 Offset() const;
     void SetOffset(Vec2 offset);

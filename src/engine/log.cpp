@@ -10,7 +10,7 @@ namespace {
 
 std::atomic<int> errors = 0;
 std::function<void(Level, std::string_view)> listener;
-// Lines also come from the threads that decode pictures.
+// The threads that decode pictures write lines, too.
 std::recursive_mutex writing;
 
 }  // namespace

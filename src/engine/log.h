@@ -31,13 +31,13 @@ void SetListener(std::function<void(Level, std::string_view)> listener);
 /// Errors written since the start of the process; tests compare it before and after.
 int ErrorCount();
 
-/// Logs the exception that is being caught, with the place it came out of.
+/// Logs the exception that is being caught, with the place that threw it.
 void Caught(std::string_view place);
-/// For what runs later: the place is the function that asked for it.
+/// The same for code that runs later: the place is the function that asked for it.
 void Caught(std::string_view what, const std::source_location& askedFor);
 
 /// Every call from the engine into the game goes through here or does the same: an exception is logged with
-/// its place and the game goes on. Answers whether the call returned normally.
+/// its place and the game goes on. Returns whether the call returned normally.
 template <class Call, class... Place>
 bool Guard(const char* what, Call&& call, const Place&... place) {
     try {

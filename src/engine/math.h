@@ -10,7 +10,7 @@ using Vec2 = glm::vec2;
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 
-    /// From 0xRRGGBB, the way colours are written down in a theme.
+    /// From 0xRRGGBB, as themes write their colours.
     static constexpr Color Hex(uint32_t rgb, float alpha = 1) {
         return {float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, alpha};
     }
@@ -55,7 +55,7 @@ struct Affine {
         return {a * o.a + c * o.b, b * o.a + d * o.b,        a * o.c + c * o.d,
                 b * o.c + d * o.d, a * o.tx + c * o.ty + tx, b * o.tx + d * o.ty + ty};
     }
-    /// A flattened transform (scale 0) has no inverse; it answers the identity's linear part, never NaN.
+    /// A flattened transform (scale 0) has no inverse. Then the linear part is the identity's, never NaN.
     Affine Inverse() const {
         float det = a * d - b * c;
         if (det > -1e-12f && det < 1e-12f) return {1, 0, 0, 1, -tx, -ty};

@@ -56,26 +56,14 @@ void Motion::Forward(const Journey& journey, double to) {
     if (journey.Broken()) return;
     bool endless = IsEndless();
     if (journey.voice == Voice::None && !endless && to >= Length()) {
-        // No callbacks are raised on this journey, so the rounds in between can be skipped.
+        // This journey raises no callbacks, so the rounds in between can be skipped.
         SetRound(Rounds() - 1);
         Show(journey, duration, true);
-        roundOver = false;
         where = Where::After;
         return;
     }
     for (;;) {
         bool last = !endless && round == Rounds() - 1;
-        if (roundOver) {
-            roundOver = false;
-            if (last) {
-                where = Where::After;
-                playing = false;
-                return Call(journey, onComplete);
-            }
-            if (isSequence && loopKind != LoopKind::Yoyo) MoveSteps({journey.whole, Voice::None}, 0, false);
-            SetRound(round + 1);
-            continue;
-        }
         bool reachesEnd = to >= delay + (round + 1) * duration;
         Show(journey, reachesEnd ? duration : to - delay - round * duration, true);
         if (journey.Broken()) return;
@@ -83,16 +71,19 @@ void Motion::Forward(const Journey& journey, double to) {
             Call(journey, onUpdate);
             if (journey.Broken() || !reachesEnd) return;
         }
-        roundOver = true;
-        Call(journey, onStepComplete);
-        if (journey.Broken()) return;
+        if (last) {
+            where = Where::After;
+            playing = false;
+            return Call(journey, onComplete);
+        }
+        if (isSequence && loopKind != LoopKind::Yoyo) MoveSteps({journey.whole, Voice::None}, 0, false);
+        SetRound(round + 1);
     }
 }
 
 void Motion::Backward(const Journey& journey, double to) {
     if (where == Where::Before) return;
     where = Where::Inside;
-    roundOver = false;
     time = to;
     if (journey.voice == Voice::None && to <= 0) SetRound(0);
     for (;;) {
@@ -103,14 +94,12 @@ void Motion::Backward(const Journey& journey, double to) {
         if (!reachesStart || round == 0) break;
         if (isSequence && loopKind != LoopKind::Yoyo) MoveSteps({journey.whole, Voice::None}, duration, true);
         SetRound(round - 1);
-        Call(journey, onStepComplete);
-        if (journey.Broken()) return;
     }
     if (to <= 0) where = Where::Before;
     Call(journey, onUpdate);
 }
 
-/// The state at a time inside the present round.
+/// Shows the state at a time inside the present round.
 void Motion::Show(const Journey& journey, double inRound, bool forward) {
     bool mirrored = IsMirrored();
     if (mirrored) inRound = duration - inRound;
@@ -135,7 +124,7 @@ void Motion::MoveSteps(const Journey& journey, double to, bool forward) {
         edgePending = true;
         return;
     }
-    // Edge by edge, so that a long frame passes everything in order.
+    // Go edge by edge, so that a long frame passes all steps in order.
     if (edgePending) {
         PassEdge(journey, inner, forward);
         if (journey.Broken()) return;
@@ -156,7 +145,7 @@ void Motion::MoveSteps(const Journey& journey, double to, bool forward) {
         if (journey.Broken()) return;
         edgePending = false;
     }
-    // Whichever way it goes on from an end, what stands there comes first.
+    // Whichever way the sequence goes on from an end, the steps at that end come first.
     edgePending = inner == 0 || inner == duration;
 }
 

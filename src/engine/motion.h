@@ -16,9 +16,9 @@ namespace engine::detail {
 enum class Voice { All, OwnOnly, None };
 
 /// What a Tween describes and a TweenHandle steers: one value that changes, or a sequence of steps. Its time
-/// runs from 0 over the delay and all rounds to Length(), forward or backward, in one go or in frames:
-/// whatever lies between is passed in order. What was passed is kept in flags that are set before the
-/// callback they belong to, so a callback may move, restart or end the whole motion.
+/// runs from 0 over the delay and all rounds to Length(), forward or backward. Steps are passed in order,
+/// however long a frame is. Flags tell which steps were passed. They are set before the step's callback runs,
+/// so a callback may move, restart or end the whole motion.
 struct Motion : std::enable_shared_from_this<Motion> {
     struct Step {
         double at;
@@ -26,7 +26,8 @@ struct Motion : std::enable_shared_from_this<Motion> {
         std::function<void()> callback;
         bool passed = false;
     };
-    /// One journey through a motion and its steps; broken off when a callback steered the whole elsewhere.
+    /// One move along the time of a motion and its steps. It breaks off when a callback has steered the whole
+    /// motion elsewhere.
     struct Journey {
         Motion& whole;
         Voice voice;
@@ -35,7 +36,7 @@ struct Motion : std::enable_shared_from_this<Motion> {
     };
     enum class Where { Before, Inside, After };
 
-    // As described.
+    // The description.
     double duration = 0;
     float delay = 0;
     int loops = 1;
@@ -43,29 +44,28 @@ struct Motion : std::enable_shared_from_this<Motion> {
     Ease ease;
     bool isSequence = false, eased = false, nested = false, unscaled = false, autoKill = true;
     std::function<std::function<void(float)>()> begin;
-    std::function<void(Vec2)> steer;
-    double speed = 1;
-    std::function<void()> onStart, onUpdate, onStepComplete, onComplete, onKill;
+    std::function<void()> onStart, onUpdate, onComplete, onKill;
     const void* target = nullptr;
-    /// The node it was made for, and the one it was linked to; the flags stay when the nodes are gone.
+    /// The node that the motion was made for, and the one it was linked to. The flags stay when the nodes are
+    /// gone.
     Ref<Node> maker, link;
     bool made = false, linked = false, linkedWhileActive = false;
     std::vector<Step> steps;    ///< In the order of their time.
     std::vector<double> edges;  ///< The times at which a step begins or ends.
     double lastAt = 0;
-    std::source_location place;  ///< Where it was played.
+    std::source_location place;  ///< The code that played it.
 
-    // Where it stands.
+    // The present state.
     std::function<void(float)> apply;
     double time = 0;
-    double inner = 0;  ///< A sequence's time inside the round.
+    double inner = 0;  ///< The time inside a sequence's round.
     int round = 0;
-    int passes = 0;  ///< Rounds that an incremental sequence around it has behind it.
+    int passes = 0;  ///< The finished rounds of an incremental sequence around this motion.
     Where where = Where::Before;
-    bool started = false, begun = false, roundOver = false, edgePending = true;
+    bool started = false, begun = false, edgePending = true;
 
-    // As the one that is played.
-    const void* keys[3] = {};  ///< What it is found by: its target and its nodes.
+    // Only used in the outermost motion, the one that is played.
+    const void* keys[3] = {};  ///< The motion is found by its target and its nodes.
     uint32_t turn = 0;
     uint64_t seen = 0;
     bool played = false, playing = false, backwards = false, completing = false, ended = false;
@@ -79,13 +79,13 @@ struct Motion : std::enable_shared_from_this<Motion> {
     void Forward(const Journey& journey, double to);
     void Backward(const Journey& journey, double to);
     void Killed(const std::source_location& playedIn);
-    /// A callback paused it in the middle of a frame: it goes on from that callback, not from the frame's
-    /// end.
+    /// A callback has paused the motion in the middle of a frame: later it goes on from that callback, not
+    /// from the frame's end.
     void StandWherePaused();
 
     static const std::shared_ptr<Motion>& Of(const Tween& tween) { return tween._motion; }
     static Tween Describe(std::shared_ptr<Motion> motion) { return Tween(std::move(motion)); }
-    /// From now on the node tells when it ends; false when that is happening already.
+    /// Makes the node report its end. False when the node is already ending.
     static bool Watch(Node& node);
 
   private:

@@ -60,7 +60,7 @@ void Component::SetEnabled(bool enabled) {
         WakeUp();
 }
 
-// Hooks may switch off, move or destroy anything, so every step asks again whether it still applies.
+// Hooks may switch off, move or destroy anything, so every step checks again whether it still applies.
 void Component::WakeUp() {
     if (_ending) return;
     if (!_created) {
@@ -138,7 +138,8 @@ void Node::EachChild(Call call) const {
     for (size_t i = 0; i < _children.size();) {
         Node* child = _children[i];
         call(*child);
-        // Begins again when the list changed: calls are made so that a second one does nothing.
+        // Begins again when the list has changed. That is safe, as a second call for the same child does
+        // nothing.
         i = i < _children.size() && _children[i] == child ? i + 1 : 0;
     }
 }
@@ -151,8 +152,7 @@ void Node::Insert(Node& child, bool active) {
     if (child._order != 0) _childrenOrdered = true;
     ++Stage::_treeVersion;
     if (_ending) {
-        // Code that goes on after its own node was destroyed may still add to it; nothing of that comes to
-        // life.
+        // Code may still add children after its own node was destroyed; they never become active.
         child._ending = true;
         child.Expire();
         return;
@@ -319,7 +319,7 @@ void Node::Destroy() {
     if (_ending || !_parent) return;
     _ending = true;
     Detach();
-    // The parent can still be asked for while the hooks run.
+    // The hooks still need the parent, so they run first.
     Deactivate();
     End();
     _parent = nullptr;
@@ -338,7 +338,7 @@ void Node::End() {
 }
 
 void Node::DestroyChildren() {
-    // From the end, where taking one out moves no other; those that the hooks add stay.
+    // Start at the end, where taking one out moves no other. Components that the hooks add stay.
     for (size_t i = _children.size(); i-- > 0;)
         if (i < _children.size()) _children[i]->Destroy();
 }
@@ -373,7 +373,7 @@ void Node::Moved() {
     Spoil();
 }
 
-// A valid matrix has only valid ones above it, so whatever lies below an invalid one is invalid already.
+// A valid matrix has only valid ones above it. So below an invalid one all are invalid already.
 void Node::Spoil() {
     if (!_matrixValid) return;
     _matrixValid = false;
@@ -416,7 +416,7 @@ Vec2 Node::AnchorPoint() const {
     return (anchor - _parent->_placement->pivot) * _parent->_rectSize;
 }
 
-/// Works the place and the size out of the placement, and that of the children when something changed for
+/// Works out place and size from the placement, and those of the children when this changed something for
 /// them.
 void Node::Fit() {
     if (!_placement) return;
@@ -535,7 +535,8 @@ void Node::SetOrder(int order) {
 const Siblings& Node::InDrawOrder() const {
     if (!_childrenOrdered) return _children;
     if (!_drawOrderValid) {
-        // Insertion keeps equal ones as they stand and needs no memory; the list is nearly in order.
+        // Insertion sort keeps the order of equal ones, needs no memory, and is fast on a list that is nearly
+        // in order.
         _drawOrder = _children;
         auto lower = [](const Node* a, const Node* b) { return a->_order < b->_order; };
         for (auto it = _drawOrder.begin(); it != _drawOrder.end(); ++it)

@@ -19,10 +19,10 @@ namespace detail {
 struct Motion;
 }
 
-/// What a node does. Hooks, in order: created (at the first activation, at once inside the call that
-/// activates; never while inactive), enabled, first frame, frame, after-frame, disabled, destroyed. Created
-/// has run exactly once before anything else; destroyed comes only to those that were created. An exception
-/// that leaves a hook is logged with its place, and the game goes on.
+/// What a node does. The hooks come in this order: created, enabled, first frame, frame, after-frame,
+/// disabled, destroyed. `Created` runs once, inside the call that first makes the node active in the tree,
+/// and before all other hooks. `Destroyed` only comes to components that were created. An exception that
+/// leaves a hook is logged with its place, and the game goes on.
 class Component : public Object {
   public:
     Node& GetNode() const { return *_node; }
@@ -32,18 +32,18 @@ class Component : public Object {
     bool IsEnabled() const { return _enabled; }
     bool IsRunning() const { return _running; }
 
-    /// Runs a routine that ends when this component is disabled. Called while disabled it runs nothing and
-    /// says so in the log. The created hook may call it already.
+    /// Runs a routine that ends when this component is disabled. While disabled, it runs nothing and logs
+    /// that. It may be called from the created hook on.
     RoutineHandle Run(Routine routine, std::source_location place = std::source_location::current());
-    /// The same for one that may be disabled still: then the routine begins when it is enabled.
+    /// The same, but while the component is disabled the routine waits and begins when it is enabled.
     RoutineHandle RunWhenEnabled(Routine routine,
                                  std::source_location place = std::source_location::current());
     /// Keeps a subscription for as long as this component exists.
     void Keep(Connection connection) { _connections.push_back(std::move(connection)); }
 
   protected:
-    /// Called inside Add, also while the node is inactive. A component that is added here stands before this
-    /// one, so its hooks run first.
+    /// Called inside Add, also while the node is inactive. Components that are added here stand before this
+    /// one, so their hooks run first.
     virtual void OnAttached() {}
     virtual void OnCreated() {}
     virtual void OnEnabled() {}
@@ -52,12 +52,12 @@ class Component : public Object {
     virtual void OnLateFrame() { _wantsLateFrames = false; }
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
-    /// The node's rectangle has another size or pivot. A component that was disabled at that time is told
+    /// The node's rectangle has another size or pivot. A component that was disabled at that time hears of it
     /// right after it is enabled.
     virtual void OnResized() {}
 
-    /// What the renderer looks for; asking each component for its type every frame would cost more than
-    /// drawing.
+    /// The renderer finds visuals and masks by this. Testing each component's type every frame would cost
+    /// more than drawing.
     enum class Role : char { Other, Visual, Mask };
     Role _role = Role::Other;
 
@@ -76,11 +76,12 @@ class Component : public Object {
     Node* _node = nullptr;
     std::vector<Connection> _connections;
     detail::RoutineState* _routines = nullptr;
-    /// Where it stands in the stage's lists of those that want their first frame, frames and after-frames.
+    /// The component's places in the stage's lists for first frames, frames and after-frames.
     int _turns[3] = {-1, -1, -1};
     bool _enabled = true, _running = false, _created = false, _started = false, _ending = false;
     bool _missedResize = false;
-    // The base hooks clear these: a component without a frame hook is asked once and never again.
+    // The base class's hooks clear these: a component without a frame hook of its own is called once and
+    // never again.
     bool _wantsFrames = true, _wantsLateFrames = true;
 };
 
@@ -88,9 +89,9 @@ class Component : public Object {
 /// subtree along; all others are drawn with their parent.
 enum class Layer { Inherit, Background, Board, Interface, PopUps, Rewards, Hints, Loading, Overlay };
 
-/// An interface element's place inside its parent, as in any modern layout: anchors are fractions of the
-/// parent, the pivot a fraction of the element itself. With equal anchors `size` is the size; with spread
-/// ones it is what is added to the anchored part.
+/// An interface element's place inside its parent. Anchors are fractions of the parent, the pivot is a
+/// fraction of the element itself. With equal anchors `size` is the element's size; with different ones it is
+/// added to the part of the parent between them.
 struct Placement {
     Vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f};
     Vec2 position{0}, size{100};
@@ -102,14 +103,14 @@ namespace Place {
 Placement Center(Vec2 position, Vec2 size);
 /// Fills the parent, less the margins left, bottom, right, top.
 Placement Fill(float left = 0, float bottom = 0, float right = 0, float top = 0);
-/// At a point of the parent given as a fraction, with that same point of itself.
+/// Puts a point of the element onto the same point of its parent. `anchor` gives that point as a fraction.
 Placement At(Vec2 anchor, Vec2 position, Vec2 size);
 Placement TopStrip(float height, float offset = 0);
 Placement BottomStrip(float height, float offset = 0);
 }  // namespace Place
 
-/// A node's children. Taking one out moves only the shorter side, so that thousands can go one by one from
-/// either end.
+/// A node's children. Taking one out moves only the children on its shorter side, so that thousands can be
+/// removed one by one from either end.
 class Siblings {
   public:
     size_t size() const { return _all.size() - _gap; }
@@ -175,11 +176,11 @@ class Node final : public Object {
     const std::string& Name() const { return _name; }
     void SetName(std::string_view name) { _name = name; }
     Node* Parent() const { return _parent; }
-    /// Under another parent; with keepPlace it stays where it is on the screen.
+    /// Moves the node under another parent. With keepPlace it stays where it is on the screen.
     void SetParent(Node& parent, bool keepPlace = false);
     size_t ChildCount() const { return _children.size(); }
     Node& Child(size_t index) const { return *_children[index]; }
-    /// "Window/Title" or null.
+    /// The node at a path such as "Window/Title", or null.
     Node* Find(std::string_view path) const;
     size_t SiblingIndex() const;
     void SetSiblingIndex(size_t index);
@@ -204,7 +205,7 @@ class Node final : public Object {
         if (!_matrixValid) UpdateMatrix();
         return _matrix;
     }
-    /// Another number each time the world matrix was made anew: tells cheaply that something moved.
+    /// Changes each time the world matrix was made anew: a cheap test whether the node has moved.
     uint32_t MatrixVersion() const { return Matrix(), _matrixVersion; }
     Vec2 WorldPosition() const;
     void SetWorldPosition(Vec2 world);
@@ -213,13 +214,13 @@ class Node final : public Object {
     Vec2 ToWorld(Vec2 local) const { return Matrix().Apply(local); }
     Vec2 ToLocal(Vec2 world) const { return Matrix().Inverse().Apply(world); }
 
-    // Rectangle. Asking a node without one for its placement gives it one.
+    // Rectangle. GetPlacement gives a node without a rectangle one.
     bool HasRect() const { return _placement != nullptr; }
     const Placement& GetPlacement() const;
     void SetPlacement(const Placement& placement);
     void SetAnchoredPosition(Vec2 position);
     Vec2 AnchoredPosition() const { return GetPlacement().position; }
-    /// What is set here; the rectangle's true size, with spread anchors, is that of Rect().
+    /// The placement's size. With different anchors the rectangle's true size is that of Rect().
     Vec2 Size() const { return GetPlacement().size; }
     void SetSize(Vec2 size);
     Vec2 Pivot() const { return GetPlacement().pivot; }
@@ -293,7 +294,7 @@ class Node final : public Object {
     /// Some child has an order of its own; the list for drawing is out of date.
     bool _childrenOrdered = false;
     mutable bool _drawOrderValid = false;
-    /// Some tween ends with this node.
+    /// Some tweens end with this node.
     bool _tweened = false;
 };
 

@@ -19,7 +19,7 @@ namespace {
 constexpr int Version = 1;
 constexpr int PageSize = 1024;     // pages are filled up to this; a larger picture gets a page of its own
 constexpr int LargestPage = 4096;  // what every phone's textures can hold
-constexpr int Padding = 8;         // so wide that halved and quartered copies don't mix neighbours
+constexpr int Padding = 8;         // wide enough that halved and quartered copies don't mix neighbours
 constexpr int OutlinePoints = 8;
 
 constexpr const char* Schema = R"(
@@ -73,7 +73,7 @@ class Statement {
     }
     int Int(int column) const { return sqlite3_column_int(_statement, column); }
     float Float(int column) const { return float(sqlite3_column_double(_statement, column)); }
-    /// Until the next row.
+    /// Valid until the next row.
     std::string_view View(int column) const {
         const void* data = sqlite3_column_blob(_statement, column);
         return {data ? static_cast<const char*>(data) : "", size_t(sqlite3_column_bytes(_statement, column))};
@@ -104,7 +104,7 @@ class Statement {
     int _next = 0;
 };
 
-/// The file may come from a server, so it must hold data only. A view or a computed column could run for
+/// The file may come from a server, so it must hold only data. A view or a computed column could run for
 /// ever. Both need the word AS in SQL, so a table with that word is refused.
 void RequirePlainTables(Database& db) {
     db.Run("PRAGMA trusted_schema = OFF");
@@ -114,7 +114,7 @@ void RequirePlainTables(Database& db) {
     if (odd.Next()) db.Fail(fmt::format("{} is no plain table", odd.Bytes(0)));
 }
 
-/// In units: nothing in the game comes near these.
+/// In units. No picture of the game comes near these limits.
 constexpr float SmallestPicture = 1e-4f, LargestPicture = 1e4f;
 
 bool IsSound(const PackSprite& sprite, const std::vector<PackPage>& pages) {
@@ -240,7 +240,7 @@ PackWriter::Arrangement PackWriter::Arrange() const {
     Arrangement made;
     for (const Entry& entry : _entries) made.sprites.push_back(entry.sprite);
 
-    // Tall pictures first: the skyline stays flat.
+    // Place tall pictures first, to keep the skyline flat.
     std::vector<size_t> order(_entries.size());
     std::iota(order.begin(), order.end(), size_t(0));
     std::stable_sort(order.begin(), order.end(), [&](size_t a, size_t b) {

@@ -35,12 +35,12 @@ struct PackSprite {
     std::vector<Vec2> outline;
 };
 
-/// One texture's worth of pictures. It stays compressed until someone wants the pixels, so a pack of which
-/// only some pages are drawn costs no more than these.
+/// The pictures of one texture. A page stays compressed until its pixels are needed, so pages that are never
+/// drawn cost little.
 struct PackPage {
     int width = 0, height = 0;
     std::vector<uint8_t> compressed;
-    bool onDemand = false;  // not worth a texture before something on it is drawn
+    bool onDemand = false;  // gets a texture only when something on it is drawn
 
     /// Unpacks the page; safe on any thread. Throws PackError when the data is damaged.
     PackImage Decode() const;
@@ -56,24 +56,25 @@ struct PackData {
     const PackSprite* FindSprite(const std::string& name) const;
 };
 
-/// Reads a pack; safe on any thread. Whatever it returns is sound: rectangles lie on their pages, numbers are
-/// finite, sizes bounded. Throws PackError otherwise. Damage inside a page shows only when the page is
+/// Reads a pack; safe on any thread. In the returned data rectangles lie on their pages, numbers are finite
+/// and sizes bounded; otherwise it throws PackError. Damage inside a page shows only when the page is
 /// decoded, so decode every page once before you trust a fresh download.
 PackData ReadPack(const std::string& path);
 
-/// Collects files and pictures and writes them as one pack. Pictures of the same group share pages and no
-/// page mixes groups; a picture alone in its group gets a page of exactly its size, fit for tiling.
+/// Collects files and pictures and writes them as one pack. Only pictures of the same group share pages. A
+/// picture alone in its group gets a page of exactly its size, as tiling needs it.
 class PackWriter {
   public:
     void AddFile(const std::string& name, std::string content) { _files[name] = std::move(content); }
 
-    /// Page and position are found by Write; the size comes from the image.
+    /// Write chooses page and position; the size comes from the image.
     void AddSprite(PackSprite sprite, PackImage image, const std::string& group = "");
 
     /// Marks a group whose pictures are often never drawn: its pages get a texture only when one of them is.
     void SetOnDemand(const std::string& group) { _onDemand.insert(group); }
 
-    /// Writes beside the target first and then renames: the file at `path` is always a whole one.
+    /// Writes a new file beside the target and then renames it, so that the file at `path` is always
+    /// complete.
     void Write(const std::string& path) const;
 
   private:

@@ -75,7 +75,8 @@ Box Particles::Bounds() const {
 }
 
 void Particles::FinishBursts() {
-    // Each is taken out before its callback runs: the callback may switch this off, which comes here again.
+    // Take each burst out before its callback runs: the callback may switch this off, which ends up here
+    // again.
     while (!_bursts.empty()) {
         const BurstState burst = std::move(_bursts.front());
         _bursts.erase(_bursts.begin());
@@ -146,7 +147,7 @@ void Particles::OnFrame() {
         return true;
     });
 
-    // Callbacks come last, when nothing here is half done; they may destroy this node or burst again.
+    // Callbacks come last, since they may destroy this node or burst again.
     const Ref<Particles> self(this);
     for (size_t i = 0; self && i < _ended.size(); ++i) {
         const auto burst = std::find_if(_bursts.begin(), _bursts.end(),

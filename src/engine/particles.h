@@ -15,8 +15,8 @@ struct ParticleStyle {
     float speedMin = 1, speedMax = 3;
     float angleMin = 0, angleMax = 360;  ///< Degrees; 90 is up.
     float sizeMin = 0.2f, sizeMax = 0.4f;
-    float endSize = 0;                 ///< As a fraction of the start size.
-    float tiltMin = 0, tiltMax = 360;  ///< How they stand when they start.
+    float endSize = 0;                 ///< A fraction of the start size.
+    float tiltMin = 0, tiltMax = 360;  ///< The picture's rotation at the start.
     float spinMin = -180, spinMax = 180;
     float growth = 0;  ///< Seconds until they have their full size.
     Vec2 gravity{0};
@@ -24,16 +24,16 @@ struct ParticleStyle {
     Vec2 boxSize{0};  ///< Particles start anywhere inside.
     float radius = 0;
     bool fade = true;
-    /// With an attractor: seconds of free flight before it pulls.
+    /// With an attractor: seconds of free flight before it pulls the particles.
     float freeFlight = 0.25f;
-    float landingSize = 1;  ///< Of those that land, as a fraction of the start size.
-    /// Drawn behind those that fly to an attractor: this picture's cross-section, fading out.
+    float landingSize = 1;  ///< With an attractor: the size on landing, as a fraction of the start size.
+    /// Particles that fly to an attractor draw a fading trail, whose cross-section is this picture.
     Sprite trail;
     Color trailColor = Clear;
 };
 
-/// Short-lived pictures in flight. With an attractor each flies to it and says when it lands. The last event
-/// comes exactly once for each burst, also when the node is switched off meanwhile.
+/// Short-lived pictures in flight. With an attractor each particle flies to it, and its landing calls back.
+/// The last callback of a burst comes exactly once, also when the node is switched off meanwhile.
 class Particles : public Visual {
   public:
     explicit Particles(ParticleStyle style = {});
@@ -46,7 +46,7 @@ class Particles : public Visual {
     };
     void Burst(int count);
     void BurstTo(int count, Ref<Node> attractor, Landing landing = {});
-    /// So many a second until stopped.
+    /// Emits this many particles a second until stopped.
     void Emit(float perSecond);
     void Stop(bool clear = false);
     bool IsPlaying() const;
@@ -71,9 +71,9 @@ class Particles : public Visual {
         Vec2 target{0};  ///< Where the attractor is, in the node's space.
     };
     const BurstState* BurstOf(const Particle& particle) const;
-    /// Answers whether it still flies.
+    /// Returns whether the particle still flies.
     bool Move(Particle& particle, const BurstState* burst, float delta);
-    /// The part of its way to the attractor that it has behind it, 0 to 1, and where that is.
+    /// How far the particle is on its way to the attractor, 0 to 1, and the place on that way.
     float WayOf(const Particle& particle) const;
     Vec2 PlaceAt(const Particle& particle, const BurstState& burst, float way) const;
     void DrawTrail(Batch& batch, const Particle& particle) const;
@@ -81,7 +81,7 @@ class Particles : public Visual {
 
     ParticleStyle _style;
     std::vector<Particle> _particles;
-    std::vector<int> _ended;  ///< The bursts of those that ended in this frame.
+    std::vector<int> _ended;  ///< The bursts of the particles that ended in this frame.
     std::vector<BurstState> _bursts;
     float _rate = 0, _due = 0;
     int _nextBurst = 0;

@@ -20,10 +20,9 @@ constexpr int VelocityIterations = 8;
 constexpr int PositionIterations = 4;
 constexpr float CalmSpeed = 0.15f, CalmSpin = 0.5f, CalmDamping = 8;
 constexpr float Degrees = 180 / b2_pi;
-// Thinner than this a shape is nothing to collide with: a sticker that grows from nothing has no body at
-// first.
+// Thinner shapes don't collide: a sticker that grows from nothing has no body at first.
 constexpr float Thinnest = 0.005f;
-// Beyond this Box2D's sums lose their meaning, and it ends the program. A board is 10 high.
+// Farther away Box2D's numbers get so inexact that it ends the program. A board is 10 high.
 constexpr float Farthest = 1000;
 
 b2Vec2 ToPhysics(Vec2 v) {
@@ -48,7 +47,7 @@ b2BodyType Type(BodyKind kind) {
     return b2_dynamicBody;
 }
 
-/// What a node's matrix says once skew is left out.
+/// A node's matrix without its skew.
 struct Pose {
     b2Vec2 position;
     float angle;
@@ -64,19 +63,19 @@ bool IsSame(const Affine& a, const Affine& b) {
     return std::memcmp(&a, &b, sizeof(Affine)) == 0;
 }
 
-/// False for what is no number, too.
+/// Also false for NaN.
 bool IsNear(const b2Vec2& place) {
     return std::abs(place.x) < Farthest && std::abs(place.y) < Farthest;
 }
 
-/// Far from the body's centre a tiny shape turns into nothing but rounding errors.
+/// The weight of a tiny shape far from the body's centre consists of rounding errors.
 bool HasWeight(const b2Shape& shape) {
     b2MassData mass;
     shape.ComputeMass(&mass, 1);
     return mass.I - mass.mass * b2Dot(mass.center, mass.center) > 1e-5f * mass.I;
 }
 
-/// Calls with each simple piece the shape consists of, and the part of its weight that piece has.
+/// Calls the function with each simple piece of the shape, and that piece's part of the weight.
 template <class Call>
 void ForEachPiece(const Shape& shape, Vec2 scale, Call&& call) {
     b2CircleShape circle;
@@ -158,8 +157,8 @@ struct Body::Solid {
     b2Vec2 position{0, 0};
     float angle = 0;
     Vec2 scale{0};
-    bool driven = false;  ///< On its way to where code has put the node, for one step.
-    // Given while the body is switched off.
+    bool driven = false;  ///< For one step the body moves to where code has put the node.
+    // The speed that was set while the body was switched off.
     Vec2 startVelocity{0};
     float startSpin = 0;
 };
@@ -225,7 +224,7 @@ class PhysicsWorld : b2ContactListener {
         b2FixtureDef definition;
         definition.friction = options.friction;
         definition.restitution = options.bounce;
-        // One that doesn't collide keeps its fixtures, for they give it its mass.
+        // A body that doesn't collide keeps its fixtures, since they give it its mass.
         definition.isSensor = options.sensor || !body._collides;
         definition.filter.categoryBits = body._collides ? options.group : 0;
         definition.filter.maskBits = body._collides ? options.collidesWith : 0;
@@ -237,7 +236,7 @@ class PhysicsWorld : b2ContactListener {
         Disturb(body);
     }
 
-    /// Takes over what code has done to the nodes since.
+    /// Takes over what code has done to the nodes since the last step.
     void Synchronise() {
         for (Body* body : _bodies) {
             const Affine& matrix = body->GetNode().Matrix();
@@ -330,7 +329,7 @@ class PhysicsWorld : b2ContactListener {
         bool solid = false;
         Vec2 point{0};
         float speed = 0;
-        // What each of the two has been told.
+        // What each of the two bodies has been told.
         bool firstEntered = false, secondEntered = false, touched = false;
     };
 
@@ -503,7 +502,7 @@ class PhysicsWorld : b2ContactListener {
         moving.SetAngularDamping(body._options.angularDamping + extra);
     }
 
-    /// Sleeping bodies notice by themselves when something dynamic comes or goes, but not when a wall does.
+    /// Sleeping bodies wake by themselves when a dynamic body comes or goes, but not when a wall does.
     void Disturb(Body& body) {
         b2Body* moved = body._solid->body;
         if (moved->GetType() == b2_dynamicBody) {
@@ -666,7 +665,7 @@ void Step(float seconds) {
 void RunFrame(float delta) {
     PhysicsWorld& world = World();
     if (!world.automatic) return;
-    // Rounded, so that frames a little shorter or longer than a step still get exactly one each.
+    // The time is rounded, so that frames a little shorter or longer than a step still get exactly one each.
     for (world.unspent += delta; world.unspent >= Time::FixedStep / 2; world.unspent -= Time::FixedStep)
         world.Step(Time::FixedStep);
 }

@@ -9,7 +9,7 @@ namespace engine {
 
 enum class BodyKind { Static, Kinematic, Dynamic };
 
-/// What a body is made of, in the node's own units; the node's scale applies.
+/// A body's shape, in the node's own units; the node's scale applies.
 struct Shape {
     enum class Kind { Circle, Box, Polygon, Capsule };
     Kind kind = Kind::Circle;
@@ -43,7 +43,7 @@ class Body : public Component {
         Shape shape;
         float density = 1, friction = 0.4f, bounce = 0.1f;
         float linearDamping = 0, angularDamping = 0.05f, gravityScale = 1;
-        uint16_t group = 1;  ///< One bit: what this is.
+        uint16_t group = 1;  ///< One bit: the group of this body.
         uint16_t collidesWith = 0xffff;
         bool sensor = false;  ///< Notices others without pushing them.
         bool fixedRotation = false;
@@ -55,15 +55,15 @@ class Body : public Component {
     explicit Body(Options options);
     ~Body() override;
 
-    /// The first contact with another that pushes back; never with a sensor.
+    /// The first contact with another body that pushes back; never with a sensor.
     Signal<const Contact&> Touched;
-    /// After every step in which the two still touch and push back, the first one included.
+    /// Raised after every step in which the two touch and push back, the first one included.
     Signal<Body&> Touching;
-    /// Told to both, sensors or not, once each, however many contacts the two have.
+    /// Raised on both bodies, sensors or not, once each, however many contacts the two have.
     Signal<Body&> Entered, Left;
 
     const Options& GetOptions() const { return _options; }
-    /// One that becomes kinematic stops where it is.
+    /// A body that becomes kinematic stops where it is.
     void SetKind(BodyKind kind);
     void SetShape(const Shape& shape);
     void SetGravityScale(float scale);
@@ -103,7 +103,7 @@ void Step(float seconds);
 /// Brings positions set by code into the physics now; queries and steps do it themselves.
 void Synchronise();
 
-// Queries fill the list that is handed in, topmost drawn first, and answer how many they found.
+// Queries fill the given list, the topmost drawn body first, and return how many they found.
 int OverlapPoint(Vec2 world, uint16_t groups, std::vector<Body*>& found);
 int OverlapCircle(Vec2 world, float radius, uint16_t groups, std::vector<Body*>& found);
 int OverlapBox(Vec2 center, Vec2 size, float degrees, uint16_t groups, std::vector<Body*>& found);
@@ -114,7 +114,7 @@ struct RayHit {
 };
 RayHit RayCast(Vec2 from, Vec2 direction, float length, uint16_t groups);
 
-/// As many fixed steps as the frame's time holds; the engine's loop calls it.
+/// Makes as many fixed steps as the frame's time holds; the engine's loop calls it.
 void RunFrame(float delta);
 void Open();
 void Close();

@@ -35,7 +35,7 @@ class ObjectPool {
         while (!_pool.empty() && !_pool.front()) _pool.pop_front();
         T* element = nullptr;
         if (_pool.empty()) {
-            // While the container is being destroyed, the new element is dead at once, but the caller may
+            // While the container is being destroyed, a new element is destroyed at once, too; the caller may
             // still use it in this frame.
             element = &Create();
             ++_data.size;

@@ -4,15 +4,15 @@
 #include <string>
 #include <string_view>
 
-/// What the game remembers between two starts: numbers and texts under keys. Reads come from memory. Writes
-/// reach the file together, once a frame; a process killed at any moment loses at most the last second and
-/// never damages what was stored before.
+/// What the game remembers between two starts: numbers and texts under keys. Reads come from memory. All
+/// changes of a frame reach the file together. A game that is killed at any moment loses at most the last
+/// second, and never damages what was stored before.
 namespace engine::Preferences {
 
-/// Opens (or creates) the store. A damaged file is kept under another name, and what can still be read of it
-/// goes on in a new one. One that can't be written is only read.
+/// Opens (or creates) the store. A damaged file is kept under another name, and everything that can still be
+/// read of it goes into a new one. A file that can't be written is only read.
 void Open(const std::filesystem::path& file);
-/// Whether what is set now is still there at the next start.
+/// Whether changes are stored, so that the next start finds them.
 bool IsStoring();
 void Close();
 
@@ -29,8 +29,8 @@ void DeleteAll();
 
 /// Writes what changed in one transaction; the engine's loop calls it once a frame and before a pause.
 void Flush();
-/// The same, and waits for the disk: not even a power cut takes back what is stored now. For what was paid
-/// for, as it may cost a few frames. False when the disk did not take it.
+/// Flushes and waits for the disk, so that even a power cut loses nothing. That may cost a few frames: use it
+/// for purchases. False when the disk has failed.
 bool Sync();
 
 }  // namespace engine::Preferences

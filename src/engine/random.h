@@ -35,7 +35,7 @@ class Random {
     static Random& Shared();
 
   private:
-    /// The 64-bit Mersenne twister, without the standard header that half of all sources would read for it.
+    /// The 64-bit Mersenne twister. The standard's own would bring a large header into half of all sources.
     uint64_t Next();
     static constexpr size_t Words = 312;
     uint64_t _words[Words];

@@ -14,7 +14,7 @@ struct Life {
 
 }  // namespace detail
 
-/// Something that a Ref can point to: nodes and components.
+/// The base of everything that a Ref can point to: nodes and components.
 class Object {
   public:
     Object() = default;

@@ -19,10 +19,10 @@ namespace {
 
 std::unique_ptr<Renderer, void (*)(Renderer*)> open{nullptr, nullptr};
 
-// So many runs back a piece looks for others like it.
+// How many runs back a piece looks for others like it.
 constexpr int LookBack = 32;
-// More pieces than these count as one that fills their common box: looking at each would cost more than it
-// saves.
+// A run with more pieces counts as one that fills their common box: checking each piece would cost more than
+// it saves.
 constexpr int Crowd = 24;
 constexpr int LayerCount = int(Layer::Overlay) + 1;
 
@@ -176,7 +176,7 @@ void Renderer::Add(const Batch& batch, const Affine& matrix, uint32_t tint, int 
         const Batch::Part& part = batch.Parts()[i];
         const Box all = Around(place, part.bounds), bounds = Common(all, _clips[cut]);
         if (IsEmpty(bounds)) continue;
-        // What lies wholly inside needs no cutting and goes with everything else.
+        // A piece wholly inside the mask needs no cutting and can join unmasked ones.
         const int clip = bounds == all ? 0 : cut;
 
         const int piece = int(_pieces.size());

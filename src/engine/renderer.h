@@ -12,19 +12,19 @@ namespace engine {
 class Mask;
 class Visual;
 
-/// Where a picture goes: a part of the window or of a texture, and which part of the world is seen in it.
+/// Where a picture is drawn: a part of the window or of a texture, and the part of the world that it shows.
 struct DrawTarget {
     unsigned framebuffer = 0;
     int x = 0, y = 0, width = 0, height = 0;
     /// From the world to -1..1 across the target.
     Affine view;
-    /// World units that one pixel takes.
+    /// The size of one pixel in world units.
     float pixel = 0;
     Color background;
 };
 
-/// Draws a tree of nodes. It goes through it once a frame, puts neighbours of the same material and texture
-/// together as far as nothing between them is covered, and hands each material's quads over in one piece.
+/// Draws a tree of nodes, with as few calls to the device as possible: it joins pieces of the same material
+/// and texture unless something drawn between them would be covered.
 class Renderer {
   public:
     static void Open();
@@ -32,7 +32,7 @@ class Renderer {
     static Renderer& Get();
 
     void Draw(Node& root, const DrawTarget& target);
-    /// How many times the device was told to draw in the last picture.
+    /// How many calls to the device the last picture took.
     int DrawCalls() const { return _drawCalls; }
 
   private:
@@ -82,7 +82,7 @@ class Renderer {
     void VisitChildren(Node& node, float alpha, int layer);
     void VisitMasked(const Mask& mask, Node& node, float alpha, int layer);
     void Add(const Batch& batch, const Affine& matrix, uint32_t tint, int layer, Use use);
-    /// As early as what lies below allows, with others like it if there are any.
+    /// Puts a piece as early as the pieces below it allow, together with others like it if there are any.
     void Join(std::vector<Run>& runs, const Run& added);
     bool IsDrawnOver(const Run& run, const Box& bounds) const;
     const Batch& MaskShape(const Mask& mask, Node& node);
@@ -97,7 +97,7 @@ class Renderer {
     std::vector<LayerRuns> _layers;
     std::vector<Piece> _pieces;
     std::vector<Placing> _placings;
-    /// What rectangular masks leave of the target; the first is all of it.
+    /// The parts of the target that rectangular masks leave; the first is all of it.
     std::vector<Box> _clips;
     std::vector<std::unique_ptr<Batch>> _masks;
     size_t _masksUsed = 0;
@@ -126,7 +126,7 @@ class OffscreenTarget {
     unsigned _framebuffer = 0, _stencil = 0;
 };
 
-/// The view that shows a part of the world in a target of so many pixels.
+/// The view that shows this part of the world in the whole target.
 Affine ViewOf(const Box& world);
 
 }  // namespace engine

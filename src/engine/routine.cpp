@@ -10,7 +10,7 @@ namespace engine {
 
 namespace detail {
 
-/// One routine that was started: its outermost function, where it goes on, and what it waits for.
+/// One started routine: its outermost function, the place where it goes on, and its present wait.
 struct RoutineState : std::enable_shared_from_this<RoutineState> {
     RoutineState(Component* owner, Routine started, std::source_location place)
         : routine(std::move(started)), place(place), resumeAt(routine.Handle()), owner(owner) {
@@ -29,12 +29,13 @@ struct RoutineState : std::enable_shared_from_this<RoutineState> {
 
     Routine routine;
     std::source_location place;
-    /// The innermost function, suspended, and the one to go on with at once while the routine runs.
+    /// The innermost function, which is suspended, and the function to continue at once while the routine
+    /// runs.
     std::coroutine_handle<> resumeAt, next;
     Wait wait;
     double until = 0;
     int64_t suspendedIn = 0;
-    /// Its own code is on the stack: nothing of it may be destroyed.
+    /// The routine's own code is on the stack, so nothing of it may be destroyed.
     bool executing = false;
     bool ended = false;
     std::vector<RoutinePtr> waiters;
@@ -47,7 +48,7 @@ struct RoutineState : std::enable_shared_from_this<RoutineState> {
 namespace {
 
 std::vector<RoutinePtr> all;
-/// Those that waited for another routine which has ended.
+/// Routines whose wait for another one is over.
 std::vector<RoutinePtr> released;
 RoutineState* current = nullptr;
 int running = 0;
@@ -81,7 +82,7 @@ void Resume(RoutineState& state) {
     auto* outer = std::exchange(current, &state);
     state.executing = true;
     state.next = state.resumeAt;
-    // A loop in place of nested calls: a routine may run any number of others that end at once.
+    // A loop instead of nested calls, since a routine may run any number of others that end at once.
     while (state.next && !state.ended) std::exchange(state.next, nullptr).resume();
     state.executing = false;
     current = outer;
@@ -189,7 +190,7 @@ void StartPrepared(Component* owner) {
     std::vector<RoutinePtr> prepared;
     for (auto* state = RoutineState::FirstOf(*owner); state; state = state->ownersNext)
         if (state->wait.kind == Wait::Kind::Owner) prepared.push_back(state->shared_from_this());
-    // The owner has the last one first.
+    // The owner's list begins with the newest.
     for (size_t i = prepared.size(); i-- > 0;) {
         prepared[i]->wait.kind = Wait::Kind::NextFrame;
         Resume(*prepared[i]);
@@ -201,7 +202,7 @@ void StopAll(Component* owner) {
 }
 
 void StepFrame() {
-    // Those that are started meanwhile have had their first step.
+    // Routines that are started meanwhile have already had their first step.
     for (size_t i = 0, count = all.size(); i < count; ++i) Step(*all[i]);
     ResumeReleased();
     std::erase_if(all, [](const RoutinePtr& state) { return state->ended && !state->executing; });

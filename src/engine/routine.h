@@ -15,7 +15,7 @@ namespace detail {
 struct RoutineState;
 using RoutinePtr = std::shared_ptr<RoutineState>;
 
-/// What a routine waits for; the scheduler asks it once a frame.
+/// A condition that a routine waits for; the scheduler checks it once a frame.
 struct Wait {
     enum class Kind { NextFrame, EndOfFrame, GameTime, RealTime, Condition, Routine, Owner };
     Kind kind = Kind::NextFrame;
@@ -24,12 +24,12 @@ struct Wait {
     RoutinePtr routine;
 };
 void Suspend(std::coroutine_handle<> handle, Wait wait);
-/// What the running routine goes on with once the present function has been left.
+/// Sets what the running routine continues with after the present function.
 void ContinueWith(std::coroutine_handle<> handle);
 }  // namespace detail
 
-/// Asks about a routine that was started and stops it. Stopping is allowed from anywhere, from inside the
-/// routine itself too; a routine may have ended before the call that started it returned, so ask IsRunning().
+/// Tells whether a started routine still runs, and stops it. Any code may stop it, even the routine itself. A
+/// routine may have ended before the call that started it returns, so check IsRunning().
 class RoutineHandle {
   public:
     RoutineHandle() = default;
@@ -73,7 +73,7 @@ class [[nodiscard]] Routine {
         void return_void() {}
         void unhandled_exception() { error = std::current_exception(); }
         std::exception_ptr error;
-        /// The routine that runs this one as a part of itself.
+        /// The function that waits for this one.
         std::coroutine_handle<> waiting;
     };
 
@@ -116,28 +116,28 @@ struct NestedAwaiter {
 inline detail::WaitAwaiter NextFrame() {
     return {};
 }
-/// After everything of this frame, drawing included.
+/// Waits until everything of this frame is done, drawing included.
 inline detail::WaitAwaiter EndOfFrame() {
     return {{detail::Wait::Kind::EndOfFrame}};
 }
-/// Game time: stands still while the game's time scale is 0.
+/// Waits in game time, which stands still while the time scale is 0.
 inline detail::WaitAwaiter Seconds(float seconds) {
     return {{detail::Wait::Kind::GameTime, seconds}};
 }
 inline detail::WaitAwaiter RealSeconds(float seconds) {
     return {{detail::Wait::Kind::RealTime, seconds}};
 }
-/// Asked at once and then every frame. Give a lambda that captures a name before the wait: GCC 12 destroys
-/// one that is written inside it twice.
+/// Waits until the condition holds, which is checked at once and then every frame. Store a lambda with
+/// captures in a variable first: GCC 12 destroys one that is written inside `co_await` twice.
 inline detail::WaitAwaiter Until(std::function<bool()> condition) {
     return {{detail::Wait::Kind::Condition, 0, std::move(condition)}};
 }
-/// Ends when the other routine has ended or was stopped.
+/// Waits until the other routine has ended or was stopped.
 inline detail::WaitAwaiter operator co_await(const RoutineHandle& other) {
     return {{detail::Wait::Kind::Routine, 0, {}, other.State()}};
 }
-/// Runs a nested routine as part of the one that waits for it: stopped together with it, its exceptions
-/// thrown there.
+/// Runs a nested routine as part of the one that waits for it: both stop together, and exceptions pass from
+/// one to the other.
 inline detail::NestedAwaiter operator co_await(Routine&& nested) {
     return {std::move(nested)};
 }
@@ -148,7 +148,7 @@ RoutineHandle RunGlobal(Routine routine, std::source_location place = std::sourc
 /// The engine's loop calls these.
 namespace Routines {
 RoutineHandle Run(Component* owner, Routine routine, std::source_location place);
-/// Takes its first step only when the owner awakes.
+/// Prepares a routine whose first step comes when the owner is enabled.
 RoutineHandle Prepare(Component* owner, Routine routine, std::source_location place);
 void StartPrepared(Component* owner);
 void StopAll(Component* owner);

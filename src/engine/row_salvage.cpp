@@ -25,7 +25,7 @@ std::string ReadFile(const std::filesystem::path& path) {
     return {std::istreambuf_iterator<char>(stream), {}};
 }
 
-/// 0 beyond the end, which no place that matters takes for sound.
+/// 0 beyond the end. Every caller that matters takes that for damage.
 uint64_t Number(Bytes bytes, size_t at, size_t size) {
     uint64_t number = 0;
     for (size_t i = at; i < at + size && i < bytes.size(); ++i) number = number << 8 | uint8_t(bytes[i]);
@@ -44,7 +44,7 @@ uint64_t TakeVariable(Bytes& bytes) {
     return number;
 }
 
-/// The pages as they were after the last change that reached the disk.
+/// The file's pages, with all finished changes from the log.
 class Pages {
   public:
     explicit Pages(const std::filesystem::path& file)
@@ -61,7 +61,7 @@ class Pages {
 
     size_t Count() const { return _pages.size(); }
     size_t Usable() const { return _usable; }
-    /// They count from 1.
+    /// Pages count from 1.
     Bytes Get(size_t number) const {
         return number < 1 || number > Count() ? Bytes() : _pages[number - 1].substr(0, _usable);
     }
@@ -87,7 +87,7 @@ class Pages {
         }
     };
 
-    /// What follows the last finished transaction, or a wrong sum, never happened.
+    /// Everything after the last finished transaction or after a wrong sum is ignored.
     void ApplyLog() {
         constexpr size_t LogHeader = 32, FrameHeader = 24;
         const Bytes log = _log;
@@ -110,7 +110,7 @@ class Pages {
         }
     }
 
-    /// They may still hold rows that were deleted.
+    /// Unused pages may still hold rows that were deleted.
     void FindUnused() {
         size_t list = Number(Get(1), 32, 4);
         for (size_t i = 0; i < Count() && list != 0; ++i) {
@@ -130,7 +130,7 @@ class Pages {
     std::set<size_t> _unused;
 };
 
-/// A row's bytes: the first stand on its own page, those of long rows go on elsewhere.
+/// A row's bytes. They begin on its own page; long rows continue on others.
 std::optional<std::string> Collect(const Pages& pages, Bytes cell, size_t size) {
     const size_t usable = pages.Usable(), most = usable - 35;
     if (size > pages.Count() * usable) return {};
@@ -167,7 +167,7 @@ std::optional<StoredValue> TakeValue(Bytes& content, uint64_t type) {
     return int64_t(bits << unusedBits) >> unusedBits;
 }
 
-/// Nothing unless every byte has its meaning: damage rarely leaves that so.
+/// None unless every byte makes sense, which damage rarely leaves so.
 std::optional<std::vector<StoredValue>> ReadValues(Bytes row) {
     Bytes types = row;
     const uint64_t size = TakeVariable(types), sizeOfSize = row.size() - types.size();
@@ -191,8 +191,8 @@ std::vector<StoredRow> SalvageRows(const std::filesystem::path& database) {
     std::vector<StoredRow> rows;
     for (size_t number = 1; number <= pages.Count(); ++number) {
         const Bytes page = pages.Get(number);
-        // What kind of page it is isn't asked: that, too, may be damaged. Others hold nothing that reads as a
-        // row.
+        // The page's kind is not checked, since it may be damaged, too. Other kinds hold nothing that reads
+        // as a row.
         const size_t header = number == 1 ? FileHeaderSize : 0;
         const size_t count = pages.IsUnused(number) ? 0 : Number(page, header + 3, 2);
         for (size_t i = 0; i < count && header + 8 + 2 * i < page.size(); ++i) {

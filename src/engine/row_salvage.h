@@ -10,13 +10,13 @@ namespace engine {
 
 using StoredValue = std::variant<std::monostate, int64_t, double, std::string>;
 struct StoredRow {
-    int64_t number;  ///< Of two rows with the same key the later one has the higher.
+    int64_t number;  ///< Of two rows with the same key, the later one has the higher number.
     std::vector<StoredValue> values;
 };
 
-/// The rows of all tables in an SQLite file, for when SQLite itself can't open it: each page is read for its
-/// own sake, so that a damaged one costs no more than its rows. What is still in the write-ahead log counts.
-/// Changes nothing, not even beside the file.
+/// Reads the rows of all tables in an SQLite file that SQLite itself can't open. Each page is read by itself,
+/// so that a damaged one costs only its own rows. Rows from the write-ahead log are included. It changes no
+/// file.
 std::vector<StoredRow> SalvageRows(const std::filesystem::path& database);
 
 }  // namespace engine

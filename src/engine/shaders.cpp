@@ -52,7 +52,7 @@ vec4 Shade() { return texture(picture, uv) * tint; }
         {{0, {}}, "", "", R"(
 vec4 Shade() { return tint; }
 )"},
-        // Letters: the texture holds the distance to the outline, so that one size serves all.
+        // Letters: the texture holds distances to the outline, so that one picture is crisp at every size.
         {{2, {{2, false}}}, "layout(location = 4) in vec2 aEdge; flat out vec2 edge;", "edge = aEdge;", R"(
 flat in vec2 edge;
 vec4 Shade() {
@@ -89,7 +89,8 @@ float Cover(float distance) { return clamp(0.5 - distance / pixel, 0.0, 1.0); }
 vec4 Shade() {
     vec2 halfSize = shape.xy;
     float radius = shape.z, rim = shape.w, edge = depth.x, soft = depth.y, inner = more.x;
-    // A bar that is partly full is the whole shape, seen through itself moved aside: both ends stay round.
+    // A partly filled bar is the overlap of the whole shape and a copy moved aside, so that both ends stay
+    // round.
     float outer = max(Rounded(uv, halfSize, radius), Rounded(uv + vec2(more.y, 0.0), halfSize, radius));
     float body = Cover(outer);
 
@@ -107,7 +108,7 @@ vec4 Shade() {
     vec4 filling = mix(bottomColor, topColor, clamp(0.5 + 0.5 * uv.y / halfSize.y, 0.0, 1.0));
     if (inner > 0.0) {
         float dark = clamp(1.0 + (outer + rim) / inner, 0.0, 1.0);
-        // Its own colour twice: shade that stays as warm as the paper.
+        // Multiplying the colour by itself gives a shade that stays as warm as the paper.
         filling = mix(filling, vec4(filling.rgb * filling.rgb, filling.a), dark * dark * 0.8);
     }
     return tint * (rimColor * (body - inside) + filling * inside + under * (1.0 - body));
@@ -140,7 +141,7 @@ vec4 Shade() {
     if (kind == 2) color = mix(color, vec4(effect.rgb, 1.0) * color.a, amount);
     if (kind == 5) color = mix(color, Grey(color) * 0.6 + vec4(0.4, 0.4, 0.4, 0.4) * color.a, step(amount, place.y));
     if (kind == 6) {
-        // The lower right corner is lifted: what lies before the fold is gone, its back lies behind the fold.
+        // The lower right corner is lifted: the picture ends at the fold, and the corner's back lies on it.
         float side = sign(amount + 1e-6);
         vec2 away = normalize(vec2(-side, 1.0));
         float along = dot(place - vec2(0.5 + 0.5 * side, 0.0), away), fold = abs(amount) * 1.5;
@@ -162,7 +163,7 @@ vec4 Shade() {
     return tint * (color + effect * rim * (1.0 - color.a));
 }
 )"},
-        // What lies behind, from a copy of few pixels: their neighbours smooth them.
+        // The blurred background, drawn from a copy with few pixels, which are smoothed between neighbours.
         {{0, {}}, "", "uv = aPosition * 0.5 + 0.5;", R"(
 vec4 Shade() {
     vec2 pixelSize = 1.0 / vec2(textureSize(picture, 0));

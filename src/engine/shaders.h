@@ -15,7 +15,7 @@ struct MaterialLayout {
 };
 const MaterialLayout& LayoutOf(Material material);
 
-/// Compiles the material's program; as a mask it draws only where the picture is solid.
+/// Compiles the material's program. As a mask it draws only where the picture is solid.
 unsigned BuildProgram(Material material, bool asMask);
 
 }  // namespace engine

@@ -22,7 +22,7 @@ struct SlotBase {
 struct SlotList {
     std::vector<std::shared_ptr<SlotBase>> slots;
     int raising = 0;
-    /// Those disconnected meanwhile, still in the list.
+    /// Disconnected handlers that are still in the list.
     size_t dead = 0;
 
     void Disconnect(SlotBase& slot) {
@@ -30,12 +30,12 @@ struct SlotList {
         ++dead;
         if (raising > 0) return;
         slot.Release();
-        // Not every time, so that many can leave one after another at little cost.
+        // Clean up only now and then, so that many can leave one after another at little cost.
         if (dead * 2 >= slots.size()) Sweep();
     }
     void Sweep() {
         if (raising > 0 || dead == 0) return;
-        // Letting go of a handler may disconnect others: the list stands still until all are released.
+        // Releasing a handler may disconnect others, so the list must not change until all are released.
         ++raising;
         for (size_t released = 0; released != dead;) {
             released = dead;
@@ -81,9 +81,9 @@ class [[nodiscard]] Connection {
     std::weak_ptr<detail::SlotBase> _slot;
 };
 
-/// An event. Handlers are called in the order of their subscription; the same one may subscribe twice.
-/// Handlers may subscribe and disconnect while the event is raised (new ones wait for the next raise), may
-/// destroy the signal's owner, and one that throws is logged without stopping the others.
+/// An event. Handlers are called in the order of their subscription; the same one may subscribe twice. While
+/// the event is raised, handlers may subscribe and disconnect (new ones wait for the next raise) and may
+/// destroy the signal's owner. An exception is logged and doesn't stop the other handlers.
 template <class... Args>
 class Signal {
   public:
@@ -123,12 +123,6 @@ class Signal {
         for (const auto& slot : _list->slots)
             if (slot->connected) return true;
         return false;
-    }
-    void DisconnectAll() {
-        auto list = _list;
-        for (auto& slot : list->slots)
-            if (std::exchange(slot->connected, false)) ++list->dead;
-        list->Sweep();
     }
 
   private:

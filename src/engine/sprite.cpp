@@ -17,7 +17,7 @@ namespace engine {
 
 namespace {
 
-/// Names looked up without making a string of them.
+/// Lets the map find a name without making a string of it.
 struct NameHash {
     using is_transparent = void;
     size_t operator()(std::string_view name) const { return std::hash<std::string_view>()(name); }
@@ -63,7 +63,7 @@ class PackAtlas : public Atlas {
     SpriteMap _byName;
 };
 
-/// Unpacked when something on it is drawn for the first time.
+/// The page is unpacked when something on it is drawn for the first time.
 std::shared_ptr<Texture> TextureOnDemand(PackPage page, Texture::Fetch fetch) {
     const int width = page.width, height = page.height;
     return std::make_shared<Texture>(
@@ -71,7 +71,7 @@ std::shared_ptr<Texture> TextureOnDemand(PackPage page, Texture::Fetch fetch) {
         fetch);
 }
 
-/// A quarter of a frame: a large book is there within a few frames, and none is dropped for it.
+/// A quarter of a frame: a large book loads within a few frames, and no frame comes late.
 constexpr std::chrono::milliseconds UploadTimePerFrame(4);
 
 /// A pack on its way from the disk to the screen.
@@ -88,7 +88,7 @@ struct Load {
     int row = 0;
     std::string error;
 
-    /// Moves on until the time is up; answers whether everything is there.
+    /// Goes on until the time is up. Returns whether the pack is loaded.
     bool Advance(std::chrono::steady_clock::time_point end) {
         if (reading.valid()) {
             if (reading.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
@@ -201,7 +201,7 @@ void LoadAtlas(const std::string& pack, AtlasReady ready, bool isDoubtful) {
     load->ready = std::move(ready);
     load->reading = std::async(std::launch::async, [file = pack, isDoubtful] {
         Load::Content content{ReadPack(file), {}};
-        // The pages side by side: a book has several, and they are most of the work.
+        // Pages are decoded side by side: a book has several, and they are most of the work.
         std::vector<std::future<std::vector<PackImage>>> pages;
         for (const PackPage& page : content.pack.pages)
             pages.push_back(std::async(std::launch::async, [&page, isDoubtful]() -> std::vector<PackImage> {
@@ -217,7 +217,7 @@ void LoadAtlas(const std::string& pack, AtlasReady ready, bool isDoubtful) {
 
 void RunFrame() {
     const auto end = std::chrono::steady_clock::now() + UploadTimePerFrame;
-    // Answers may start further loads.
+    // Callbacks may start further loads.
     for (size_t i = 0; i < loads.size();) {
         if (!loads[i]->Advance(end)) {
             ++i;

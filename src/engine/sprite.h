@@ -39,17 +39,17 @@ class Atlas {
 
 namespace Sprites {
 
-/// From the interface's own pack. A missing one is logged once and drawn as a soft grey disc, never as
-/// nothing.
+/// A sprite of the interface's own pack, whose pictures assets/art/art.json describes. A missing one is
+/// logged once and drawn as a soft grey disc.
 Sprite Get(std::string_view name);
 bool Has(std::string_view name);
 
 using AtlasReady = std::function<void(std::shared_ptr<Atlas> atlas, const std::string& error)>;
-/// Reads and decodes away from the frame loop and uploads in slices; the answer always comes, in a later
-/// frame. Pages that many never draw are fetched when something on them is, and appear a few frames later. A
-/// doubtful file, fresh from the network, is read through to its end.
+/// Loads a pack in the background; `ready` is always called, in a later frame. Pages that are rarely drawn
+/// are only fetched when something on them is drawn, and appear a few frames later. Set `isDoubtful` for a
+/// file fresh from the network: it is then read to its end.
 void LoadAtlas(const std::string& pack, AtlasReady ready, bool isDoubtful = false);
-/// At once, for tools, tests and the first screen.
+/// Loads a pack at once, for tools, tests and the first screen.
 std::shared_ptr<Atlas> LoadAtlasNow(const std::string& pack);
 
 /// The whole texture as one sprite, from an image file in memory (PNG, WebP, JPEG); null with a log line when

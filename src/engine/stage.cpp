@@ -60,7 +60,7 @@ void Stage::Load(std::string_view scene, LoadMode mode) {
 
 void Stage::ApplyLoads() {
     if (world.requests.empty()) return;
-    // What is asked for meanwhile waits for the next frame.
+    // Loads that are asked for meanwhile wait for the next frame.
     for (const Request& request : std::exchange(world.requests, {})) {
         if (request.mode == LoadMode::Single) {
             for (size_t i = world.root->ChildCount(); i-- > 0;)
@@ -72,7 +72,7 @@ void Stage::ApplyLoads() {
             world.scene = &scene;
             world.current = request.scene;
         }
-        // Built as a whole before the first hook runs, so that its objects find each other.
+        // The whole scene is built before the first hook runs, so that its objects find each other.
         log::Guard(request.scene.c_str(), [&] { Scenes().find(request.scene)->second(scene); });
         scene.SetActive(true);
         Loaded().Raise(request.scene, request.mode);
@@ -150,7 +150,7 @@ void Stage::Delist(Component& component) {
 
 void Stage::Visit(Turn turn) {
     auto& list = world.turns[turn];
-    // Those that come in during this visit wait for the next.
+    // Components that come in during this visit wait for the next.
     for (size_t i = 0, count = list.size(); i < count; ++i) {
         Component* component = list[i];
         if (!component) continue;

@@ -26,32 +26,31 @@ class Stage {
     /// A later request replaces an earlier one of the same frame, unless either is additive.
     static void Load(std::string_view scene, LoadMode mode = LoadMode::Single);
     static Signal<const std::string&, LoadMode>& Loaded();
-    /// It will be loaded at the next frame boundary.
+    /// Whether the scene will be loaded at the next frame boundary.
     static bool IsRequested(std::string_view scene);
     static const std::string& Current();
 
-    /// The root of the loaded scene, and that of everything that survives scene changes. Both, and the roots
-    /// of scenes loaded additively, are children of Root().
+    /// The root of the loaded scene, and the root of everything that survives scene changes. Both are
+    /// children of Root(), as are the roots of scenes loaded additively.
     static Node& Scene();
     static Node& Persistent();
     static Node& Root();
     /// Moves a node under the persistent root.
     static void KeepForever(Node& node);
 
-    /// Objects built by name: "PopUps/ShopPopUp". Build makes a copy under the parent, inactive when asked
-    /// so, and answers null, with a line in the log, for an undefined name.
+    /// Objects that are built by name, such as "PopUps/ShopPopUp". Build makes one under the parent. For an
+    /// undefined name it returns null and logs that.
     static void DefineTemplate(std::string_view path, Builder builder);
     static bool HasTemplate(std::string_view path);
     static Node* Build(std::string_view path, Node& parent, bool active = true);
 
-    /// Another number each time something came, went, was switched on or off or got another place among its
-    /// siblings; and each time anything moved, turned, changed its size or its alpha. While both stand still,
-    /// so does the tree.
+    /// TreeVersion changes each time a node comes, goes, is switched on or off or gets another place among
+    /// its siblings. PlaceVersion changes each time a node moves, turns, or changes its size or alpha.
     static uint32_t TreeVersion() { return _treeVersion; }
     static uint32_t PlaceVersion() { return _placeVersion; }
 
-    /// The engine's loop calls these: pending loads; first-frame and frame hooks; after-frame hooks; memory
-    /// of the destroyed. Open comes before everything else, Close destroys all there is.
+    /// The engine's loop calls these: they load pending scenes, call the frame hooks and the after-frame
+    /// hooks, and free what was destroyed. Open comes before everything else, Close destroys everything.
     static void ApplyLoads();
     static void RunFrame();
     static void RunLateFrame();

@@ -7,7 +7,7 @@
 namespace engine::System {
 
 namespace {
-/// Without a window there is no clipboard but this one.
+/// The clipboard of a game without a window.
 std::string ownClipboard;
 }  // namespace
 

@@ -7,7 +7,7 @@ namespace engine::System {
 
 std::string Clipboard();
 void SetClipboard(const std::string& text);
-/// Text is typed from now on, or no longer.
+/// Shows or hides the phone's keyboard.
 void ShowKeyboard(bool isShown);
 
 }  // namespace engine::System

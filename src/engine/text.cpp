@@ -14,7 +14,7 @@ namespace engine {
 namespace {
 
 constexpr float LineHeight = 1.22f;
-constexpr float CapHeight = 0.62f;  // The middle of capitals and digits is what the eye takes for the middle.
+constexpr float CapHeight = 0.62f;  // The eye takes the middle of capitals and digits for the text's middle.
 
 struct NamedStyle {
     Color color;
@@ -25,7 +25,7 @@ std::unordered_map<std::string, NamedStyle>& NamedStyles() {
     return styles;
 }
 
-/// Reads marks and letters. A letter's size is still a factor of the style's.
+/// Reads marks and letters. At this stage a letter's size is a factor of the style's size.
 class Reader {
   public:
     Reader(std::string_view text, const TextStyle& style) : _text(text), _style(style) {
@@ -114,7 +114,7 @@ float SpriteWidth(const Sprite& sprite) {
     return sprite->Size().x / std::max(0.001f, sprite->Size().y) * 1.1f;
 }
 
-/// Puts every letter on its line for one type size. Answers the whole size.
+/// Puts every letter on its line for one type size. Returns the size of the text.
 Vec2 PlaceLetters(std::vector<TextLayout::Letter>& letters, const TextStyle& style, float size, float width) {
     struct Line {
         size_t first, last;
@@ -126,7 +126,7 @@ Vec2 PlaceLetters(std::vector<TextLayout::Letter>& letters, const TextStyle& sty
     do {
         float x = 0, height = 0;
         size_t i = first;
-        // Where the line may end: after this letter, with what stands before the space.
+        // Where the line may end: the letter, and the line's width up to there.
         std::optional<std::pair<size_t, float>> end;
         uint32_t before = 0;
         for (; i < count && letters[i].code != '\n'; ++i) {
@@ -166,7 +166,7 @@ Vec2 PlaceLetters(std::vector<TextLayout::Letter>& letters, const TextStyle& sty
                                                           : whole.x / 2 - line.width;
         const float base =
             top - line.height / 2 - CapHeight / 2 * line.height / (LineHeight * style.lineSpacing);
-        // With the space or the break that ends the line.
+        // Includes the space or the break that ends the line.
         for (size_t i = line.first; i < std::min(line.last + 1, count); ++i) {
             letters[i].position = {letters[i].position.x + left, base};
             letters[i].line = int(number);
@@ -188,7 +188,7 @@ void AddTurned(Batch& batch, const Box& box, Vec2 at, float turn, const Box& uv,
          corner(box.max.x, box.max.y, uv.max.x, uv.max.y), corner(box.min.x, box.max.y, uv.min.x, uv.max.y)});
 }
 
-/// Onto a circle around a point below the middle of the text.
+/// Bends the lines onto a circle around a point below the middle of the text.
 void Bend(std::vector<TextLayout::Letter>& letters, float radius) {
     for (auto& letter : letters) {
         const float angle = (letter.position.x + letter.width / 2) / radius;
@@ -198,14 +198,14 @@ void Bend(std::vector<TextLayout::Letter>& letters, float radius) {
     }
 }
 
-void AddLetters(Batch& batch, const TextLayout& layout, size_t count, Vec2 move, float threshold,
-                const Color* oneColor, const TextStyle& style, const std::vector<float>& alphas) {
-    for (size_t i = 0; i < std::min(count, layout.letters.size()); ++i) {
+void AddLetters(Batch& batch, const TextLayout& layout, Vec2 move, float threshold, const Color* oneColor,
+                const TextStyle& style, const std::vector<float>& alphas) {
+    for (size_t i = 0; i < layout.letters.size(); ++i) {
         const auto& letter = layout.letters[i];
         if (letter.code <= ' ') continue;
         const auto& glyph = Font::Get(letter.heavy).Find(letter.code);
         if (glyph.uv.max.x <= 0) continue;
-        // Distance in the picture that one unit on the screen is.
+        // How much the distance in the texture changes over one unit on the screen.
         const float slope = 0.5f / (Font::Reach * letter.size);
         batch.Begin(Material::Text, Font::Picture(),
                     {threshold > 0 ? std::max(0.04f, 0.5f - threshold * slope) : 0.5f, slope});
@@ -259,16 +259,9 @@ void Label::SetStyle(const TextStyle& style) {
     Changed();
 }
 
-void Label::SetVisibleLetters(int count) {
-    if (_visibleLetters == count) return;
-    _visibleLetters = count;
-    Changed();
-}
-
 const TextLayout& Label::Layout() const {
     Vec2 room = GetNode().HasRect() ? GetNode().Rect().Size() : Vec2(0);
-    // A size that is no number differs from itself: the letters would be placed anew while they are being
-    // read.
+    // NaN differs from itself, so the letters would be placed anew while they are being read.
     if (std::isnan(room.x) || std::isnan(room.y)) room = Vec2(0);
     if (!_layout || room != _layoutRoom)
         _layout = std::make_unique<TextLayout>(LayOutText(_text, _style, room));
@@ -326,14 +319,13 @@ void Label::Draw(Batch& batch) {
     const TextLayout& layout = Layout();
     const Vec2 center = Center();
 
-    const size_t count = _visibleLetters < 0 ? layout.letters.size() : size_t(_visibleLetters);
     if (_style.shadow > 0)
-        AddLetters(batch, layout, count, center - Vec2(0, _style.shadow), _style.outline, &_style.shadowColor,
+        AddLetters(batch, layout, center - Vec2(0, _style.shadow), _style.outline, &_style.shadowColor,
                    _style, _letterAlphas);
     if (_style.outline > 0)
-        AddLetters(batch, layout, count, center, _style.outline, &_style.outlineColor, _style, _letterAlphas);
-    AddLetters(batch, layout, count, center, 0, nullptr, _style, _letterAlphas);
-    for (size_t i = 0; i < std::min(count, layout.letters.size()); ++i) {
+        AddLetters(batch, layout, center, _style.outline, &_style.outlineColor, _style, _letterAlphas);
+    AddLetters(batch, layout, center, 0, nullptr, _style, _letterAlphas);
+    for (size_t i = 0; i < layout.letters.size(); ++i) {
         const auto& letter = layout.letters[i];
         if (!letter.sprite || !letter.sprite->texture) continue;
         batch.Begin(Material::Sprite, letter.sprite->texture);

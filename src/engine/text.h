@@ -9,9 +9,9 @@
 
 namespace engine {
 
-/// One cut of the typeface. Letters are made when first needed, as distances to their outline, so that one
-/// picture of each is crisp at every size. Other alphabets, signs and emoji come from fonts that stand in for
-/// it. All measures are in units of the type size.
+/// One cut of the typeface. A letter is made when it is first needed, as distances to its outline, so that
+/// one picture is crisp at every size. Letters that the typeface lacks come from other fonts. All measures
+/// are in units of the type size.
 class Font {
   public:
     struct Glyph {
@@ -19,7 +19,7 @@ class Font {
         float advance = 0;
     };
     static Font& Get(bool heavy);
-    /// Whether any of the fonts can draw it.
+    /// Whether any of the fonts can draw the letter.
     static bool Has(uint32_t letter);
     /// Forgets all fonts, before the window closes.
     static void CloseAll();
@@ -44,12 +44,12 @@ class Font {
 struct TextLayout {
     struct Letter {
         uint32_t code = 0;
-        Sprite sprite;   ///< In place of a letter.
-        float size = 1;  ///< First as a factor, in the end in units.
+        Sprite sprite;   ///< Drawn instead of a letter.
+        float size = 1;  ///< A factor while reading, in the finished layout in units.
         bool heavy = true, colored = false;
         Color color;
         Vec2 position{0};  ///< Left end of the base line.
-        float width = 0;   ///< What it takes of its line.
+        float width = 0;   ///< The letter's width on its line.
         float turn = 0;    ///< Radians, on an arc.
         int line = 0;
     };
@@ -57,7 +57,7 @@ struct TextLayout {
     Vec2 size{0};
 };
 
-/// Sizes of 0 don't bound the text.
+/// A size of 0 means any width or height.
 TextLayout LayOutText(std::string_view text, const TextStyle& style, Vec2 room);
 
 }  // namespace engine

@@ -150,7 +150,8 @@ void TextField::Show() {
     _placeholder->GetNode().SetActive(_letters.empty());
     _line->SetActive(_isFocused);
     if (!_isFocused) return;
-    // After the letter before it; an empty field has its caret where its first letter will be.
+    // The caret stands after the letter before it. In an empty field it stands where the first letter will
+    // be.
     const Align align = _options.style.align;
     const float side = align == Align::Left ? -0.5f : align == Align::Right ? 0.5f : 0;
     float x = _label->GetNode().Rect().Size().x * side;

@@ -5,29 +5,29 @@
 
 namespace engine {
 
-/// A line of text that the player can change: a tap begins, a tap elsewhere or Enter ends it. Its node has a
-/// rectangle and catches the taps. The text is shown as it stands, without marks.
+/// A line of text that the player can change. Writing begins with a tap and ends with a tap elsewhere or
+/// Enter. Its node needs a rectangle, which catches the taps. Marks in the text are shown as letters.
 class TextField : public Component {
   public:
     struct Options {
         TextStyle style;
         std::string placeholder;
-        /// In 16-bit units; 0: any length.
+        /// The greatest length in 16-bit units; 0: any length.
         int mostUnits = 0;
-        /// Letters for which it answers false are not taken.
+        /// Letters for which this returns false are ignored.
         std::function<bool(uint32_t letter)> isAllowed;
     };
     explicit TextField(Options options) : _options(std::move(options)) {}
 
-    /// Whenever the text is another one; also by SetText.
+    /// Raised whenever the text has changed, also by SetText.
     Signal<const std::string&> Changed;
-    /// The player has stopped writing; carries the text as it is then.
+    /// Raised with the final text when the player has stopped writing.
     Signal<const std::string&> Submitted;
 
     std::string Text() const;
     void SetText(std::string_view text);
     void SetTextWithoutNotify(std::string_view text);
-    /// Writing begins, at the end of the text.
+    /// Begins writing at the end of the text.
     void Focus();
     void Unfocus();
     bool IsFocused() const { return _isFocused; }

@@ -13,7 +13,7 @@ namespace engine {
 
 namespace {
 
-constexpr int MostLevels = 3;  // the space between packed pictures is made for these
+constexpr int MostLevels = 3;  // the space between packed pictures suffices for this many
 size_t totalBytes = 0;
 int openDevice = 0, lastDevice = 0;
 
@@ -95,7 +95,7 @@ void Texture::SetRepeats() {
 bool Texture::HasArrived() {
     if (!_arriving.valid())
         _arriving = std::async(std::launch::async, [source = _source] { return MakeLevels(source()); });
-    // A game that doesn't wait for the clock would pass many frames meanwhile.
+    // A game that doesn't wait for the clock would run many frames before the picture arrives.
     if (GameLoop::StartOptions().fast) return true;
     static int64_t lastFrame = -1;
     if (lastFrame == Time::Frame() ||
@@ -115,7 +115,7 @@ unsigned Texture::Id() {
         for (size_t i = 0; i < levels.size(); ++i)
             Upload(int(i), 0, 0, levels[i].width, levels[i].height, levels[i].pixels.data());
     });
-    // A damaged picture is reported once and stays empty, it is not read again every frame.
+    // A damaged picture is reported once and stays empty, instead of being read again every frame.
     if (!_id) Create(1);
     return _id;
 }

@@ -10,9 +10,9 @@
 
 namespace engine {
 
-/// A picture in the memory of the graphics device. Given a source, it fetches its pixels when it is first
-/// drawn: within that frame, or in the background, so that no frame is late and the picture appears a few
-/// frames later. It may outlive the window: without one it is an empty shell.
+/// A picture in the memory of the graphics device. A texture with a source fetches its pixels when it is
+/// first drawn: within that frame, or in the background, so that no frame is late and the picture appears a
+/// few frames later. A texture may outlive the window; then it is empty.
 class Texture {
   public:
     using Source = std::function<PackImage()>;
@@ -24,24 +24,24 @@ class Texture {
 
     explicit Texture(const std::vector<PackImage>& levels);
     Texture(int width, int height, Source source, Fetch fetch);
-    /// Empty, to be filled piece by piece.
+    /// An empty texture, to be filled piece by piece.
     Texture(int width, int height, Format format, int levels = 1);
     ~Texture();
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
-    /// Goes on from the other side at its edges; without this the last pixels go on.
+    /// Beyond its edges the picture is repeated. Without this call the last pixels are stretched.
     void SetRepeats();
 
-    /// The device's name for it, its pixels in place; 0 while there is nothing to draw yet.
+    /// The device's number for the texture, once its pixels are there; 0 before that.
     unsigned Id();
     int Width() const { return _width; }
     int Height() const { return _height; }
-    /// Rows or a rectangle of one level, in the texture's own format.
+    /// Fills a rectangle of one level with pixels in the texture's own format.
     void Upload(int level, int x, int y, int width, int height, const void* pixels);
 
     static size_t TotalBytes();
-    /// The window opens and closes the device; textures of an earlier one are never touched again.
+    /// The window opens and closes the device. Textures of an earlier device are never used again.
     static void OpenDevice();
     static void CloseDevice();
 
@@ -50,7 +50,7 @@ class Texture {
     void SetEdges();
     int _width, _height;
     Format _format = Format::Color;
-    /// Whether the background has answered; one texture a frame is taken from there.
+    /// Whether the pixels have arrived from the background. Only one texture a frame takes its pixels.
     bool HasArrived();
 
     Source _source;

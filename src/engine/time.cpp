@@ -17,7 +17,7 @@ struct Clock {
     int64_t frame = 0;
     int64_t shift = 0;
     bool manual = false;
-    double deviceStart = 0;  // The device's clock when real time was 0, once it moves only by Advance.
+    double deviceStart = 0;  // The device's clock at real time 0, while only Advance moves the clocks.
 };
 Clock clock;
 

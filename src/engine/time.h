@@ -22,13 +22,14 @@ constexpr float FixedStep = 1.0f / 60;
 
 /// The device's clock, in whole seconds since 1970, UTC.
 int64_t DeviceClock();
-/// Shifts the device's clock, as a player does who turns it forward.
+/// Shifts the device's clock, as a player can do in the phone's settings.
 void ShiftDeviceClock(int64_t seconds);
 
 /// The engine's loop calls this once a frame. Real time and the device's clock advance by the same amount
 /// when the game runs faster than the clock (--fast, tests).
 void Advance(double realSeconds);
-/// Real time that no frame saw, in the background. Nothing while the clocks move only by Advance.
+/// Adds the real time that the game spent in the background. Does nothing while the clocks move only by
+/// Advance.
 void Rest(double realSeconds);
 /// True: the clocks move only by Advance. False: they follow the machine.
 void SetManual(bool manual);

@@ -52,7 +52,7 @@ void End(Motion& motion) {
     motion.Killed(motion.place);
 }
 
-/// Calls the function once for each that fits, whatever it ends or starts.
+/// Calls the function once for each motion that fits. The function may end and start others.
 template <class Fits, class Call>
 void EachWith(const void* key, Fits fits, Call call) {
     uint64_t pass = ++passes;
@@ -128,7 +128,8 @@ bool TweenHandle::IsAlive() const {
 bool TweenHandle::IsOver() const {
     auto motion = _motion.lock();
     if (!motion || motion->ended) return true;
-    return !motion->playing && motion->where == (motion->backwards ? Motion::Where::Before : Motion::Where::After);
+    return !motion->playing &&
+           motion->where == (motion->backwards ? Motion::Where::Before : Motion::Where::After);
 }
 
 void TweenHandle::Kill() {
@@ -149,15 +150,6 @@ void TweenHandle::Resume() {
     auto motion = _motion.lock();
     if (!motion || motion->ended) return;
     motion->playing = motion->where != (motion->backwards ? Motion::Where::Before : Motion::Where::After);
-}
-
-void TweenHandle::SetSpeed(float speed) {
-    if (auto motion = _motion.lock()) motion->speed = std::max(0.0f, speed);
-}
-
-void TweenHandle::ChangeGoal(Vec2 goal) {
-    auto motion = _motion.lock();
-    if (motion && motion->steer) motion->steer(goal);
 }
 
 void TweenHandle::Restart() {
@@ -187,7 +179,7 @@ void TweenHandle::PlayBackwards() {
     if (!motion || motion->ended || (motion->backwards && motion->playing)) return;
     ++motion->turn;
     if (motion->where == Motion::Where::Before) {
-        // An endless one has no end but that of its first round.
+        // An endless motion plays back from the end of its first round.
         double end = motion->IsEndless() ? motion->delay + motion->duration : motion->Length();
         motion->Forward({*motion, Voice::None}, end);
     }
@@ -225,10 +217,6 @@ Tween& Tween::OnStart(std::function<void()> callback) {
 }
 Tween& Tween::OnUpdate(std::function<void()> callback) {
     _motion->onUpdate = std::move(callback);
-    return *this;
-}
-Tween& Tween::OnStepComplete(std::function<void()> callback) {
-    _motion->onStepComplete = std::move(callback);
     return *this;
 }
 Tween& Tween::OnComplete(std::function<void()> callback) {
@@ -281,7 +269,7 @@ std::shared_ptr<Motion> EmptySequence() {
 }
 
 void AddTween(Motion& sequence, double at, const std::shared_ptr<Motion>& step) {
-    // Made for a node as long as all its tweens are made for that one.
+    // A sequence belongs to a node as long as all its tweens are made for that node.
     auto isTween = [](const Motion::Step& other) { return other.motion != nullptr; };
     if (std::none_of(sequence.steps.begin(), sequence.steps.end(), isTween)) {
         sequence.maker = step->maker;
@@ -365,11 +353,10 @@ bool IsTweening(const void* target) {
 namespace Tweens {
 
 void Step(float delta, float unscaledDelta) {
-    // Those that are started meanwhile begin with the next frame.
+    // Tweens that are started meanwhile begin with the next frame.
     for (size_t i = 0, count = all.size(); i < count; ++i) {
         Motion& motion = *all[i];
-        if (motion.playing && motion.speed > 0)
-            Advance(motion, motion.speed * (motion.unscaled ? unscaledDelta : delta));
+        if (motion.playing) Advance(motion, motion.unscaled ? unscaledDelta : delta);
     }
     std::erase_if(all, [](const auto& motion) { return motion->ended; });
 }

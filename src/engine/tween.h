@@ -26,36 +26,32 @@ class TweenHandle {
     TweenHandle() = default;
     explicit TweenHandle(std::weak_ptr<detail::Motion> motion) : _motion(std::move(motion)) {}
     bool IsPlaying() const;
-    /// It can still be played: neither killed nor, unless SetAutoKill(false) keeps it, completed.
+    /// Whether the tween can still be played. It can't after Kill, nor once completed unless
+    /// SetAutoKill(false) keeps it.
     bool IsAlive() const;
-    /// It has reached its end, killed since or not.
+    /// Whether it has reached its end or was killed.
     bool IsOver() const;
-    /// Stops where it stands: no completion, but the kill callback.
+    /// Stops the tween where it is. The kill callback comes, the completion doesn't.
     void Kill();
-    /// Jumps to the end and completes; an endless one is only killed. Without callbacks those inside a
-    /// sequence are left out, never its own.
+    /// Jumps to the end and completes; an endless tween is only killed. `withCallbacks` concerns the
+    /// callbacks inside a sequence; its own always come.
     void Complete(bool withCallbacks = true);
     void Pause();
     void Resume();
-    /// 1 as described, 2 twice as fast, 0 stands still.
-    void SetSpeed(float speed);
-    /// Another goal, reached with the same ease at the same moment, without a jump now. For tweens of one
-    /// value: places, sizes, scales, alpha, rotation and numbers; the latter three take x.
-    void ChangeGoal(Vec2 goal);
     /// Begins again, delay included, from the start values of its first run.
     void Restart();
-    /// Back to the start values, and waits there.
+    /// Goes back to the start values and waits there.
     void Rewind();
     void PlayForward();
-    /// Plays towards the start, where it completes; a fresh one begins at its end. The callbacks inside a
-    /// sequence come in reverse order.
+    /// Plays towards the start and completes there. A tween that has not begun starts from its end. The
+    /// callbacks inside a sequence come in reverse order.
     void PlayBackwards();
 
   private:
     std::weak_ptr<detail::Motion> _motion;
 };
 
-/// For routines: goes on when the tween has completed or was killed.
+/// A routine waits until the tween has completed or was killed.
 inline detail::WaitAwaiter operator co_await(const TweenHandle& tween) {
     return Until([tween] { return tween.IsOver(); });
 }
@@ -65,26 +61,25 @@ inline detail::WaitAwaiter operator co_await(const TweenHandle& tween) {
 ///     MoveTo(sticker, target, 0.3f).SetEase(EaseKind::OutBack).OnComplete([this] { Land(); }).Play();
 ///
 /// Start values are read when the step starts, not when it is described. The kill callback comes exactly
-/// once, after a normal completion too. A tween made for a node ends with that node; so does a sequence whose
-/// tweens are all made for one node. Others whose callbacks use an object need Link.
+/// once, also after a normal completion. A tween made for a node ends with that node; so does a sequence
+/// whose tweens are all made for one node. Any other tween whose callbacks use an object needs Link.
 class [[nodiscard]] Tween {
   public:
     Tween& SetEase(Ease ease);
     Tween& SetDelay(float seconds);
     /// -1 repeats for ever.
     Tween& SetLoops(int count, LoopKind kind = LoopKind::Restart);
-    /// Real time instead of game time.
+    /// Runs in real time instead of game time.
     Tween& SetUnscaled(bool unscaled = true);
     Tween& OnStart(std::function<void()> callback);
     Tween& OnUpdate(std::function<void()> callback);
-    Tween& OnStepComplete(std::function<void()> callback);
     Tween& OnComplete(std::function<void()> callback);
     Tween& OnKill(std::function<void()> callback);
     /// Ends with the node; with whenDisabled also when it becomes inactive.
     Tween& Link(Ref<Node> node, bool whenDisabled = false);
     /// False: once completed it waits to be played again, until it is killed.
     Tween& SetAutoKill(bool autoKill);
-    /// What KillTweens(target) finds it by; node tweens have their node as target.
+    /// KillTweens(target) finds the tween by this. Without a call, the target of a node's tween is the node.
     Tween& SetTarget(const void* target);
 
     float Duration() const;
@@ -97,13 +92,13 @@ class [[nodiscard]] Tween {
     std::shared_ptr<detail::Motion> _motion;
 };
 
-/// Tweens one after another and side by side. The step under way keeps its own ease, delay and loops; an
-/// endless one inside a sequence counts as played once.
+/// Plays tweens one after another and side by side. Each keeps its own ease, delay and loops; an endless one
+/// inside a sequence plays once.
 class [[nodiscard]] Sequence : public Tween {
   public:
     Sequence();
     Sequence& Append(Tween tween);
-    /// At the same time as what was appended last.
+    /// Starts together with what was appended last.
     Sequence& Join(Tween tween);
     Sequence& Insert(float seconds, Tween tween);
     Sequence& AppendInterval(float seconds);
@@ -111,10 +106,10 @@ class [[nodiscard]] Sequence : public Tween {
     Sequence& InsertCallback(float seconds, std::function<void()> callback);
 };
 
-/// The root of all factories: `begin` runs when the step starts, reads the start values and answers the
-/// function that is called with the eased, unclamped factor.
+/// All other factories use this one. `begin` runs when the step starts: it reads the start values and returns
+/// the function that is called with the eased, unclamped factor.
 Tween MakeTween(float duration, std::function<std::function<void(float)>()> begin);
-/// The same, made for a node: `begin` is called with it, and is not when the node is gone.
+/// The same for a tween of a node: `begin` gets the node, and is not called when the node is gone.
 Tween MakeTween(Ref<Node> node, float duration, std::function<std::function<void(float)>(Node&)> begin);
 /// Any number, from start to end.
 Tween Number(float from, float to, float duration, std::function<void(float)> apply);
@@ -128,7 +123,8 @@ Tween ScaleTo(Ref<Node> node, Vec2 scale, float duration);
 inline Tween ScaleTo(Ref<Node> node, float scale, float duration) {
     return ScaleTo(std::move(node), Vec2(scale), duration);
 }
-/// Degrees. The shortest way round when `shortest`, else as many turns as the number says.
+/// Turns to this angle, the shortest way or, when `shortest` is false, with as many full turns as the number
+/// says.
 Tween RotateTo(Ref<Node> node, float degrees, float duration, bool shortest = true);
 /// The group's alpha of the node.
 Tween FadeTo(Ref<Node> node, float alpha, float duration);
@@ -143,8 +139,8 @@ Tween PunchRotation(Ref<Node> node, float degrees, float duration, int vibrato =
 Tween ShakePosition(Ref<Node> node, float strength, float duration, int vibrato = 10);
 Tween ShakeScale(Ref<Node> node, float strength, float duration, int vibrato = 10);
 enum class PathKind { Linear, CatmullRom, Bezier };
-/// Through world points at an even speed. Bezier takes triples: the point, the control that the curve leaves
-/// the point before with, and the one it arrives with.
+/// Moves through world points at an even speed. Bezier takes triples: the next point, the control point for
+/// leaving the last one, and the control point for arriving.
 Tween MovePath(Ref<Node> node, std::vector<Vec2> worldPoints, float duration,
                PathKind kind = PathKind::CatmullRom);
 

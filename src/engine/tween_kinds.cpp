@@ -12,50 +12,14 @@ namespace {
 
 constexpr float Pi = 3.14159265358979f;
 
-float As(float, Vec2 value) {
-    return value.x;
-}
-Vec2 As(Vec2, Vec2 value) {
-    return value;
-}
-
-/// A way from one value to another whose end may move while it is gone.
-template <class Value>
-struct Course {
-    Value from{}, goal{};
-    float factor = 0;
-
-    Value At(float newFactor) {
-        factor = newFactor;
-        return Lerp(from, goal, factor);
-    }
-    void ChangeGoal(Value newGoal) {
-        const Value now = Lerp(from, goal, factor);
-        // From wherever the way to the new goal would have had to begin to be here by now.
-        if (factor < 0.999f) from = (now - newGoal * factor) / (1 - factor);
-        goal = newGoal;
-    }
-};
-
-template <class Value>
-Tween Steered(Tween tween, std::shared_ptr<Course<Value>> course) {
-    detail::Motion::Of(tween)->steer = [course](Vec2 goal) { course->ChangeGoal(As(Value(), goal)); };
-    return tween;
-}
-
 /// From the value that `get` reads when the step starts to the goal.
 template <class Get, class Set, class Value>
 Tween Towards(Ref<Node> node, Value goal, float duration, Get get, Set set) {
-    auto course = std::make_shared<Course<Value>>();
-    course->goal = goal;
-    return Steered(MakeTween(std::move(node), duration,
-                             [=](Node& begun) -> std::function<void(float)> {
-                                 course->from = Value((begun.*get)());
-                                 return [=, node = Ref<Node>(begun)](float factor) {
-                                     if (node) (node.Get()->*set)(course->At(factor));
-                                 };
-                             }),
-                   course);
+    return MakeTween(std::move(node), duration, [=](Node& begun) -> std::function<void(float)> {
+        return [=, node = Ref<Node>(begun), from = Value((begun.*get)())](float factor) {
+            if (node) (node.Get()->*set)(Lerp(from, goal, factor));
+        };
+    });
 }
 
 /// A swing that dies down: out to 1, back to -elasticity, and so on, ending at 0.
@@ -107,7 +71,7 @@ class Polyline {
         _reached.push_back(_reached.back() + glm::distance(_points.back(), point));
         _points.push_back(point);
     }
-    /// Beyond its ends it goes straight on.
+    /// Beyond its ends the line goes straight on.
     Vec2 At(float factor) const {
         if (_points.size() < 2) return _points[0];
         float way = factor * _reached.back();
@@ -157,12 +121,9 @@ Polyline MakePath(Vec2 start, const std::vector<Vec2>& points, PathKind kind) {
 }  // namespace
 
 Tween Number(float from, float to, float duration, std::function<void(float)> apply) {
-    auto course = std::make_shared<Course<float>>(Course<float>{from, to});
-    return Steered(MakeTween(duration,
-                             [=, apply = std::move(apply)]() -> std::function<void(float)> {
-                                 return [=](float factor) { apply(course->At(factor)); };
-                             }),
-                   course);
+    return MakeTween(duration, [=, apply = std::move(apply)]() -> std::function<void(float)> {
+        return [=](float factor) { apply(Lerp(from, to, factor)); };
+    });
 }
 
 Tween MoveTo(Ref<Node> node, Vec2 goal, float duration) {
@@ -188,18 +149,13 @@ Tween FadeTo(Ref<Node> node, float goal, float duration) {
 }
 
 Tween RotateTo(Ref<Node> node, float degrees, float duration, bool shortest) {
-    auto course = std::make_shared<Course<float>>();
-    return Steered(MakeTween(std::move(node), duration,
-                             [=](Node& begun) -> std::function<void(float)> {
-                                 const float from = begun.Rotation();
-                                 const float way =
-                                     shortest ? std::remainder(degrees - from, 360.0f) : degrees - from;
-                                 *course = {from, from + way};
-                                 return [=, node = Ref<Node>(begun)](float factor) {
-                                     if (node) node->SetRotation(course->At(factor));
-                                 };
-                             }),
-                   course);
+    return MakeTween(std::move(node), duration, [=](Node& begun) -> std::function<void(float)> {
+        const float from = begun.Rotation();
+        const float way = shortest ? std::remainder(degrees - from, 360.0f) : degrees - from;
+        return [=, node = Ref<Node>(begun)](float factor) {
+            if (node) node->SetRotation(from + way * factor);
+        };
+    });
 }
 
 Tween PunchScale(Ref<Node> node, Vec2 punch, float duration, int vibrato, float elasticity) {

@@ -7,12 +7,13 @@ namespace engine {
 class OffscreenTarget;
 struct DrawTarget;
 
-/// Keeps a picture small enough to be seen out of focus when it is drawn in its full size again.
+/// Keeps a small copy of a picture, which looks blurred when it is drawn in full size.
 class Unsharp {
   public:
     Unsharp();
     ~Unsharp();
-    /// Of what the target holds by now; answers the texture. The target is bound again afterwards.
+    /// Copies what was drawn into the target so far. Returns the copy's texture; the target is bound again
+    /// afterwards.
     unsigned Look(const DrawTarget& target);
 
   private:

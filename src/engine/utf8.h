@@ -11,7 +11,7 @@ namespace engine::Utf8 {
 uint32_t Next(std::string_view& text);
 std::u32string Letters(std::string_view text);
 std::string Text(std::u32string_view letters);
-/// Its length in 16-bit units, which phones count names with.
+/// The letter's length in 16-bit units, in which phones count the length of names.
 inline int Units(uint32_t letter) {
     return letter > 0xffff ? 2 : 1;
 }

@@ -2,10 +2,10 @@
 
 #include "engine/math.h"
 
-/// One space for everything. The world is seen by a camera that never moves: 10 units high, its middle at (0,
-/// 0). Canvases lie in that same view, 1080 logical units wide on a phone, so an interface element has a true
-/// world position. Screen points are logical as well, from (0, 0) at the bottom left; the window's pixels
-/// never reach the game. What pans or zooms (a book's map) moves its own root node.
+/// One space for everything. The camera never moves: it shows 10 units of the world in height, with (0, 0) in
+/// the middle. Canvases lie in that same view, 1080 logical units wide on a phone, so an interface element
+/// has a true world position. Screen points are logical, too, from (0, 0) at the bottom left; the game never
+/// sees the window's pixels. A scene that pans or zooms (a book's map) moves its own root node.
 namespace engine::View {
 
 constexpr float WorldHeight = 10;
@@ -13,8 +13,8 @@ constexpr Vec2 DesignSize{1080, 1920};
 
 /// The whole visible world.
 Box World();
-/// The device's shape, width to height. A phone keeps it when the window is resized, which shows bars at its
-/// sides instead; a tablet turns with the window.
+/// The device's shape, as width divided by height. A phone keeps its shape in a resized window, which then
+/// shows bars at the sides; a tablet turns with the window.
 void SetShape(float widthToHeight);
 /// The canvas in logical units: 1080 x 1920 on a phone of the design's shape.
 Vec2 CanvasSize();
@@ -31,7 +31,7 @@ int PixelWidth();
 int PixelHeight();
 void SetPixelSize(int width, int height);
 
-/// What notch and rounded corners leave, in logical screen units.
+/// The part of the screen without notch and rounded corners, in logical screen units.
 Box SafeArea();
 void SetSafeInsets(float top, float bottom);
 

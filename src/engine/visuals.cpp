@@ -170,8 +170,7 @@ void Panel::Draw(Batch& batch) {
 
 namespace {
 
-/// The part of a panel inside which there is nothing but the gradient; empty when that is not worth the
-/// while.
+/// The part of a panel that shows only the gradient; empty when it is too small to save time.
 Box PlainPart(Vec2 half, float radius, const PanelStyle& style) {
     const float thin = style.rim + style.inner + std::min(half.x, half.y) * 0.02f,
                 thick = std::max(thin, radius);
@@ -207,7 +206,7 @@ void AddRoundedRectangle(Batch& batch, const Box& rect, const PanelStyle& style,
                  style.shadowOffset.y, style.inner, (1 - fill) * half.x * 2, PackColor(style.top),
                  PackColor(style.bottom), PackColor(style.rimColor), PackColor(style.edgeColor),
                  PackColor(style.shadowColor)});
-    // What lies outside the rectangle, and a little more for the soft border of the outermost pixels.
+    // The shadow and the lower edge reach beyond the rectangle, the soft outermost pixels a little further.
     Vec2 below{0, style.edge}, above{0};
     if (style.shadow > 0) {
         below = glm::max(below, style.shadow - style.shadowOffset);
@@ -231,7 +230,7 @@ void AddRoundedRectangle(Batch& batch, const Box& rect, const PanelStyle& style,
 Sprite DrawToSprite(Node& node, int pixelWidth, int pixelHeight) {
     Box area = node.Rect();
     if (area.Size().x <= 0 || area.Size().y <= 0) {
-        // A board's node has no rectangle: what its visuals cover is taken instead.
+        // A node without a rectangle, such as a board's, is as large as its visuals.
         std::vector<Visual*> visuals;
         node.CollectInChildren(visuals);
         const Affine inverse = node.Matrix().Inverse();

@@ -10,18 +10,18 @@ namespace engine {
 class Batch;
 struct TextLayout;
 
-/// A component that is drawn. Everything visible is one of the few below; what they draw is kept and only
-/// made again when something about it changed.
+/// A component that is drawn. Everything visible is one of the few kinds below. A visual keeps its quads and
+/// makes them anew only when something about it has changed.
 class Visual : public Component {
   public:
     Visual();
     ~Visual() override;
     void SetColor(Color color) { _color = color; }
     Color GetColor() const { return _color; }
-    /// What is filled of the picture, 0 to 1, from the side given by SetFillFrom.
+    /// Shows only this part of the picture, 0 to 1, from the side given by SetFillFrom.
     virtual void SetFill(float) {}
     virtual float Fill() const { return 1; }
-    /// False: drawn, but fingers pass through.
+    /// False: fingers pass through the visual.
     void SetCatchesInput(bool catches) { _catchesInput = catches; }
     bool CatchesInput() const { return _catchesInput; }
     /// The part of the node's space that is drawn and can be touched.
@@ -50,7 +50,7 @@ struct Effect {
         Grey,     ///< amount: how much colour goes.
         Tint,     ///< towards the colour, by the amount.
         Glow,     ///< a soft rim in the colour, as wide as the amount in world units or canvas units.
-        Outline,  ///< the same, hard.
+        Outline,  ///< a hard rim, else like Glow.
         ColorIn,  ///< grey where not yet filled: the amount rises from the bottom.
         Peel      ///< a sticker peeled off its paper by the amount, 0 flat to 1 rolled up; below 0 from the
                   ///< left corner instead of the right one.
@@ -61,8 +61,8 @@ struct Effect {
     bool operator==(const Effect&) const = default;
 };
 
-/// A sprite. Inside a rectangle it fills the rectangle, or fits into it keeping its shape; elsewhere it has
-/// its own size in world units around its pivot.
+/// Draws a sprite. On a node with a rectangle the picture fills it, or fits into it keeping its shape. On
+/// other nodes it has its own size in world units around its pivot.
 class Picture : public Visual {
   public:
     explicit Picture(Sprite sprite = {}, Color color = White);
@@ -112,7 +112,7 @@ class Panel : public Visual {
     explicit Panel(const PanelStyle& style);
     void SetStyle(const PanelStyle& style);
     const PanelStyle& Style() const { return _style; }
-    /// Fills from one side as a progress bar does, its rounded end kept.
+    /// Fills from the left as a progress bar does; both ends stay round.
     void SetFill(float fill) override;
     float Fill() const override { return _fill; }
     Box Bounds() const override;
@@ -142,10 +142,10 @@ struct TextStyle {
     float shadow = 0;  ///< A hard shadow this far below the letters.
     Color shadowColor = Color::Hex(0x4a2f5e, 0.35f);
     float lineSpacing = 1;
-    /// Bends the lines over a circle of this radius, whose middle lies below; a negative one hangs them
-    /// through.
+    /// Bends the lines over a circle of this radius whose middle lies below. With a negative radius the lines
+    /// sag.
     float arcRadius = 0;
-    /// False: brackets are letters like all others. For what players have written.
+    /// False: brackets are letters like all others, as texts written by players need it.
     bool marks = true;
     bool operator==(const TextStyle&) const = default;
 };
@@ -163,13 +163,11 @@ class Label : public Visual {
     const TextStyle& Style() const { return _style; }
     /// The size the text takes in one line, or wrapped to the width.
     Vec2 PreferredSize(float width = 0) const;
-    /// Only the first so many letters, for text that writes itself; -1 shows all.
-    void SetVisibleLetters(int count);
     int LetterCount() const;
     /// Where one letter stands: its width and its line's height, in the node's space.
     Box LetterBox(int index) const;
     int LetterLine(int index) const;
-    /// Of one letter alone, over the text's own; all letters have 1 again after SetText.
+    /// One letter's own alpha, on top of the text's. SetText sets all letters back to 1.
     void SetLetterAlpha(int index, float alpha);
     Box Bounds() const override;
 
@@ -185,12 +183,10 @@ class Label : public Visual {
     mutable std::unique_ptr<TextLayout> _layout;
     mutable Vec2 _layoutRoom{0};
     std::vector<float> _letterAlphas;
-    int _visibleLetters = -1;
 };
 void DefineTextStyle(std::string_view name, Color color, float sizeFactor = 1);
 
-/// Children are seen only inside this node's rectangle with its corners rounded, or inside the sprite's
-/// shape.
+/// Shows the node's children only inside its rectangle with rounded corners, or inside the sprite's shape.
 class Mask : public Component {
   public:
     explicit Mask(float radius = 0) : _radius(radius) { _role = Role::Mask; }
@@ -205,7 +201,7 @@ class Mask : public Component {
 
 /// Draws a node and its children into a sprite of its own, once, now.
 Sprite DrawToSprite(Node& node, int pixelWidth, int pixelHeight);
-/// Only this part of the node's space.
+/// The same for a part of the node's space.
 Sprite DrawToSprite(Node& node, const Box& area, int pixelWidth, int pixelHeight);
 
 }  // namespace engine

@@ -12,7 +12,7 @@ namespace engine {
 
 namespace {
 
-/// The newest names, one after another round and round.
+/// The newest names, in a ring.
 struct Reads {
     static constexpr uint32_t Most = 256;
     static constexpr size_t Longest = 120;
@@ -31,7 +31,8 @@ struct Reads {
 };
 Reads* reads = nullptr;
 
-/// Shared memory reaches the file even when the process is killed; a full disk must not end the game later.
+/// Memory shared with the file is written even when the process is killed. The space is claimed now, or a
+/// full disk could end the game later.
 void* MapFile(const std::filesystem::path& path) {
     const int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
     if (file < 0) return MAP_FAILED;

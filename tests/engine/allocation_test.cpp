@@ -16,8 +16,8 @@ namespace {
 std::atomic<int> allocations = 0;
 }
 
-// The whole test program counts what C++ allocates. The compiler takes the pair below for strangers once it
-// has put one of them inline.
+// These count all allocations of the whole test program. When the compiler inlines one of the pair, it warns
+// that the two don't match.
 #pragma GCC diagnostic ignored "-Wmismatched-new-delete"
 void* operator new(size_t size, const std::nothrow_t&) noexcept {
     ++allocations;

@@ -88,7 +88,7 @@ TEST_F(AudioTest, ABrokenFileIsNoSound) {
 }
 
 TEST_F(AudioTest, WhatIsHeardHasTheRightPitchAndNoClicks) {
-    // This driver of SDL writes to a file what would be heard.
+    // This SDL driver writes all sound into a file.
     auto heard = folder.Path() / "heard.raw";
     setenv("SDL_AUDIODRIVER", "disk", 1);
     setenv("SDL_DISKAUDIOFILE", heard.c_str(), 1);
@@ -126,7 +126,7 @@ TEST_F(AudioTest, WhatIsHeardHasTheRightPitchAndNoClicks) {
     }
     EXPECT_NEAR(waves, 441, 2) << "half a second, an octave higher";
     EXPECT_NEAR(loudest, 0.5f * 16000 / 32768, 0.01f);
-    // The sine itself climbs by so much from one sample to the next.
+    // The limit is the rise of the sine itself from one sample to the next.
     EXPECT_LT(steepest, loudest * 6.2831853f * 882 / 48000 * 1.2f);
     EXPECT_EQ(samples.back(), 0);
 }

@@ -5,7 +5,7 @@ using namespace engine;
 
 namespace {
 
-/// Checks in every hook that it comes when it may, and then does something to the tree, at random.
+/// Checks in every hook that the hook may come now, and then changes the tree at random.
 class Imp : public Component {
   public:
     explicit Imp(Random& random) : _random(random) { ++Alive; }

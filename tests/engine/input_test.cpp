@@ -34,7 +34,7 @@ class InputTest : public testing::Test {
         Time::SetManual(true);
         Stage::Open();
         Input::Reset();
-        // One unit is one screen unit, from the lower left corner.
+        // The canvas's units are screen units, counted from the lower left corner.
         canvas = &Stage::Scene().AddChild("canvas", Placement{.pivot = {0, 0}, .size = {1080, 1920}});
         canvas->SetScale(1 / 1080.0f * View::World().Size().x);
         canvas->SetWorldPosition(View::World().min);
@@ -46,7 +46,7 @@ class InputTest : public testing::Test {
         EXPECT_EQ(log::ErrorCount(), _errors);
     }
 
-    /// A touchable rectangle around a screen point that writes down what it is told.
+    /// Adds a touchable rectangle around a screen point that notes all its events.
     Touch& Add(const std::string& name, Vec2 center, Vec2 size, Node* parent = nullptr) {
         Placement placement{.anchorMin = {0, 0}, .anchorMax = {0, 0}, .position = center, .size = size};
         Node& node = (parent ? *parent : *canvas).AddChild(name, placement);
@@ -111,7 +111,7 @@ TEST_F(InputTest, TheTopmostDrawnUnderTheFingerAnswers) {
     high.GetNode().Get<Visual>()->SetCatchesInput(false);
     EXPECT_THAT(HeardAfterTap({500, 500}), onLow);
 
-    // A label on a button is the button; what is masked away is not there.
+    // A label on a button counts as the button; masked parts can't be hit.
     Placement beside{.position = {300, 0}, .size = {100, 100}};
     high.GetNode().AddChild("label", beside).Add<Surface>();
     EXPECT_THAT(HeardAfterTap({850, 500}), onHigh);

@@ -10,7 +10,7 @@ namespace {
 
 using Story = std::vector<std::string>;
 
-/// Tells the name of every hook that runs and then does what the test planned for it.
+/// Notes the name of every hook that runs and then runs the test's code for it.
 class Teller : public Component {
   public:
     using Plan = std::function<void(Teller&, const std::string& hook)>;
@@ -116,7 +116,7 @@ TEST_F(NodeTest, ADestroyedNodeIsGoneForAllWhileItsOwnCodeGoesOn) {
         EXPECT_FALSE(ref);
         EXPECT_FALSE(component);
         EXPECT_EQ(parent.ChildCount(), 0u);
-        // What it still adds never comes to life.
+        // Nodes that it still adds never become active.
         Node& late = self.GetNode().AddChild("late");
         late.Add<Teller>(story, "late ");
         EXPECT_FALSE(Ref<Node>(late));

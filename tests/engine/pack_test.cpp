@@ -117,7 +117,7 @@ TEST_F(PackTest, RefusesBrokenFiles) {
              "UPDATE sprites SET pivot_x = 9e999",
              "UPDATE sprites SET outline = zeroblob(8)",
              "UPDATE sprites SET outline = zeroblob(72)",
-             // Rows that are computed: without end, or at any cost.
+             // Computed rows, which may have no end or cost any amount of time.
              "DROP TABLE files; CREATE VIEW files AS WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i "
              "FROM n) "
              "SELECT 'a' AS name, 'b' AS content FROM n",

@@ -139,7 +139,7 @@ TEST_F(PhysicsTest, SleepersNoticeWhenAWallComesOrGoes) {
     EXPECT_LT(body.GetNode().Position().y, -3.6f);
 }
 
-/// Writes down what a body is told.
+/// Notes the events of a body.
 struct Witness {
     Witness(Body& body, const std::string& name) {
         connections.push_back(

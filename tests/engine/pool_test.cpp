@@ -22,7 +22,7 @@ TEST_F(World, PoolsHandOutFreshObjectsFirstComeFirstServed) {
     EXPECT_EQ(pool.Count(), 0);
     EXPECT_FALSE(first->GetNode().IsActive());
 
-    // Used up: moved, faded, under another parent, with a tween under way and returned twice.
+    // Change everything about the element before returning it twice.
     Node& node = second->GetNode();
     node.SetActive(true);
     node.SetParent(Scene());
@@ -46,7 +46,7 @@ TEST_F(World, PoolsHandOutFreshObjectsFirstComeFirstServed) {
     EXPECT_EQ(node.Rotation(), 0);
     EXPECT_EQ(node.Alpha(), 1);
 
-    // One that was destroyed while it waited is left out; disposing spares those in use.
+    // Elements that were destroyed in the pool are not handed out. Disposing leaves elements in use alone.
     first->GetNode().Destroy();
     pool.ReturnElementToPool(*third);
     EXPECT_EQ(pool.GetElement(), third);

@@ -21,7 +21,7 @@ using namespace engine;
 namespace {
 int waitsForDisk = 0;
 }
-/// Stands before the system's own, so that the tests see who waits for the disk.
+/// Replaces the system's function, so that the tests notice every wait for the disk.
 extern "C" int fdatasync(int file) {
     ++waitsForDisk;
     return fsync(file);
@@ -124,7 +124,7 @@ class DamagedPreferences : public PreferencesTest {
         std::ifstream stream(file, std::ios::binary);
         sound = {std::istreambuf_iterator<char>(stream), {}};
     }
-    /// So many bytes can't be found again; the longest text, which lies on many pages, counts as one.
+    /// The number of lost bytes. The longest text, which lies on many pages, counts as one.
     size_t Lost(const std::string& content) {
         for (const auto& old : std::filesystem::directory_iterator(file.parent_path()))
             std::filesystem::remove(old);
@@ -235,7 +235,8 @@ TEST_F(PreferencesTest, StaysWholeWhenKilledAtAnyMoment) {
         pid_t writer = fork();
         ASSERT_GE(writer, 0);
         if (writer == 0) WriteUntilKilled(file, stored);
-        // Counted in batches, so that a slow machine is killed in the midst of writing as well.
+        // Wait for a number of batches instead of a time, so that the writer is also killed in the middle of
+        // writing on a slow machine.
         for (int last = stored + random() % 6, tries = 0; stored < last && tries < 100000; ++tries)
             usleep(50);
         usleep(random() % 3000);

@@ -117,7 +117,7 @@ TEST_F(RoutineTest, NestedOnesBelongToTheOneThatWaits) {
     auto outer = [](Story* story) -> Routine {
         co_await Tell(story, "inner", 1);
         story->push_back("between");
-        // Any number that end at once take no room on the stack.
+        // Any number of routines that end at once need no room on the stack.
         for (int i = 0; i < 100000; ++i) co_await [](int) -> Routine { co_return; }(i);
         co_await Tell(story, "last", 3);
     };
@@ -161,7 +161,7 @@ TEST_F(RoutineTest, OneMayStopItselfAndIsOverAtItsNextWait) {
     struct Guest : Component {
         RoutineHandle handle;
         Routine Leave(Story* story, bool byHandle) {
-            // Its variables live until it has left the stack.
+            // The routine's variables live until it has left the stack.
             std::string long_text(100, 'x');
             co_await NextFrame();
             if (byHandle)

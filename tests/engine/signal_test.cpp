@@ -28,9 +28,6 @@ TEST_F(World, SignalHandlersMayComeAndGoWhileItIsRaised) {
     signal.Raise(3);
     EXPECT_THAT(std::exchange(story, {}), ElementsAre("twice3", "twice3", "late3"));
     EXPECT_FALSE(first.IsConnected());
-    signal.DisconnectAll();
-    EXPECT_FALSE(late.IsConnected());
-    EXPECT_FALSE(signal.HasSubscribers());
 }
 
 TEST_F(World, AThrowingHandlerDoesNotStopTheOthersAndTheOwnerMayDie) {
@@ -43,7 +40,7 @@ TEST_F(World, AThrowingHandlerDoesNotStopTheOthersAndTheOwnerMayDie) {
     EXPECT_EQ(Errors(), 1);
 }
 
-// What a handler holds is let go as soon as it is disconnected, even when that disconnects more.
+// A disconnected handler releases its captures at once, even when that disconnects more handlers.
 TEST_F(World, DisconnectedHandlersLetGoOfWhatTheyHold) {
     struct Link {
         Connection next;

@@ -35,7 +35,7 @@ TEST_F(StageTest, ScenesChangeAtTheFrameBoundary) {
     EXPECT_EQ(Stage::Current(), "one");
     EXPECT_THAT(Told(), ElementsAre("one created", "one loaded", "one start"));
 
-    // The first request gives way to the second; what moved to the persistent root stays.
+    // The second request replaces the first. Nodes under the persistent root stay.
     Node& kept = Scene().AddChild("kept");
     Stage::Load("one");
     Stage::Load("two");

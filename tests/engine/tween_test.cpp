@@ -71,7 +71,7 @@ TEST_F(TweenTest, CallbacksComeInOrderHoweverLongTheFrame) {
     auto play = [&] {
         value = 0;
         Tween tween = Value(1, 1);
-        tween.SetDelay(0.5f).SetLoops(2).OnStart(Tell("start")).OnStepComplete(Tell("round"));
+        tween.SetDelay(0.5f).SetLoops(2).OnStart(Tell("start"));
         tween.OnComplete(Tell("complete")).OnKill(Tell("kill"));
         return tween.Play();
     };
@@ -80,16 +80,16 @@ TEST_F(TweenTest, CallbacksComeInOrderHoweverLongTheFrame) {
     Step(0.25f);
     EXPECT_THAT(Told(), IsEmpty());
     Step(1.25f);
-    EXPECT_THAT(Told(), ElementsAre("start", "round"));
+    EXPECT_THAT(Told(), ElementsAre("start"));
     Step(1);
-    EXPECT_THAT(Told(), ElementsAre("round", "complete", "kill"));
+    EXPECT_THAT(Told(), ElementsAre("complete", "kill"));
     EXPECT_FALSE(handle.IsAlive());
 
     play();
     Step(100);
-    EXPECT_THAT(Told(), ElementsAre("start", "round", "round", "complete", "kill"));
+    EXPECT_THAT(Told(), ElementsAre("start", "complete", "kill"));
     play().Complete();
-    EXPECT_THAT(Told(), ElementsAre("start", "round", "round", "complete", "kill"));
+    EXPECT_THAT(Told(), ElementsAre("start", "complete", "kill"));
     EXPECT_EQ(value, 1);
     handle = play();
     Step(1);
@@ -210,7 +210,7 @@ TEST_F(TweenTest, BackwardsAFreshOneBeginsAtItsEnd) {
     EXPECT_EQ(value, 0);
     EXPECT_THAT(Told(), ElementsAre("last", "first", "complete"));
 
-    // Kept, it plays as often as it is asked to.
+    // Without auto-kill the tween can be played again.
     EXPECT_FALSE(handle.IsPlaying());
     handle.PlayForward();
     Step(5);
@@ -242,7 +242,7 @@ TEST_F(TweenTest, CallbacksMaySteerTheirOwnTween) {
         {"another one", [&] { Value(1, 1).SetTarget(&node).Play(); }},
         {"exception", [&] { throw std::runtime_error("broken"); }},
     };
-    enum Place { Start, Update, Round, Completion, Kill, Inner, PlaceCount };
+    enum Place { Start, Update, Completion, Kill, Inner, PlaceCount };
     for (const auto& [name, deed] : deeds) {
         for (int place = 0; place < PlaceCount; ++place) {
             for (float frame : {0.25f, 100.0f}) {
@@ -257,9 +257,9 @@ TEST_F(TweenTest, CallbacksMaySteerTheirOwnTween) {
                     };
                 };
                 Sequence sequence;
-                sequence.Append(Value(1, 1).SetLoops(2).OnStepComplete(at(Inner))).AppendCallback([] {});
+                sequence.Append(Value(1, 1).SetLoops(2).OnComplete(at(Inner))).AppendCallback([] {});
                 sequence.SetLoops(2).SetTarget(&value).OnStart(at(Start)).OnUpdate(at(Update));
-                sequence.OnStepComplete(at(Round)).OnComplete([&] { ++completions, at(Completion)(); });
+                sequence.OnComplete([&] { ++completions, at(Completion)(); });
                 handle = sequence.OnKill([&] { ++kills, at(Kill)(); }).Play();
                 for (int i = 0; i < 60; ++i) Step(frame);
                 EXPECT_EQ(kills, 1);
@@ -440,7 +440,7 @@ TEST_F(TweenTest, EasesLeadFromStartToGoal) {
         EXPECT_NEAR(ease(0), 0, 1e-5f);
         EXPECT_NEAR(returns ? 1 : ease(1), 1, 1e-5f);
         for (float t = 0; t <= 1; t += 0.01f) EXPECT_LE(std::fabs(ease(t)), 2);
-        // A way out is the way in seen from the goal.
+        // An out ease is the in ease, seen from the goal.
         bool isWayIn = code >= 2 && code <= 31 && code % 3 == 2;
         if (isWayIn) {
             EXPECT_NEAR(Ease(EaseKind(code + 1))(0.25f), 1 - ease(0.75f), 1e-5f);
@@ -448,23 +448,4 @@ TEST_F(TweenTest, EasesLeadFromStartToGoal) {
     }
     EXPECT_GT(Ease(EaseKind::OutBack)(0.7f), 1);
     EXPECT_EQ(Ease([](float t) { return t * 3; })(0.5f), 1.5f);
-}
-
-TEST_F(TweenTest, ATweenUnderWayIsSteered) {
-    TweenHandle walk = MoveTo(node, {100, 0}, 1).SetEase(EaseKind::Linear).OnComplete(Tell("there")).Play();
-    Step(0.5f);
-    EXPECT_FLOAT_EQ(node.Position().x, 50);
-    walk.ChangeGoal({200, 40});
-    Step(0.0f);
-    EXPECT_NEAR(node.Position().x, 50, 1e-3f) << "no jump";
-    walk.SetSpeed(2);
-    Step(0.125f);
-    EXPECT_NEAR(node.Position().x, 125, 1e-2f);
-    walk.SetSpeed(0);
-    Step(5);
-    EXPECT_THAT(story, IsEmpty());
-    walk.SetSpeed(1);
-    Step(0.25f);
-    EXPECT_EQ(node.Position(), Vec2(200, 40));
-    EXPECT_THAT(Told(), ElementsAre("there"));
 }
