@@ -9,6 +9,7 @@
 #include "events/progress_road/progress_road_event.h"
 #include "events/race/race_event.h"
 #include "events/story/story_line_event.h"
+#include "live/event_kind.h"
 #include "live/events_system.h"
 #include "minigame/fruit_event_views.h"
 

@@ -16,7 +16,7 @@ namespace {
 
 using board::Board;
 
-/// Of the row above the board, if it is open.
+/// Calls the function with the first emitter of the board, if that is open.
 void WithFirstEmitter(const std::function<void(board::Emitter&)>& use) {
     WithFirst<board::EmittersHandler>([&](auto& row) {
         const auto opened = row.GetOpenedEmitters();

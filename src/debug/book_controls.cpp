@@ -26,7 +26,7 @@ void Finish(const std::string& book) {
     repository.SetStickerBookComplete();
 }
 
-/// Those before the book with this number, as far as they are not finished yet.
+/// Finishes all books before the one with this number.
 void GoTo(IdsKey list, const DebugArguments& to) {
     const int number = to.Number().value_or(0);
     if (number <= 0) return;
@@ -39,7 +39,7 @@ void GoTo(IdsKey list, const DebugArguments& to) {
     GameStateMachine::Instance().Enter(StateName::core);
 }
 
-/// On the main board only, which then shows the new progress.
+/// Works only on the main board, which then shows the new progress.
 void SkipOnBoard(const std::function<void()>& skip) {
     WithFirst<core::CoreEntryPoint>([&](core::CoreEntryPoint&) {
         skip();
@@ -51,7 +51,7 @@ engine::Routine PasteAll(engine::Ref<book::StickersMap> map) {
     while (map && map->TryDoAutoPaste()) co_await engine::NextFrame();
 }
 
-/// The first book's, when there is none of that name.
+/// Shows the first book's rewards when there is no book of that name.
 void ShowRewards(const std::string& book) {
     auto info = Catalogue().GetInfo(book);
     if (!info) info = Catalogue().GetInfo(Catalogue().GetFirstRepository().Id());

@@ -1,6 +1,6 @@
 #pragma once
 
-/// The errors that the game logs, over everything else on the screen. Fingers pass through it.
+/// Shows the game's logged errors over everything else on the screen. Fingers pass through it.
 namespace debug::Console {
 
 void Toggle();

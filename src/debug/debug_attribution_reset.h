@@ -7,7 +7,7 @@ namespace debug::DebugAttributionReset {
 
 /// Forgets everything and starts the game anew.
 void RequestCleanLaunch(const std::string& campaign, const std::string& network);
-/// At every start, before the first scene.
+/// Call it at every start, before the first scene.
 void ApplyPendingReset();
 
 }  // namespace debug::DebugAttributionReset

@@ -21,19 +21,19 @@ class DebugArguments {
 
 struct DebugInput {
     std::string Name;
-    /// A choice among these instead of free text; they may depend on the inputs before.
+    /// The texts to choose from, instead of free text. They may depend on earlier inputs.
     std::function<std::vector<std::string>(const DebugArguments& before)> Choices;
-    /// What stands there at first; left out: nothing, or the first choice.
+    /// The first text. When left out, it is empty or the first choice.
     std::function<std::string()> Start;
 };
 
-/// One line of the testers' panel. It keeps no state and finds what it needs when it is used; where that is
-/// missing, as a board is in the menu, it does nothing.
+/// One line of the testers' panel. It has no state and finds the objects it needs when it is used. Where they
+/// are missing, as a board is in the menu, it does nothing.
 struct DebugControl {
     std::string Label;
     std::function<void(const DebugArguments&)> Action;
     std::vector<DebugInput> Inputs;
-    /// For a switch: how it stands. The action turns it.
+    /// For a switch: its present state. The action changes it.
     std::function<bool()> IsOn;
 };
 
@@ -47,7 +47,7 @@ struct DebugGroup {
 /// The whole panel.
 std::vector<DebugGroup> DebugGroups();
 
-// Its parts, by what they are about.
+// The panel's parts, by subject.
 DebugGroup PlayerControls();
 DebugGroup TimeControls();
 DebugGroup RewardControls();
@@ -62,7 +62,7 @@ DebugGroup NotificationControls();
 DebugGroup PublisherControls();
 DebugGroup SystemControls();
 
-/// What only the start-up knows; it fills this in.
+/// Functions that only the start-up can fill in.
 struct DebugLinks {
     static std::function<void()> RegisterPushNotifications, ReloadGame, FreeMemory, RestartGame;
 };

@@ -141,7 +141,7 @@ void DebugPanel::Set(size_t row, size_t input, std::string text) {
     Row& chosen = _rows[row];
     chosen.choices[input]->SetText(text.empty() ? chosen.control->Inputs[input].Name : text);
     chosen.texts[input] = std::move(text);
-    // What can be chosen next may depend on this.
+    // The later choices may depend on this one.
     for (size_t i = input + 1; i < chosen.texts.size(); ++i) {
         if (!chosen.choices[i]) continue;
         const auto choices = chosen.control->Inputs[i].Choices(chosen.texts);

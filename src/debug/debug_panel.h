@@ -21,7 +21,7 @@ class DebugPanel : public frame::PopUp {
     void OnEnabled() override;
 
   private:
-    /// What stands beside a control now.
+    /// The present texts of a control's inputs.
     struct Row {
         const DebugControl* control;
         std::vector<std::string> texts;

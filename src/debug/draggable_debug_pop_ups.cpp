@@ -16,6 +16,7 @@
 #include "events/race/race_event.h"
 #include "events/race/race_view.h"
 #include "frame/time_utils.h"
+#include "live/events_system.h"
 
 namespace debug {
 
@@ -35,7 +36,7 @@ std::optional<float> ReadNumber(const std::string& text) {
     return number;
 }
 
-/// As the race's states are listed.
+/// In the order of RaceTourStateType.
 constexpr const char* StateNames[] = {
     "AvailableNotStarted", "ActiveTour", "Break", "EndTour", "Reward", "EndEvent"};
 

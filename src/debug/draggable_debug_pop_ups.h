@@ -15,8 +15,8 @@ class BigStickerBookEventWrapper;
 
 namespace debug {
 
-/// Where a window's middle goes when it is dropped near the screen's edges. Places count from the lower left
-/// corner.
+/// Moves a window to the screen's edge when it is dropped nearby. Returns the place of its middle, counted
+/// from the lower left corner.
 engine::Vec2 SnapToEdges(engine::Vec2 place, engine::Vec2 size, engine::Vec2 screen, float threshold);
 
 /// A small window of testers over the running game: dragged with a finger, it sticks to the screen's edges.
@@ -58,7 +58,7 @@ class RaceDraggableDebugPopUp : public DraggableDebugPopUp {
     bool _isUpdated = true;
 };
 
-/// The big sticker book: its events, and how far the chosen one is.
+/// The big sticker book: its events, and the progress of the chosen one.
 class BidStickerBookDraggableDebugPopUp : public DraggableDebugPopUp {
   public:
     void Build() override;

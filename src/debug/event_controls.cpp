@@ -8,6 +8,7 @@
 #include "events/story/story_line_event.h"
 #include "frame/popups/pop_up_service.h"
 #include "live/battle_pass_view.h"
+#include "live/events_system.h"
 
 namespace debug {
 
@@ -54,7 +55,7 @@ void FillPiggyBanks(int gems) {
         }
 }
 
-/// The open road's books can be dragged; each time one is dropped, the log has all their places.
+/// Lets testers drag the books of the open road. Each drop logs the places of all books.
 void ArrangeRoad() {
     WithFirst<events::ProgressRoadView>([](auto& view) {
         engine::Node& books = view.Books();

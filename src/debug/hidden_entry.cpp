@@ -25,7 +25,7 @@ frame::IPopUpService& PopUps() {
 
 HiddenEntry& HiddenEntry::Create(Node& parent, const Placement& placement) {
     Node& node = parent.AddChild("HiddenEntry", placement);
-    // Something must catch the finger; nobody sees it.
+    // An invisible panel catches the finger.
     node.Add<Panel>(PanelStyle{.top = Clear, .bottom = Clear, .radius = 0});
     return node.Add<HiddenEntry>();
 }

@@ -7,11 +7,11 @@
 
 namespace debug {
 
-/// The way to the testers' tools that players never find: a place that does nothing unless it is pressed for
-/// long. Where the game was started for testers, or has been opened this way before, a tap is enough.
+/// The hidden way to the testers' tools: a place that only answers a long press. A tap is enough when the
+/// game was started for testers, or when the tools were opened here before.
 class HiddenEntry : public engine::Component {
   public:
-    /// Pressing anything inside the node.
+    /// Reacts to a press anywhere inside the node.
     static HiddenEntry& Create(engine::Node& parent, const engine::Placement& placement);
 
   protected:
@@ -23,7 +23,7 @@ class HiddenEntry : public engine::Component {
     double _pressedAt = -1e9;
 };
 
-/// Takes digits and never looks at them: what opens the tools is a long press on its other button.
+/// Takes digits but never checks them: a long press on the other button opens the tools.
 class PreDebugView : public ui::WindowPopUp {
   public:
     void Build() override;
@@ -56,17 +56,16 @@ class DebugPopUp : public ui::WindowPopUp {
     engine::Ref<GraphicKey> _graphicKey;
 };
 
-/// Recognises a pattern that is drawn over points: each counts once, in the order in which it was first
-/// touched.
+/// Recognises a pattern that is drawn over points. Each point counts once, in the order of the first touches.
 class GraphicKey : public engine::Component {
   public:
     GraphicKey(std::vector<engine::Ref<engine::Node>> points, std::vector<int> correctArray,
                float minDistance = 60)
         : _points(std::move(points)), _correctArray(std::move(correctArray)), _minDistance(minDistance) {}
     engine::Signal<> OnOpen;
-    /// For good, once a stroke was right.
+    /// Stays true once a pattern was right.
     bool IsOpen() const { return _isOpen; }
-    /// On the screen.
+    /// The point's place on the screen.
     engine::Vec2 Place(size_t point) const;
 
   protected:

@@ -31,7 +31,7 @@ class LoggingService : public engine::Component {
     engine::Ref<engine::Label> _outputText;
     bool _isEnabled = false;
 
-    // Errors come from any thread.
+    // Errors may come from any thread.
     std::mutex _receiving;
     std::string _received;
     bool _isChanged = false;

@@ -56,7 +56,7 @@ std::string PlayerStatus() {
            config::GameAttributeValues::GetString();
 }
 
-/// The override's own text while there is one, else the stored one.
+/// The tester's own text if there is one, else the stored one.
 std::function<std::string()> Start(const char* name,
                                    std::string (config::AttributionOverrideRepository::*own)() const) {
     return [=] {
@@ -72,7 +72,7 @@ DebugGroup PlayerControls() {
     const std::vector<DebugInput> attribution{
         {"Campaign", {}, Start(config::AttributeNames::Campaign, &Repository::Campaign)},
         {"Network", {}, Start(config::AttributeNames::Network, &Repository::Network)}};
-    // Each time the panel opens it shows again what the settings say.
+    // Each time the panel opens, it begins with the value from the settings.
     const auto isTester = std::make_shared<bool>(config::GetConfig<config::IsTesterConfig>()->IsTester);
     return {
         "Player",

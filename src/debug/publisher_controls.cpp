@@ -14,7 +14,7 @@ namespace {
 template <class System>
 void ShowRewards(const DebugArguments& amount) {
     ui::VeskRewardsSystem::SetSystem(std::make_unique<System>());
-    // They come out of the first picture that is seen.
+    // The rewards fly out of the first visible picture.
     engine::Ref<engine::Picture> source;
     for (auto* picture : InScene<engine::Picture>())
         if (!source && picture->GetNode().IsActive() && picture->GetSprite()) source = picture;

@@ -5,6 +5,7 @@
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/flowers/flowers_event.h"
 #include "frame/popups/pop_up_service.h"
+#include "live/events_system.h"
 #include "minigame/fruit_entry_point.h"
 
 namespace debug {

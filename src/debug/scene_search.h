@@ -7,7 +7,7 @@
 
 namespace debug {
 
-/// Everything of a kind that there is, inactive ones too.
+/// All components of this type, also inactive ones.
 template <class T>
 std::vector<T*> InScene() {
     std::vector<T*> found;
@@ -15,7 +15,7 @@ std::vector<T*> InScene() {
     return found;
 }
 
-/// Calls with the first one; without any it does nothing.
+/// Calls the function with the first component of this type, if there is one.
 template <class T, class Use>
 void WithFirst(Use use) {
     if (T* found = engine::Stage::Root().GetInChildren<T>()) use(*found);

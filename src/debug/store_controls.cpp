@@ -7,6 +7,7 @@
 #include "events/piggy_bank/piggy_bank_event.h"
 #include "events/piggy_bank/piggy_bank_pop_ups.h"
 #include "frame/popups/pop_up_service.h"
+#include "live/events_system.h"
 #include "services/ads/ad_service.h"
 #include "services/ads/ads_constants.h"
 
@@ -21,7 +22,7 @@ void Show(const DebugArguments&) {
     Service<frame::IPopUpService>().ShowPopUp<T>();
 }
 
-/// Nothing without a bank that is being filled.
+/// Does nothing when no bank is being filled.
 void ShowPiggyBank(const DebugArguments&) {
     for (const auto& event : live::Events().GetEvents<events::PiggyBankEventWrapper>())
         if (event->State() == live::UniqueEventState::Available)

@@ -27,7 +27,7 @@ using frame::Service;
 
 namespace {
 
-/// What the account's copy holds, as far as the game asks for it.
+/// The texts of the account's copy that the game uses.
 std::string SavedGame() {
     auto& cloud = Service<services::IRemoteCloudService>();
     std::string text;
@@ -57,7 +57,7 @@ void DeleteDownloads() {
     for (const auto& pack : packs) Service<content::IBundleLoader>().TryDeleteBundle(pack);
 }
 
-/// In pieces that the device's log takes whole.
+/// Logs a setting in pieces that are short enough for the device's log.
 void LogSetting(const DebugArguments& chosen) {
     constexpr size_t Piece = 3500;
     const std::string key = chosen.Text().substr(0, chosen.Text().find(' '));

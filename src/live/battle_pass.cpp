@@ -37,7 +37,7 @@ int BattlePassConfig::CalculateLevelNumberByCount(int count) const {
 PassProgress BattlePassConfig::CalculateProgress(int level, int count) const {
     PassProgress progress{.Level = level, .Cost = GetCountForOpenLevel(level + 1)};
     progress.IsMax = level >= MaxLevel();
-    // At the end the last level's cost has no points of its own: the bar is full.
+    // At the last level there is nothing more to reach: the bar is full.
     progress.Points = frame::SafeSum(int64_t(progress.Cost) + count,
                                      -int64_t(CalculateSumCountForOpenLevel(frame::SafeSum(level, 1))));
     progress.Fraction = progress.IsMax || progress.Cost <= 0

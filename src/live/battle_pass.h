@@ -26,7 +26,7 @@ struct BattlePassLevelInfo {
 /// How far the player is on the way to the next level: what every bar of a pass shows.
 struct PassProgress {
     int Level = 0;
-    int Points = 0, Cost = 0;  ///< Of the level being worked on.
+    int Points = 0, Cost = 0;  ///< Of the level that the player works on.
     float Fraction = 0;
     bool IsMax = false;
     /// "15/20", and "max" at the end.
@@ -44,11 +44,11 @@ struct BattlePassConfig {
     content::SmartBundleDownloadRequest SkinBundle;
     RECORD(Id, Name, ProductId, Levels, SkinBundle)
 
-    /// A copy for the run with that id. Wrappers make it when they are built and hand out nothing else.
+    /// A copy for the run with that id. Events make this copy when they are built and hand out nothing else.
     BattlePassConfig ForEvent(const std::string& eventId) const;
 
     int MaxLevel() const { return int(Levels.size()); }
-    /// Levels count from 1; one that does not exist costs as much as the nearest.
+    /// Levels count from 1; a level that does not exist costs as much as the nearest.
     int GetCountForOpenLevel(int level) const;
     int CalculateSumCountForOpenLevel(int level) const;
     int CalculateLevelNumberByCount(int count) const;
@@ -97,7 +97,7 @@ class BattlePassModel {
     int CollectedRewardsCount() const { return int(CalculateCollectedRewards().size()); }
     PassProgress CalculateProgress(int count) const { return _config.CalculateProgress(Level(), count); }
 
-    /// `count` is the event's total, not what was added to it. The level only rises; true when it did.
+    /// `count` is the event's total, not what was added to it. The level only rises; true when it has risen.
     bool UpdateBattlePassLevelBacked(int count);
     void IncrementLevel();
 
@@ -107,7 +107,7 @@ class BattlePassModel {
     void SetRewardCollect(const std::string& cellId) { _repository.SetRewardCollect(cellId); }
     void SetAllRewardsCollected();
 
-    // Level by level, the free one before the paid one.
+    // Level by level, the free reward before the paid one.
     Payouts CalculateUncollectedRewards() const;
     /// What the player could take if the pass were bought now.
     Payouts CalculateUncollectedRewardsWithBattlePass() const;

@@ -11,7 +11,7 @@ namespace Theme = ui::Theme;
 namespace {
 
 constexpr Vec2 CellSize{340, 172};
-/// What can be collected comes forward.
+/// A reward that can be collected is shown larger.
 constexpr Vec2 CollectSize{378, 216};
 
 /// The round mark in the corner of a cell.

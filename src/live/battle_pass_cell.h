@@ -5,7 +5,7 @@
 
 namespace live {
 
-/// One reward of the pass, in the look of its state.
+/// One reward of the pass. Its look tells whether it can be collected, is locked or was taken.
 class BattlePassCell : public engine::Component {
   public:
     static BattlePassCell& Create(engine::Node& parent, engine::Vec2 position, const std::string& cellId,

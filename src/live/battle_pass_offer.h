@@ -11,7 +11,7 @@ namespace live {
 class BattlePassOfferPopUp : public EventPopUp {
   public:
     BattlePassOfferPopUp() : EventPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
-    /// Whether the offer may open without a tap. A yes starts the next gap, so ask only when you mean it.
+    /// Whether the offer may open without a tap. A yes starts the next gap: ask only just before you open it.
     bool IsCanShowPopUp();
     void Build() override;
     using PopUp::ShowPopUp;

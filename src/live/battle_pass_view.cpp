@@ -19,13 +19,13 @@ namespace Theme = ui::Theme;
 
 namespace {
 
-// From the middle of the window and of a level's row.
+// How far both columns are from the middle, and the height of a level's row.
 constexpr float Column = 303, RowHeight = 240;
 constexpr float BarWidth = 30;
 constexpr float HeaderHeight = 478, BottomHeight = 262;
 constexpr float ScrollDuration = 1;
 
-/// Goes to its place with the window, whatever the screen's width.
+/// A part as wide as the window, which is equally wide on every screen.
 Placement Page(float bottom, float top) {
     return {.anchorMin = {0.5f, 0},
             .anchorMax = {0.5f, 1},
@@ -33,7 +33,7 @@ Placement Page(float bottom, float top) {
             .size = {1080, -bottom - top}};
 }
 
-/// Fills its parent, once it has a sprite.
+/// A picture that fills its parent, once it has a sprite.
 Picture& AddGround(Node& parent, std::string_view name) {
     return parent.AddChild(name, Place::Fill()).Add<Picture>(Sprite()).SetKeepShape(false);
 }
@@ -144,7 +144,7 @@ void BattlePassView::AddSection(int index) {
                      {.top = Color::Hex(0xe3d6c3), .bottom = Color::Hex(0xe3d6c3), .radius = 0, .rim = 5});
         Placement inside = way;
         inside.size.x = BarWidth;
-        // Hangs from this level and grows down to the next.
+        // The bar hangs from this level and grows down to the next.
         inside.pivot.y = 1, inside.position.y = 0;
         section.bar = ui::AddPanel(
             row, inside, {.top = Theme::Green.light, .bottom = Theme::Green.deep, .radius = BarWidth / 2});

@@ -9,14 +9,14 @@
 
 namespace live {
 
-/// The texts and colours of a pass's own look; transparent ones keep the default.
+/// The text colours of a pass's own look; a transparent colour keeps the default.
 struct BattlePassSkinConfigSo {
     static constexpr char BundleAssetName[] = "skin_config.json";
     engine::Color PassLevelTextColor{0, 0, 0, 0}, FreeTextColor{0, 0, 0, 0};
     RECORD(PassLevelTextColor, FreeTextColor)
 };
-/// The pack of such a look. Without a picture the drawn part stays; the second background and the pattern
-/// repeat.
+/// The pack of such a look. Where a picture is missing, the game's own drawing stays. The second background
+/// and the pattern repeat.
 struct BattlePassSkinBundle : content::SmartBundle {
     BattlePassSkinConfigSo SkinConfig;
     engine::Sprite SecondBackground, BottomBackground, BottomPattern, PassLevelBadge, FreeCell, PaidCell,
@@ -27,7 +27,7 @@ struct BattlePassSkinBundle : content::SmartBundle {
 
 class BattlePassView;
 
-/// On a label: the level of a window's pass, or the next one.
+/// Makes a label show the level of a window's pass, or the next level.
 class BattlePassLevelView : public engine::Component {
   public:
     enum class Shown { Current, Next };
@@ -53,7 +53,7 @@ class BattlePassLevelView : public engine::Component {
 class BattlePassView : public frame::PopUp {
   public:
     BattlePassView() : PopUp(frame::PopUpShowCurrencyAndHideBanner) {}
-    /// Hidden, in a canvas of its own over the scene.
+    /// Makes the window, still hidden, in a canvas of its own over the scene.
     static BattlePassView& Create(engine::Node& scene);
 
     engine::Signal<> LevelChanged, Initialized, RewardCollected, BuyBattlePassButtonClicked;
@@ -63,12 +63,12 @@ class BattlePassView : public frame::PopUp {
     /// Once.
     void Initialize(const BattlePassConfig& config);
     bool IsInitialized() const { return _isInitialized; }
-    /// Pays out what the player collects here; the rewards fly from their cells.
+    /// From now on the window pays out what the player collects in it; the rewards fly from their cells.
     void GrantCollected(UniqueEventType type);
 
-    /// The event's whole count: raises the level and moves the bar.
+    /// Tells the event's whole count, which raises the level and moves the bar.
     void ShowCount(int count);
-    /// The two halves of ShowCount: the first changes the stored level only, the second what is seen.
+    /// The two halves of ShowCount: the first changes only the stored level, the second only what is seen.
     void UpdateBattlePassLevelBacked(int count);
     void UpdateBattlePassLevelFront(int levelForShow, float localProgress);
     void IncrementLevel();
@@ -85,7 +85,7 @@ class BattlePassView : public frame::PopUp {
     engine::Node& BuyButton() const { return *_buyButton; }
 
     void ShowPopUp() override;
-    /// For a window that opens without a tap: closing it then doesn't offer the ticket.
+    /// Shows the window without a tap. When the player closes it, the ticket is not offered.
     void ShowByItself();
 
   protected:
@@ -123,7 +123,7 @@ class BattlePassView : public frame::PopUp {
     engine::Color _levelTextColor{0, 0, 0, 0};
 };
 
-/// Opens the window; shows the level in play and whether something waits there.
+/// Opens the pass's window. The button shows the present level and whether rewards wait.
 class OpenBattlePassButton : public engine::Component {
   public:
     static OpenBattlePassButton& Create(engine::Node& parent, const engine::Placement& placement,

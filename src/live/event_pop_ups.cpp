@@ -124,7 +124,7 @@ void EventYourRewardsPopUp::ShowPopUp(const EventSkin& skin, const Payouts& payo
 void EventYourRewardsPopUp::Collect() {
     auto collected = std::exchange(_collected, nullptr);
     if (!collected) return;
-    // Granted before they fly: closing the game now must not cost them.
+    // The rewards are granted before they fly, so that closing the game now doesn't cost them.
     collected();
     Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(false, _rewards);
     HidePopUp();

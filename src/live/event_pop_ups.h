@@ -24,18 +24,18 @@ struct EventSkin {
     std::string Title;
     ui::Theme::Candy Candy = ui::Theme::Purple;
     std::string Sprite;
-    /// Fills the place with a picture where there is no such sprite: a book's preview, art from a pack.
+    /// Fills the place with a picture instead of `Sprite`: a book's preview, art from a pack.
     std::function<void(engine::Node& place)> Picture;
     /// Fills the paper behind everything else.
     std::function<void(engine::Node& place)> Background;
-    /// One of them is said when it starts, or while rewards wait.
+    /// One of these is shown when the event starts, or while rewards wait.
     std::vector<std::string> StartedTexts{"It has begun! Join in and win rewards",
                                           "New stickers are waiting for you"};
     std::vector<std::string> GetYourRewardsTexts{"Rewards are waiting for you. Get them now!"};
     EventPopUpPolicies Policies;
 };
 
-/// Art behind everything else: it covers its place without being stretched, with round corners.
+/// Adds art behind everything else. It covers its place without being stretched and has round corners.
 engine::Picture& AddGround(engine::Node& parent, const engine::Placement& placement,
                            const engine::Sprite& art, float radius);
 
@@ -64,7 +64,7 @@ class EventComingSoonPopUp : public EventPopUp {
     engine::Ref<engine::Label> _time;
 };
 
-/// The event runs. The action comes when the player has agreed and the window is gone.
+/// The event runs. The action is called when the player has agreed and the window is gone.
 class EventStartedPopUp : public EventPopUp {
   public:
     void Build() override;
@@ -99,7 +99,8 @@ class EventYourRewardsPopUp : public EventPopUp {
     std::function<void()> _collected;
 };
 
-/// The event is over, and its pass can still be bought for what it would have opened. Refusing asks back.
+/// The event is over, and the player can still buy its pass for the rewards it opens. A refusal is asked
+/// about once more.
 class EventLastChancePopUp : public EventPopUp {
   public:
     EventLastChancePopUp() : EventPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
@@ -136,17 +137,17 @@ class FadeOutInfoPopUp : public ui::WindowPopUp {
   public:
     FadeOutInfoPopUp() : WindowPopUp(frame::PopUpAutoHideBannerAndCurrency) {}
     void ShowPopUp() override;
-    /// The callback comes once, when it has closed.
+    /// The callback is called once, when the window has closed.
     void ShowPopUp(std::function<void()> onClose);
     void SetOnClose(std::function<void()> onClose) { _onClose = std::move(onClose); }
-    /// Completes what still fades in; hides when nothing does.
+    /// Completes the pages that still fade in; hides the window when there are none.
     void HidePopUp() override;
 
   protected:
     struct Page {
         std::string Sprite, Text;
     };
-    /// Answers the pages' pictures.
+    /// Returns the pages' pictures.
     std::vector<engine::Ref<engine::Picture>> Pages(std::string_view title, const ui::Theme::Candy& candy,
                                                     const std::vector<Page>& pages,
                                                     std::string_view button = "OK");
@@ -164,7 +165,7 @@ class FadeOutInfoPopUp : public ui::WindowPopUp {
     std::function<void()> _onClose;
 };
 
-/// Darkens a node and everything below it while it is enabled, except what it was told to spare.
+/// While enabled, darkens a node and everything below it, except the excluded visuals.
 class UIDarkener : public engine::Component {
   public:
     explicit UIDarkener(engine::Node& graphicsParent, std::vector<engine::Ref<engine::Visual>> excluded = {},

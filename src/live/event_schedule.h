@@ -28,7 +28,7 @@ enum class UniqueEventType {
     DailyTasks,
     ProgressRoad
 };
-/// "PiggyBank", and the number of one that has no name.
+/// "PiggyBank"; the number for a type without a name.
 std::string ToText(UniqueEventType type);
 /// Names the source of a reward: "free_piggybank", or "piggybank" without a prefix.
 std::string RewardPlacement(UniqueEventType type, const std::string& prefix = "");
@@ -38,27 +38,27 @@ struct UniqueEventInfo {
     std::string Id;             ///< Of this run: what the run stores carries it.
     std::string UniqueEventId;  ///< Of its contents; each kind reads it in its own way.
     live::UniqueEventType UniqueEventType = live::UniqueEventType::BigStickerBook;
-    TimeSave Start, CriticalStart;  ///< It can first be started until CriticalStart.
+    TimeSave Start, CriticalStart;  ///< After CriticalStart no player can start it any more.
     bool OfflineTime = false;       ///< It runs for OfflineTimeValue from the player's own start on.
     float OfflineTimeValue = 0;
     TimeSave End;
     float AnnouncementDuration = 0, EndingDuration = 0;
-    int AccessibilityLevel = 0;  ///< The player's level that it takes.
+    int AccessibilityLevel = 0;  ///< The player's level from which on the event is open.
     config::ConditionWrapper IsCanStart = config::ConditionWrapper::None();
     RECORD(Id, UniqueEventId, UniqueEventType, Start, CriticalStart, OfflineTime, OfflineTimeValue, End,
            AnnouncementDuration, EndingDuration, AccessibilityLevel, IsCanStart)
     USABLE(IsDuration(OfflineTimeValue), IsDuration(AnnouncementDuration), IsDuration(EndingDuration))
 };
 
-/// The windows of one run, one after another: announced, available, ending. What happens between two moments
-/// needs no clock: every question is asked for a moment.
+/// When one run is announced, available and ending: here is decided when an event begins and ends. The rules
+/// have no clock of their own; every question names its moment.
 struct EventSchedule {
     TimeSave AnnouncementStart, AnnouncementEnd, EndingStart, EndingEnd;
 
-    /// `offlineStart` is none until the player has started an event with time of its own.
+    /// `offlineStart` is the player's own start of an event with OfflineTime; none before that.
     static EventSchedule Plan(const UniqueEventInfo& row, const TimeSave& offlineStart, int endOffset);
 
-    /// An event that was never started has no ending; one that has ended can only be announced.
+    /// An event that the player never started has no ending; after its end it can only be announced.
     UniqueEventState StateAt(const TimeSave& now, bool isStarted, bool isEnded) const;
     TimeSave StateStart(UniqueEventState state, const TimeSave& now, const TimeSave& offlineStart) const;
     TimeSave StateEnd(UniqueEventState state, const TimeSave& now) const;

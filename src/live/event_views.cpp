@@ -9,8 +9,8 @@
 #include "frame/popups/pop_up_service.h"
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
+#include "live/event_kind.h"
 #include "live/event_pop_ups.h"
-#include "live/events_system.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/icon_tile.h"
 
@@ -227,7 +227,7 @@ void BaseMiniEventSection::AddTitle(std::string_view title, const Theme::Candy& 
     _icon->GetNode().SetSize(Vec2(76));
     PanelStyle ribbon = Theme::Ribbon(candy);
     ribbon.rim = 4, ribbon.edge = 3;
-    // Beside the notification; a long one reaches over the picture.
+    // The text stands beside the notification; a long text reaches over the picture.
     constexpr float Right = 130, Margin = 14;
     const TextStyle letters = Theme::OnCandy(Theme::Tiny);
     const float width = std::clamp(Label(title, letters).PreferredSize().x + 2 * Margin, 194.0f, 282.0f);

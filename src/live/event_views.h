@@ -48,16 +48,16 @@ constexpr MiniEventUIState operator|(MiniEventUIState a, MiniEventUIState b) {
 /// pass derive from PassEventView.
 class EventView : public engine::Component {
   public:
-    /// The state that it shows has ended.
+    /// The state that the view shows has ended.
     engine::Signal<> TimeEnd;
     /// It has hidden itself for good.
     engine::Signal<> OnBeenDestroyed;
     /// Something happened that the player should see: the strip scrolls here.
     engine::Signal<> OnNeedAutoScrollToMe;
 
-    /// Builds it and shows it. Its node is inactive until then.
+    /// Builds and shows the view. Its node is inactive until then.
     void Initialize(std::shared_ptr<UniqueEventWrapper> event);
-    /// Once a second while it is seen: the seconds left to the next state.
+    /// Raised once a second while the view is seen, with the seconds left to the next state.
     engine::Signal<double> TimeChanged;
 
     /// Called when the view is shown, when the event's state changes, and by the view itself when anything
@@ -68,7 +68,7 @@ class EventView : public engine::Component {
     UniqueEventWrapper& Event() const { return *_event; }
 
   protected:
-    /// Makes its parts; once, before the first UpdateView.
+    /// Makes the view's parts. Called once, before the first UpdateView.
     virtual void Build() = 0;
     virtual void TryInteract() {}
     virtual MiniEventUIState CalculateCurrentUIState() const;
@@ -84,13 +84,13 @@ class EventView : public engine::Component {
 
     /// The part is seen in these states only.
     Node& ShowIn(MiniEventUIState states, Node& part);
-    /// Every one of them shows the time that is left.
+    /// The label shows the time that is left.
     void AddTimerText(engine::Label& label) { _timerTexts.push_back(label); }
     void SetNotification(Node& badge) { _notification = badge; }
     /// Players whose level is too low see the picture darkened.
     void DarkenInPreview(Node& picture);
     void BringNotificationToTop() { _notification->MoveToTop(); }
-    /// A picture behind everything, over the plain colour.
+    /// Puts a picture behind everything, over the plain colour.
     void SetGround(const engine::Sprite& sprite, const engine::Color& tint = engine::White);
     /// Makes the whole view answer taps.
     void MakeButton();
@@ -101,7 +101,7 @@ class EventView : public engine::Component {
     /// welcomes each piece with a little jump. `icon` replaces the reward's own picture.
     void FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& target, std::function<void()> landed,
                  engine::Sprite icon = {}, std::optional<engine::Color> trail = {});
-    /// A badge for the level of its pass, with its middle there.
+    /// A badge for the level of the event's pass, with its middle at this position.
     void AddLevel(Vec2 position);
     void SetLevel(std::string_view level) { _level->SetText(level); }
 
@@ -129,7 +129,7 @@ class BaseUniqueEventView : public EventView {
 
   protected:
     void Tile(const ui::Theme::Candy& candy, std::string_view icon = "");
-    /// Below the picture, for an event that leads somewhere.
+    /// A progress bar below the picture, for an event with a goal.
     void AddBar();
     void SetProgress(float progress, std::string_view text);
     std::string GetTimerText(double secondsLeft) const override;
@@ -139,7 +139,7 @@ class BaseUniqueEventView : public EventView {
     engine::Ref<ui::ProgressBar> _bar;
 };
 
-/// The widget in a board's strip of events: a picture, how far one is, and the time.
+/// The widget in a board's strip of events: a picture, the player's progress, and the time.
 class BaseMiniEventSection : public EventView {
   public:
     static constexpr Vec2 Size{322, 126};
@@ -147,7 +147,7 @@ class BaseMiniEventSection : public EventView {
     engine::Picture& Icon() const { return *_icon; }
 
   protected:
-    /// With a progress bar, or with the text alone for an event that has no end to reach.
+    /// With a progress bar, or with the text alone for an event without a goal.
     void Strip(std::string_view icon = "", bool hasBar = true);
     /// For an event in its own colours: they tint the widget, and its name hangs over the upper edge.
     void AddTitle(std::string_view title, const ui::Theme::Candy& candy,
@@ -174,7 +174,7 @@ class EventSection : public EventView {
     void SetTitle(std::string_view title) { _title->SetText(title); }
     void SetProgress(float progress, std::string_view text);
     Node& Bar() const { return _bar->GetNode(); }
-    /// What the time stands on. Shown by each UpdateView while the event has not ended.
+    /// The plate behind the time. Each UpdateView shows it while the event has not ended.
     Node& Timer() const { return *_timer; }
 
   private:
@@ -184,7 +184,7 @@ class EventSection : public EventView {
     engine::Ref<ui::ProgressBar> _bar;
 };
 
-/// For an EventKind's table.
+/// For an EventKind.
 template <class T>
 EventView& View(Node& node) {
     return node.Add<T>();

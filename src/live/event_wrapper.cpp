@@ -83,7 +83,7 @@ bool UniqueEventWrapper::IsAvailableDuring(const TimeSave& start, const TimeSave
 
 bool UniqueEventWrapper::TrySetStarted() {
     if (IsStarted() || !IsCanSetStarted()) return false;
-    // Check this first: the next call stores the player's own start, which can't be changed afterwards.
+    // Check this first: the next call stores the player's own start, which nothing changes afterwards.
     if (!_row->IsCanStart.IsNone() && !_row->IsCanStart.IsTrue()) return false;
     if (!CalculateIsCanStartByCriticalStartTime()) return false;
     SetStarted();

@@ -17,7 +17,7 @@ struct BattlePassConfig;
 using EventRow = std::shared_ptr<UniqueEventInfo>;
 using LevelGetter = std::function<int()>;
 
-/// What the game remembers of one run. A run with another id starts without any of it.
+/// What the game remembers of one run. Each run has its own id and starts with nothing remembered.
 class UniqueEventWrapperRepository {
   public:
     explicit UniqueEventWrapperRepository(const std::string& id);
@@ -46,21 +46,21 @@ class UniqueEventWrapper {
     int AccessibilityLevel() const { return _row->AccessibilityLevel; }
     bool IsPlayerReachedAccessibilityLevel() const { return _level() >= AccessibilityLevel(); }
 
-    /// NotAvailable also for a player who did not start the event before it was too late.
+    /// Also NotAvailable for a player who did not start the event in time.
     virtual UniqueEventState State() const;
     TimeSave GetEventStateStartTime(UniqueEventState state) const;
     TimeSave GetEventStateEndTime(UniqueEventState state) const;
-    /// Below 0 once all is over.
+    /// Below 0 once the run is over.
     virtual double CalculateSecondsUntilChangeState() const;
     double CalculateCurrentStateDuration() const;
-    /// Whether it runs from one moment to the other without a break.
+    /// Whether the event runs from one moment to the other without a break.
     bool IsAvailableDuring(const TimeSave& start, const TimeSave& end) const;
 
     bool IsStarted() const { return _repository.IsStarted; }
     bool IsEnded() const { return _repository.IsEnded; }
     /// Started, and neither ended nor over.
     bool IsUnderWay() const;
-    /// For good: its rewards were taken, or the last chance for them refused.
+    /// Ends the run for good: the player has taken its rewards or refused the last chance for them.
     void SetEnded() { _repository.IsEnded = true; }
     /// Starts the event for this player; every place that shows the event calls it. True only for the one
     /// call that starts the run. While the event may not start, call it again later.
@@ -69,26 +69,27 @@ class UniqueEventWrapper {
     // For the event's own rules.
     /// Chooses its contents and begins with fresh progress; ends by calling the base.
     virtual void SetStarted() { _repository.IsStarted = true; }
-    /// Whether it may show itself at all.
+    /// Whether the event may show itself at all.
     virtual bool IsCanCreateView() const { return true; }
     virtual bool IsCanSetStarted() const { return IsCanCreateView(); }
-    /// Once started: whether its configuration holds what was chosen for the player. Without it nothing is
-    /// shown.
+    /// Once started: whether the configuration still holds the contents chosen for the player. Without them
+    /// nothing is shown.
     virtual bool HasContents() const { return true; }
-    /// The downloaded packs that it needs as long as it can be seen, but for the skin of its pass.
+    /// The downloaded packs that the event needs while it can be seen, without the skin of its pass.
     virtual std::vector<std::string> Packs() const { return {}; }
-    /// While it ends: whether there is still something for the player.
+    /// While the event ends: whether there is still something for the player.
     virtual bool IsHasReward() const { return false; }
-    /// The player has done everything in it, so no notification needs to warn of its end.
+    /// The player has done everything in the event, so no notification needs to warn of its end.
     virtual bool IsComplete() const { return false; }
     /// A sticker was finished at this place, on a board that shows the event. Count it here and not in a
     /// view, which need not exist.
     virtual void HandleCollect(engine::Vec2) {}
-    /// Two stickers were merged there.
+    /// Two stickers were merged at this place.
     virtual void HandleMerge(engine::Vec2) {}
-    /// The event has gained this much, from this place in the world; its view shows that.
+    /// The player has gained this much for the event, from this place in the world; the event's view shows
+    /// it.
     engine::Signal<int, engine::Vec2> Gained;
-    /// The dot on its icon.
+    /// Whether the event's icon wears a dot.
     virtual bool CalculateIsNotificationActive() const { return false; }
     /// Its pass; null for an event without one.
     virtual const BattlePassConfig* Pass() const { return nullptr; }
@@ -101,7 +102,7 @@ class UniqueEventWrapper {
     virtual void Dispose() {}
 
     virtual void ExtendDuration(int seconds);
-    /// Begins the run anew: from now on, for this long.
+    /// Begins the run anew: it starts now and lasts this long.
     virtual void SetDuration(int seconds);
     /// Begins the run anew between these two moments, without announcement and ending.
     void RestartSchedule(const TimeSave& start, const TimeSave& end);

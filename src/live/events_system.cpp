@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "config/error_events.h"
-#include "content/catalogue/level_configs_container.h"
 #include "content/packs/memory_free_up.h"
 #include "economy/offers/time_extension_offer.h"
 #include "economy/purchases/iap_service.h"
@@ -11,6 +10,7 @@
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
 #include "live/battle_pass.h"
+#include "live/event_kind.h"
 
 namespace live {
 
@@ -59,11 +59,6 @@ void ReadJson(const frame::Json& json, EventRows& rows) {
     for (auto& [row] : planned) rows.push_back(std::move(row));
 }
 
-std::map<UniqueEventType, EventKind>& EventKinds() {
-    static std::map<UniqueEventType, EventKind> kinds;
-    return kinds;
-}
-
 void DecideEventPacks(content::BundleDecisions& decisions) {
     auto each = [](const std::vector<std::string>& packs, auto decide) {
         for (const auto& pack : packs)
@@ -78,15 +73,6 @@ void DecideEventPacks(content::BundleDecisions& decisions) {
         if (const auto* pass = event->Pass()) packs.push_back(pass->SkinBundle.BundleName);
         each(packs, [&](const std::string& pack) { decisions.Keep(pack); });
     }
-}
-
-std::vector<std::string> DownloadedBooks(const std::vector<std::string>& stickerBookIds) {
-    std::vector<std::string> packs;
-    for (const auto& id : stickerBookIds) {
-        const auto book = frame::Service<content::ILevelConfigsContainer>().GetInfo(id);
-        if (book && book->Location == content::TypeLocation::Remote) packs.push_back(book->BundleName);
-    }
-    return packs;
 }
 
 int Nearness(const UniqueEventWrapper& run) {

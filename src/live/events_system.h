@@ -1,46 +1,17 @@
 #pragma once
 
 #include <algorithm>
-#include <map>
+#include <memory>
+#include <string>
 #include <vector>
 
 #include "live/event_wrapper.h"
 
-namespace engine {
-class Node;
-}
 namespace content {
 class BundleDecisions;
 }
 
 namespace live {
-
-class EventView;
-
-/// All there is to say about one kind of event. What is left out does not exist: a kind without a card is not
-/// in the menu.
-///
-///     EventKind PiggyBankKind() {
-///         return {Rules<PiggyBankEventWrapper>, View<PiggyBankEventView>, View<PiggyBankEventSection>,
-///                 View<PiggyBankMiniEventSection>};
-///     }
-///
-/// The start-up names each kind once, in EventKinds().
-struct EventKind {
-    std::shared_ptr<UniqueEventWrapper> (*Create)(EventRow row, LevelGetter level);
-    // Each adds its view to a node; see event_views.h.
-    EventView& (*Icon)(engine::Node& node) = nullptr;    ///< Beside a board: a BaseUniqueEventView.
-    EventView& (*Card)(engine::Node& node) = nullptr;    ///< On the menu's events page: an EventSection.
-    EventView& (*Widget)(engine::Node& node) = nullptr;  ///< In a board's strip: a BaseMiniEventSection.
-    /// Every pack that the kind's configuration names, whether an event needs it now or not.
-    std::vector<std::string> (*AllPacks)() = nullptr;
-};
-template <class T>
-std::shared_ptr<UniqueEventWrapper> Rules(EventRow row, LevelGetter level) {
-    return std::make_shared<T>(std::move(row), std::move(level));
-}
-/// Events of a type without a kind follow their schedule and are never seen.
-std::map<UniqueEventType, EventKind>& EventKinds();
 
 /// A row that can't be read is null and costs only its own event.
 struct EventRows : std::vector<EventRow> {
@@ -94,19 +65,6 @@ class UniqueEventsSystem : public frame::IUniqueEventsSystem {
 
 /// Tells the clean-up which packs no event needs any more, and which it must keep.
 void DecideEventPacks(content::BundleDecisions& decisions);
-
-/// The packs of these books, for an event's Packs and AllPacks. What is shipped with the game stays anyway.
-std::vector<std::string> DownloadedBooks(const std::vector<std::string>& stickerBookIds);
-/// For AllPacks: what each content of a configuration needs, and the skin of its pass.
-template <class Contents, class PacksOf>
-std::vector<std::string> PacksOfAll(const Contents& contents, PacksOf packsOf) {
-    std::vector<std::string> all;
-    for (const auto& content : contents) {
-        for (auto& pack : packsOf(content)) all.push_back(std::move(pack));
-        all.push_back(content.BattlePassConfig.SkinBundle.BundleName);
-    }
-    return all;
-}
 
 /// How near a run is to the player: the one that is on comes first, then the one that ends, the announced
 /// one, the next, and those that are over.

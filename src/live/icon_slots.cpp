@@ -20,7 +20,7 @@ namespace {
 constexpr float Side = 27, Gap = 16;
 /// The strip is a little higher than its widgets, whose badges stand out.
 constexpr float Overhang = 14;
-/// The icons begin so far inside the board, and stand so far from each other.
+/// How far below the board's top the icons begin, and the gap between them.
 constexpr float Below = 46, IconGap = 24;
 /// Stickers lie below this part of the board, so icons that would reach further down begin another column.
 /// Three rows are always allowed.
@@ -103,7 +103,7 @@ Node& IconSlotService::AddSlot(SlotType type, Node& parent, const Placement& pla
 
 void IconSlotService::AddStrip(float top) {
     Node& strip = GetNode().AddChild("Strip", Place::TopStrip(StripHeight + Overhang, top - Overhang));
-    // Where it has room at its end the offers stand on it.
+    // Where the strip has room at its end, the offers stand on top of it.
     strip.SetSiblingIndex(0);
     _scroll = strip.Add<Scroll>(Axis::Horizontal);
     _scroll->Content().Add<Layout>(Layout::Options{

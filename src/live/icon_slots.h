@@ -10,7 +10,7 @@
 
 namespace live {
 
-/// What a scene must not show.
+/// The events and offers that a scene must not show.
 struct BlackListConfig {
     std::vector<UniqueEventType> EventsBlackList;
     std::vector<economy::OfferType> OfferTypesBlackList;
@@ -19,7 +19,7 @@ struct BlackListConfig {
 /// The two columns of icons at a board's sides.
 enum class SlotType { Events, Offers };
 
-/// Puts single icons into the other column. All the rest stand with their like, events or offers.
+/// Puts single icons into the other column. All others stand in the column of their type.
 struct IconSlotConfig {
     std::map<economy::OfferType, SlotType> OfferSlotOverrides;
     /// These two sell something as well.
@@ -29,20 +29,20 @@ struct IconSlotConfig {
     SlotType GetSlotType(UniqueEventType type) const;
 };
 
-/// The edges of a board that belong to whatever runs at the moment: a strip of event widgets above the board,
-/// or icons at its sides; the offers stand beside the strip, and make way when it needs the whole width. The
+/// The edges of a board, where events and offers show themselves: a strip of event widgets above the board,
+/// or icons at its sides. The offers stand beside the strip and make way when it needs the whole width. The
 /// views are created once, with the board. A view hides when its event ends. An event that opens later gets
 /// its view on the next visit, but counts collected stickers at once.
 class IconSlotService : public engine::Component {
   public:
     struct Options {
         BlackListConfig blackList;
-        std::string eventId;                ///< Of the event whose board this is.
+        std::string eventId;                ///< The event whose board this is.
         bool useDefaultEventViews = false;  ///< Icons at the sides in place of the strip.
         IconSlotConfig slots;
     };
     static constexpr float StripHeight = 144;
-    /// Whether there is something for the strip, so that the scene leaves room for it.
+    /// Whether the strip would hold anything, so that the scene leaves room for it.
     static bool IsStripNeeded(const Options& options);
 
     /// `top` is how far below the canvas's upper edge the strip or the board begins, `bottom` how far above

@@ -31,7 +31,7 @@ class PassEventView : public Base {
         _presenter.emplace(*this, event, BattlePassModel(*event->Pass()),
                            std::make_shared<EventPopUps>(std::move(popUps)), std::move(options));
     }
-    /// Until then the event neither greets nor answers a tap.
+    /// While this is false, the event neither greets players nor answers taps.
     virtual bool IsReadyForPopUps() const { return true; }
     void TryInteract() override {
         if (IsReadyForPopUps()) _presenter->TryInteract();

@@ -9,7 +9,7 @@
 
 namespace minigame {
 
-/// While the bomb aims, a mark on every fruit that it could take.
+/// The bomb's aim: marks every fruit that the player can choose for it.
 class DestroyBoosterHandler : public engine::Component {
   public:
     void Activate(const std::vector<board::Sticker*>& fruits);
@@ -31,7 +31,8 @@ class DestroyBoosterHandler : public engine::Component {
     std::vector<Mark> _activeViews;
 };
 
-/// Clears fruits off the board one by one, the highest first, each with a burst in its colour.
+/// Clears fruits out of the box one by one, the highest first, each with a burst in its colour. The bomb and
+/// a revive clear fruits this way.
 class DestroyFallStickersAnimation : public engine::Component {
   public:
     /// The first fruit is gone when this returns.

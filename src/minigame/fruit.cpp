@@ -56,7 +56,7 @@ board::StickerKind CollisionMergeSticker::MakeKind(const FallStickers& looks) {
         .HandleUniquesSaves =
             [](board::Sticker& fruit, const std::string&) {
                 Of(fruit)->_isDropped = true;
-                // It may have been stored while it grew.
+                // The fruit may have been stored while it grew.
                 fruit.GetNode().SetScale(1);
             },
     };
@@ -88,7 +88,7 @@ void CollisionMergeSticker::Drop() {
 void CollisionMergeSticker::Touch(Body& other) {
     auto* partner = other.GetNode().Get<board::Sticker>();
     if (!partner || !_sticker.IsCanMerge(*partner)) return;
-    // Between the two, as far as the larger one has room there.
+    // The merged fruit begins between the two, as far as it has room there.
     const engine::Box& box = BoxWrapper::Inside;
     const float half = SizeOf(_sticker.CurrentStageIndex() + 1) / 2;
     const Vec2 middle = (_sticker.GetNode().Position() + partner->GetNode().Position()) * 0.5f;

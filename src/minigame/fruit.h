@@ -9,8 +9,8 @@
 
 namespace minigame {
 
-/// What makes a sticker a fruit: it hangs in the player's hand until it is dropped, and merges by itself with
-/// every equal one it touches. Each stage has its own size, shape and colour.
+/// Makes a sticker a fruit. A fruit hangs in the player's hand until it is dropped, and merges by itself when
+/// it touches an equal one. Each stage has its own size, shape and colour.
 class CollisionMergeSticker : public engine::Component {
   public:
     CollisionMergeSticker(board::Sticker& sticker, std::shared_ptr<const FallStickers> looks)
@@ -26,14 +26,14 @@ class CollisionMergeSticker : public engine::Component {
     engine::Color Color() const { return _looks->ColorOf(_sticker.CurrentStageIndex()); }
     float SizeOf(int stage) const { return _looks->SizeOf(stage); }
 
-    /// Into the hand: nothing touches it and nothing moves it but the hand.
+    /// Puts the fruit into the hand: nothing touches it, and only the hand moves it.
     void Pick();
     void Drop();
-    /// In a lost run it neither moves nor merges, not even when it has just grown.
+    /// In a lost run the fruit neither moves nor merges, not even when it has just grown.
     void SetStill(bool isStill);
     /// False in the first second after its drop.
     bool IsAvailable() const { return !_availableTimer.TimerStarted(); }
-    /// Asked every frame while the box is full.
+    /// Called every frame while the box is full.
     void TrySetBlinkingState(bool isBlinking);
 
   protected:
@@ -43,7 +43,7 @@ class CollisionMergeSticker : public engine::Component {
   private:
     bool IsCanMerge() const { return _isDropped && !_isGrowing && !_isStill; }
     void Touch(engine::Body& other);
-    /// Grows out of the middle between the two.
+    /// The merged fruit grows out of the middle between the two.
     void Grow();
     void Reset();
 
@@ -54,7 +54,7 @@ class CollisionMergeSticker : public engine::Component {
     bool _isDropped = false, _isGrowing = false, _isStill = false, _isBlinking = false;
 };
 
-/// A fruit's picture wobbles like jelly and comes to rest at this scale.
+/// Makes a fruit's picture wobble like jelly until it rests at this scale.
 void FruitScale(engine::Node& view, float scale, float delay = 0);
 
 }  // namespace minigame

@@ -3,7 +3,7 @@
 #include "config/remote_settings.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "frame/game_states.h"
-#include "live/events_system.h"
+#include "live/event_kind.h"
 
 namespace minigame {
 

@@ -17,7 +17,7 @@ class FallStickersEventWrapper : public live::UniqueEventWrapper,
 
     /// Null without a configuration; then nothing of the event is ever seen.
     const std::shared_ptr<const FallStickersEventInfo>& Info() const { return _info; }
-    /// Null until it has arrived; then the event cannot be entered yet.
+    /// Null until the skin has arrived; before that the event cannot be entered.
     const std::shared_ptr<FruitMergeSkinBundle>& Skin() const { return _skin; }
     /// Requests the skin once. It may arrive later: listen to SkinDownloaded.
     void FetchEventSkin();

@@ -24,8 +24,8 @@ struct FallStickersEventConfig {
     std::vector<FallStickersEventInfo> Infos;
     RECORD(Infos)
 
-    /// Null when nothing is planned under that id. Themes share the pass and the rules of the first event as
-    /// far as they have none of their own.
+    /// Null when nothing is planned under that id. A theme without a pass or rules of its own takes those of
+    /// the first event.
     std::shared_ptr<FallStickersEventInfo> Find(std::string_view uniqueId) const;
 };
 

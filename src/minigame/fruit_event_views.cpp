@@ -22,7 +22,7 @@ content::IStickerBooksInformer& Books() {
     return Service<content::IStickerBooksInformer>();
 }
 
-/// Once it has begun, it leaves the banner and the currencies as they are.
+/// The pop-ups of a running event leave the banner and the currencies as they are.
 constexpr EventPopUpPolicies FruitMergePolicies{.Started = {}, .YourRewards = {}};
 
 /// The book's icon, on the theme's own picture where there is one.
@@ -44,11 +44,11 @@ class FallStickersPlace : public Base {
     std::string Title() const { return Fruit().Title(); }
 
     virtual void ShowSkin(const FruitMergeSkinBundle& skin) = 0;
-    /// That of the theme, if it has one for this place.
+    /// The theme's picture for this place, if there is one.
     virtual engine::Sprite OwnIcon() const { return {}; }
 
     void Begin() {
-        this->SetIcon(engine::Sprites::Get("hourglass"));  // until its own has arrived
+        this->SetIcon(engine::Sprites::Get("hourglass"));  // until the theme has arrived
         const std::string book = Fruit().Info()->StickerBookId;
         Books().GetIcon(book, [view = engine::Ref<FallStickersPlace>(this)](const engine::Sprite& icon) {
             if (view && icon && !view->OwnIcon()) view->SetIcon(icon);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "live/events_system.h"
+#include "live/event_kind.h"
 
 namespace minigame {
 

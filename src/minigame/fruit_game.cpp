@@ -175,7 +175,8 @@ void StickerEnginFallStickersEvent::Shuffle(std::function<void()> onMixed, std::
         [this] {
             if (_isLose) return;
             if (const auto mixed = std::exchange(_onMixed, nullptr)) mixed();
-            // The jerk alone throws up the lowest ones; so that all change places, each flies its own way.
+            // A jerk alone would only throw up the lowest fruits. Each flies its own way, so that all change
+            // places.
             Random& random = Random::Shared();
             for (board::Sticker* fruit : Fruits()) {
                 fruit->Body().SetVelocity({random.Range(-5.0f, 5.0f), random.Range(3.0f, 8.0f)});

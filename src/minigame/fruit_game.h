@@ -15,27 +15,28 @@ class BoxWrapper;
 class CollisionMergeSticker;
 class FallStickersInputHandler;
 
-/// The fruit drop itself, without anything around it: a box, a hand that drops fruits into it, and the watch
-/// over its upper edge, which ends the run. What lies in the box and what is in the hand is stored by itself
-/// and comes back.
+/// The fruit drop itself, without scores and boosters: a box, a hand that drops fruits into it, and the rule
+/// that ends a run when the box is full (see lose_watcher.h). The fruits in the box and in the hand are
+/// stored by themselves and come back.
 class StickerEnginFallStickersEvent : public engine::Component {
   public:
     struct Options {
         std::string stickerBookId;
-        std::string eventId;  ///< Of this run of the event.
+        std::string eventId;  ///< The id of this run of the event.
         FallStickersEventSettings settings;
         FruitBoxLook look{};
         engine::Sprite holder{};
     };
-    /// The stored box, shared by all runs of all events. There is none after a lost run.
+    /// The stored box, shared by all runs of all events. A lost run leaves none.
     static constexpr char SaveKey[] = "fall_stickers_event_map";
-    /// Everything under the parent; the box is empty until Restore.
+    /// Makes everything under the parent; the box is empty until Restore.
     static StickerEnginFallStickersEvent& Create(engine::Node& parent,
                                                  content::IStickerBooksInformer& informer, Options options);
     StickerEnginFallStickersEvent(content::IStickerBooksInformer& informer, Options options);
     ~StickerEnginFallStickersEvent() override;
 
-    /// The box has been full for too long. It stands still from now on, and is stored as empty.
+    /// The box has been full for too long: the run is over, nothing moves any more, and the box is stored as
+    /// empty.
     engine::Signal<> Lost;
 
     BoxWrapper& Box() const { return *_box; }
@@ -44,30 +45,33 @@ class StickerEnginFallStickersEvent : public engine::Component {
     /// Raises OnChangeNextData with the stage of the next fruit before the hand gets its own fruit.
     FallStickersEventEmitCalculator& EmitCalculator() { return _emitCalculator; }
 
-    /// What the last visit left, and the first fruit for the hand. A new run begins with an empty box, which
-    /// is stored only with its first fruit.
+    /// Puts back the fruits of the last visit and gives the hand its first one. A new run begins with an
+    /// empty box, which is stored only with its first fruit.
     void Restore(bool isNewRun = false);
-    /// Where the next fruit is seen, and how large, both in the world: from there it flies into the hand.
+    /// The place and size, in the world, at which the player sees the next fruit. It flies from there into
+    /// the hand.
     using Tube = std::function<std::pair<engine::Vec2, float>()>;
     void SetTube(Tube tube) { _tube = std::move(tube); }
-    /// A fruit for the hand.
+    /// Gives the hand a fruit.
     void Emit();
 
-    /// Mixes up what lies in the box. No run is lost meanwhile. `onMixed` comes when the fruits begin to fly.
+    /// Mixes up the fruits in the box. No run is lost meanwhile. `onMixed` is called when the fruits begin to
+    /// fly.
     void Shuffle(std::function<void()> onMixed, std::function<void()> onComplete);
 
     void Lose();
     bool IsLose() const { return _isLose; }
-    /// Stores the box as a second chance leaves it, without what lies high. It needs the scene no longer.
+    /// A function that stores the box for a second chance, without the high fruits. It also works after the
+    /// scene is gone.
     std::function<void()> SecondChance() const;
-    /// The game goes on. The box is stored again only from Board::SetCanSave on, when all that has to go has
-    /// gone.
+    /// The run goes on. Call Board::SetCanSave once the cleared fruits are gone: only then is the box stored
+    /// again.
     void Resume();
     void Save() { _board->Save(); }
 
-    /// Those whose middle is at this height or above it, in the box's own measure.
+    /// The fruits whose middle is at this height or above, in the box's coordinates.
     std::vector<board::Sticker*> GetStickerUpperPos(float height) const;
-    /// Without the one in the hand.
+    /// The fruits in the box, without the one in the hand.
     const std::vector<board::Sticker*>& Fruits() const { return _board->Stickers().GetActiveStickers(); }
 
   protected:

@@ -13,7 +13,7 @@ void FruitMergeTutor::TryStartTutor(Node& scene, BoxWrapper& box, FallStickersIn
                                     const std::string& uniqueId) {
     const frame::SavedIntWrapper tutorEnd(uniqueId + "_merge_tutor");
     if (tutorEnd == 1) return;
-    // At once: a visit that is cut short doesn't bring the lesson back.
+    // Store this at once: a player who leaves during the lesson is not taught again.
     tutorEnd = 1;
     scene.AddChild("Tutor").Add<FruitMergeTutor>(uniqueId).Start(box, hand);
 }
@@ -41,7 +41,7 @@ void FruitMergeTutor::Start(BoxWrapper& box, FallStickersInputHandler& hand) {
 
 void FruitMergeTutor::OnFrame() {
     if (_hand->IsFree()) return _softTutorTimer.Tick(Time::Delta());
-    // A booster wants something else of the player.
+    // A booster asks the player for something else.
     _finger->StopShowHint();
     _softTutorTimer.Restart();
 }

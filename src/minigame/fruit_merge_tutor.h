@@ -19,7 +19,7 @@ class FallStickersInputHandler;
 /// has fallen.
 class FruitMergeTutor : public engine::Component {
   public:
-    /// Once for each configuration of the event; afterwards there is nothing to teach.
+    /// Teaches once for each configuration of the event.
     static void TryStartTutor(engine::Node& scene, BoxWrapper& box, FallStickersInputHandler& hand,
                               const std::string& uniqueId);
     explicit FruitMergeTutor(const std::string& uniqueId)

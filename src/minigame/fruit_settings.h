@@ -19,7 +19,7 @@ struct StarsRewardsSettings {
     std::vector<IntPair> RewardsByStage;
     RECORD(RewardsByStage)
 
-    /// The first entry of the stage counts; without one there are none.
+    /// Takes the stage's first entry; a stage without an entry pays no stars.
     int StarsOf(int stage) const;
 };
 
@@ -36,8 +36,8 @@ struct IdGroup {
     RECORD(GroupId, Ids)
 };
 
-/// A text with groups that could not be drawn from is refused as a whole when it is read; then the values
-/// that the game ships with hold.
+/// What may fall. A text with a group that nothing can be drawn from is refused as a whole, and the shipped
+/// values hold.
 struct FallStickersEventSpawnSettings {
     std::vector<IdGroup> Groups;
 
@@ -58,7 +58,7 @@ struct FallStickers {
     RECORD(Sizes, Colors)
     USABLE(Within(Sizes, 0.05f, 10.0f))
 
-    /// A stage beyond the list is like the last one.
+    /// Stages beyond the list are like the last one.
     float SizeOf(int stage) const;
     engine::Color ColorOf(int stage) const;
 };

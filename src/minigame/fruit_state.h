@@ -20,8 +20,8 @@ class FallStickerMergeEntryPoint;
 void BuildFruitScene(engine::Node& root);
 
 /// The player is in the fruit drop. Each visit loads the event's book, connects what happens in the box to
-/// sounds, ads, offers and analytics, and leads back to the main board. When the book cannot be had the game
-/// begins as soon as the network is back.
+/// sounds, ads, offers and analytics, and leads back to the main board. When the book cannot be loaded, the
+/// game begins as soon as the network is back.
 class FallStickerMergeEventState : public frame::IPayLoadedState<FallStickersEventStatePayload> {
   public:
     const frame::SceneEnum* Scene() const override;
@@ -34,7 +34,7 @@ class FallStickerMergeEventState : public frame::IPayLoadedState<FallStickersEve
     engine::Routine TryDownloadAgain();
     void Connect(FallStickerMergeEntryPoint& scene);
     services::EventMission Mission() const;
-    /// One of the three events of a pass.
+    /// One of the three analytics events about a pass.
     using PassEvent = void (services::AnalyticsService::*)(const std::string& levelName,
                                                            int collectedRewardsCount, bool isPurchased);
     void SendPass(PassEvent send) const;

@@ -89,7 +89,7 @@ void BoxWrapper::BuildGlass() {
     Node& glass = _shell->AddChild("Glass");
     glass.SetScale(Unit);
     Box outside{Inside.min - Rim, Inside.max + Vec2(Rim, 0)};
-    // The upper end of the panel is cut off: the box is open.
+    // The box is open at the top, so the panel's upper end is cut off.
     Node& cut = glass.AddChild("Cut", PlaceOf({outside.min - 0.3f, outside.max + Vec2(0.3f, 0)}));
     cut.Add<Mask>();
     PanelStyle style = ui::Theme::Tray();
@@ -137,7 +137,7 @@ void BoxWrapper::BuildWalls() {
 bool BoxWrapper::IsNoSpace() const {
     constexpr int Areas = 4;
     constexpr float Height = 0.35f, BelowLine = 0.1f;
-    // Only what falls through counts as moving. A heap that is merely jostled by the next fruit is full.
+    // Only falling fruits count as moving: a full heap stays full when the next fruit jostles it.
     constexpr float AtRest = 3;
     std::vector<Body*> found;
     const float width = Inside.Size().x / Areas;

@@ -13,7 +13,7 @@ namespace minigame {
 class TrajectoryLine : public engine::Component {
   public:
     explicit TrajectoryLine(engine::Color color) : _color(color) {}
-    /// Where it begins, in the parent's space.
+    /// Where the line begins, in the parent's space.
     void SetStart(engine::Vec2 start) { _start = start; }
 
   protected:
@@ -28,12 +28,12 @@ class TrajectoryLine : public engine::Component {
     float _shownFor = 0;
 };
 
-/// The glass box with everything that belongs to it: its walls, the line that ends a run, the holder that
-/// carries the fruit in the hand. It is built for a phone's screen and takes another size as a whole, with
-/// all that lies in it: whatever is put under Arena() has the box's own coordinates.
+/// The glass box with its walls, the line that ends a run, and the holder that carries the fruit in the hand.
+/// The box has coordinates of its own, in which everything under Arena() is placed. On another screen all of
+/// it is moved and scaled as a whole.
 class BoxWrapper : public engine::Component {
   public:
-    /// Without a sprite of its own the holder is a magnet.
+    /// Without a sprite the holder is a magnet.
     static BoxWrapper& Create(engine::Node& parent, const FruitBoxLook& look = {},
                               const engine::Sprite& holder = {});
     explicit BoxWrapper(const FruitBoxLook& look) : _look(look) {}
@@ -41,27 +41,27 @@ class BoxWrapper : public engine::Component {
     // In the arena's coordinates.
     static constexpr engine::Box Inside{{-2.6f, -3.72f}, {2.6f, 1.5f}};
     static constexpr float MaxTopLine = 0.95f;
-    /// A revive clears everything from here on upwards.
+    /// A revive clears everything above this height.
     static constexpr float UpperPosition = -0.6f;
     /// The tips of the holder; the fruit hangs below them.
     static constexpr float HolderTips = 2.36f;
 
     engine::Node& Arena() const { return GetNode(); }
-    /// Every part of the box's upper edge has something that rests in it.
+    /// Whether fruits rest everywhere along the box's upper edge.
     bool IsNoSpace() const;
-    /// The part of the screen, in the world, that the box and its holder may fill.
+    /// Fits the box and its holder into this part of the world.
     void Fit(const engine::Box& room);
-    /// Steps back from the whole scene, as a camera would: 1 is near.
+    /// Shows the whole scene from farther away, as a camera would: 1 is near.
     void SetDistance(float distance);
 
     void SetActiveNotEnoughSpaceWarning(bool isOn);
     void SetActiveTrajectory(bool isOn) { _trajectory->GetNode().SetActive(isOn); }
-    /// The holder moves with the fruit, whose lower end is where the line begins.
+    /// Moves the holder with its fruit. The trajectory line begins at the fruit's lower end.
     void MoveHolder(float x, float fruitBottom);
     float HolderX() const { return _holder->Position().x; }
-    /// The box from its floor up to a height of its own measure.
+    /// A picture of the box from its floor up to this height, in the box's coordinates.
     engine::Sprite TakePicture(float top);
-    /// Steps back, is shaken and comes near again. The kick comes with every jerk.
+    /// Shows the box from farther away, shakes it and brings it near again. `kick` is called with every jerk.
     void Shuffle(std::function<void()> kick, std::function<void()> onComplete);
 
   private:

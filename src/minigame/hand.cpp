@@ -20,12 +20,12 @@ constexpr float DelayBeforeDrop = 0.345f, MoveSeconds = 0.26f;
 /// The part of the screen at its top where no drag begins.
 constexpr float TopOffsetPercentage = 0.2f;
 
-/// As far as a fruit of that half size fits between the walls; one that is too large keeps to the left.
+/// Keeps a fruit of that half size between the walls; one that is too large keeps to the left.
 float KeepInside(float x, float half) {
     return std::max(BoxWrapper::Inside.min.x + half, std::min(x, BoxWrapper::Inside.max.x - half));
 }
 
-/// The first finger that plays, not one on a button.
+/// The first finger that is not on a button.
 const Pointer* Finger() {
     const auto& pointers = Input::Pointers();
     const auto finger = std::ranges::find(pointers, false, &Pointer::overInterface);
@@ -43,7 +43,7 @@ void FallStickersInputHandler::SetPickedObject(CollisionMergeSticker& fruit, Vec
     _picked = fruit;
     Node& node = fruit.Sticker().GetNode();
     const float size = fruit.Sticker().TargetWorldSize();
-    // Wherever the finger has left the holder, as long as this one fits there.
+    // The holder stays where the finger left it, as far as the new fruit fits there.
     const float half = size / 2, x = KeepInside(_box.HolderX(), half);
     const Vec2 place{x, BoxWrapper::HolderTips - half + 0.08f};
     node.SetWorldPosition(from);

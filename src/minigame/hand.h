@@ -13,7 +13,7 @@ namespace minigame {
 
 class BoxWrapper;
 
-/// The player's hand: it takes each new fruit, carries it sideways after the finger and lets go when the
+/// The player's hand. It takes each new fruit, carries it sideways after the finger and drops it when the
 /// finger is lifted. While the bomb aims, a tap chooses a fruit instead.
 class FallStickersInputHandler : public engine::Component {
   public:
@@ -25,7 +25,8 @@ class FallStickersInputHandler : public engine::Component {
     engine::Signal<> PickedObjectShowed;
     engine::Signal<> DragStarted;
 
-    /// It comes from this place in the world, where it was seen at this size.
+    /// Gives the hand a fruit, which flies in from this place in the world, where the player saw it at this
+    /// size.
     void SetPickedObject(CollisionMergeSticker& fruit, engine::Vec2 from, float seenSize);
     /// Null while the hand is empty.
     CollisionMergeSticker* PickedObject() const { return _picked.Get(); }
@@ -36,7 +37,7 @@ class FallStickersInputHandler : public engine::Component {
     void SetShuffleMode(bool isOn);
     /// No booster is at work.
     bool IsFree() const { return !_isDestroyActivated && !_isShuffleMode; }
-    /// Before the lose pop-up takes its picture, for one.
+    /// Hides the fruit in the hand, for example for the lose pop-up's picture.
     void SetActivePickedObject(bool isActive);
 
   protected:

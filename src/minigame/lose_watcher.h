@@ -7,14 +7,14 @@
 
 namespace minigame {
 
-/// One fruit as the watcher sees it.
+/// A fruit's place, for the rules below.
 struct FruitInBox {
     float bottom, top;
-    /// False right after its drop: on its way down it may well cross the line.
+    /// False right after the drop, while the fruit still falls through the line.
     bool isAvailable;
 };
 
-/// Where a fruit lies to the top line.
+/// Where a fruit lies, seen from the top line.
 enum class LinePlace { Below, Across, Above };
 inline LinePlace PlaceAtLine(const FruitInBox& fruit, float line) {
     if (fruit.bottom >= line) return LinePlace::Above;
@@ -27,16 +27,16 @@ class FruitMergeLooseStateWrapper {
   public:
     static constexpr float LOOSE_DELAY = 5;
 
-    /// Called once, inside the update that ends the run.
+    /// `looseAction` is called once, inside the update that ends the run.
     explicit FruitMergeLooseStateWrapper(std::function<void()> looseAction);
 
-    /// Every frame, with what lies in the box if it is full. Nothing happens once the run is lost.
+    /// Call it every frame. The fruits count only while the box is full, and not at all once the run is lost.
     void Update(float deltaTime, bool isFull, float line, const std::vector<FruitInBox>& fruits);
     void ResetLoose() { _isLoose = false; }
 
     /// The fruits above the line blink while the box is full.
     bool IsCounting() const { return _looseTimer.TimerStarted(); }
-    /// Some fruit reaches across the line.
+    /// Whether some fruit reaches across the line.
     bool IsWarning() const { return _isWarning; }
 
   private:

@@ -13,9 +13,9 @@ class Random;
 
 namespace minigame {
 
-/// Chooses the fruits: the one in the hand and the one after it, which the player sees beforehand. The bigger
-/// the biggest fruit in the box, the bigger those that may fall. Both are stored (the names say "cashed" for
-/// cached), so a player who leaves and comes back finds the same two.
+/// Chooses the fruit for the hand and the next one, which the player sees beforehand. The bigger the biggest
+/// fruit in the box, the bigger the new ones may be. Both are stored (the names say "cashed" for cached), so
+/// a player who leaves and comes back finds the same two.
 class FallStickersEventEmitCalculator {
   public:
     /// `highestStage` answers the stage of the biggest fruit in the box, 0 when it is empty.
@@ -28,9 +28,9 @@ class FallStickersEventEmitCalculator {
 
     /// The stage of a new fruit for the hand.
     int CalculateEmitIdData();
-    /// Another run begins: a new pair.
+    /// Another run begins: chooses a new pair.
     void Reset();
-    /// A stage of the group that holds for this biggest fruit.
+    /// A random stage, from the group for this biggest fruit.
     int GetRandomId(int maxGroupId) const;
 
   private:

@@ -10,9 +10,9 @@ class NextStickerTube : public engine::Component {
     static constexpr engine::Vec2 Size{180, 222};
     static NextStickerTube& Create(engine::Node& parent, const engine::Placement& placement);
 
-    /// The new one slides in where the one before it was taken out.
+    /// The new fruit slides in while the last one leaves.
     void UpdateNextSticker(const engine::Sprite& picture);
-    /// Where it lies in the world, and how large it is seen there.
+    /// Where the fruit lies in the world, and how large it is shown there.
     engine::Vec2 TargetPosition() const { return _tube->WorldPosition(); }
     float TargetSize() const { return PictureSize * _tube->WorldScale().x; }
 

@@ -10,7 +10,7 @@ class PassBar : public engine::Component {
   public:
     static PassBar& Create(engine::Node& parent, const engine::Placement& placement,
                            engine::Color numberColor, std::function<void()> clicked);
-    /// Where the event's remaining time belongs.
+    /// The label for the event's remaining time.
     engine::Label& TimeText() const { return *_timeText; }
     /// The ticket at the bar's beginning, for a finger to point at.
     engine::Node& Ticket() const { return _level->GetNode(); }

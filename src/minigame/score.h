@@ -5,8 +5,8 @@
 
 namespace minigame {
 
-/// The score of the present run and the best one, over all events. Several objects may each have their own:
-/// they all see the same stored values.
+/// The score of the present run and the best one, over all events. All objects of this class see the same
+/// stored values.
 class ScoreWrapper {
   public:
     engine::Signal<> OnMaxValueUpdated;
@@ -17,13 +17,13 @@ class ScoreWrapper {
     int PreviousMaxValue() const { return _previousMaxValue; }
     bool IsNewRecord() const { return CurrentValue() == MaxValue() && PreviousMaxValue() < MaxValue(); }
 
-    /// Scores only rise, and take the best one along.
+    /// Ignores lower values. A score above the best one raises that, too.
     void UpdateCurrentValue(int value) {
         if (value <= CurrentValue()) return;
         _currentScore = value;
         if (MaxValue() < value) UpdateMaxValue(value);
     }
-    /// Also to a lower value, when the leaderboard knows better.
+    /// Sets the best score, also to a lower value when the leaderboard says so.
     void UpdateMaxValue(int value) {
         _maxScore = value;
         OnMaxValueUpdated.Raise();
@@ -34,7 +34,7 @@ class ScoreWrapper {
         ForgetCurrentValue();
         UpdatePreviousMaxValue();
     }
-    /// The run is over, but its result is still to be seen.
+    /// The run is over, but the player still sees its result.
     void ForgetCurrentValue() { _currentScore.Delete(); }
 
   private:

@@ -84,7 +84,7 @@ FallEventGamePopUp& FallEventGamePopUp::Create(Node& canvas, Node& bottomRow, Bu
     score.align = Align::Left;
     display._currentScore =
         ui::AddText(node, "0", Place::At({0, 1}, {150, -ScoreFromTop + 50}, {380, 100}), score);
-    // The best score leads to those of all others.
+    // A tap on the best score opens the leaderboard.
     Node& record =
         ui::AddPanel(node, Place::At({0, 1}, {618, -ScoreFromTop + 40}, {230, 76}), Theme::Pill()).GetNode();
     record.Add<ui::ScaleButton>(std::move(options.ShowLeaderboard));
@@ -117,7 +117,7 @@ void FallEventGamePopUp::UseBooster(economy::CurrencyType type, Signal<>& start)
     auto& boosters = frame::Service<economy::IMultiCurrencyStorage>().Get(type);
     if (boosters.CurrencyCount() > 0) return start.Raise();
     _buyBooster.Initialize(type, [this, &start] {
-        // Everything may have merged away meanwhile.
+        // All fruits may have merged away meanwhile.
         if (_isCanActivateBooster()) start.Raise();
     });
     _buyBooster.ShowPopUp();

@@ -12,7 +12,7 @@ namespace minigame {
 
 class BuyBoosterPopUp;
 
-/// The row of all stages, each with the stars it pays. Those the player has not seen yet are shadows.
+/// The row of all stages, each with the stars it pays. Stages that the player has not seen yet are shadows.
 class ProgressLine : public engine::Component {
   public:
     static ProgressLine& Create(engine::Node& parent, const engine::Placement& placement,
@@ -46,16 +46,16 @@ class BoosterCounter : public engine::Component {
     engine::Ref<engine::Label> _count;
 };
 
-/// Not a pop-up but everything around the box: the scores, the row of stages above it and the two boosters
-/// below. A player who has none of a booster is offered some. A booster is only taken once it has done
-/// something.
+/// Everything around the box; its name notwithstanding it is no pop-up. It has the scores and the row of
+/// stages above the box, and the two boosters below. A player without a booster is offered some. A booster is
+/// only taken once it has done something.
 class FallEventGamePopUp : public engine::Component {
   public:
     struct Options {
         StarsRewardsSettings Stars;
         std::vector<engine::Sprite> Icons;  ///< One for each stage.
         FallStickersEventRepository Repository;
-        /// Whether a booster has anything to do now; it tells the player when not.
+        /// Whether a booster has anything to do now. If not, it tells the player.
         std::function<bool()> IsCanActivateBooster;
         std::function<void()> ShowLeaderboard;
     };
@@ -64,7 +64,7 @@ class FallEventGamePopUp : public engine::Component {
     FallEventGamePopUp(BuyBoosterPopUp& buyBooster, std::function<bool()> isCanActivateBooster)
         : _buyBooster(buyBooster), _isCanActivateBooster(std::move(isCanActivateBooster)) {}
 
-    /// Canvas units that it takes at the top.
+    /// The part of the canvas that it takes at the top.
     static constexpr float Height = 388;
 
     engine::Signal<> OnDestroyBooster, OnShuffleBooster;

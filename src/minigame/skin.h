@@ -15,7 +15,7 @@ struct FruitBoxLook {
     RECORD(Top, Bottom, Rim, Line, NotEnoughSpace, Trajectory)
 };
 
-/// What drifts over the ground behind the box.
+/// Particles that drift behind the box.
 struct FruitParticlesLook {
     float PerSecond = 0;
     float Size = 60, Speed = 130;  ///< In canvas units.
@@ -33,11 +33,11 @@ struct FallStickersSkinConfig {
     RECORD(Color, NumberColor, Box, Particles, InfoPopUp)
 };
 
-/// How one event of the fruit drop looks. What a theme leaves out is as in the game itself.
+/// How one event of the fruit drop looks. The game's own look replaces what a theme leaves out.
 struct FruitMergeSkinBundle : content::SmartBundle {
     FallStickersSkinConfig SkinConfig;
     std::vector<engine::Sprite> TutorIcons;  ///< One for each page of the pop-up that explains the game.
-    engine::Sprite TitleSprite;              ///< On both sides of the event's name.
+    engine::Sprite TitleSprite;              ///< Stands on both sides of the event's name.
     engine::Sprite HolderSprite;             ///< Carries the fruit over the box.
     engine::Sprite ParticleSprite;
     engine::Sprite BackgroundPatternSprite;               ///< Repeated over the whole screen, behind the box.
@@ -47,7 +47,7 @@ struct FruitMergeSkinBundle : content::SmartBundle {
     RECORD(SkinConfig, TutorIcons, TitleSprite, HolderSprite, ParticleSprite, BackgroundPatternSprite,
            BackgroundSprite, MiniSectionBgSprite, SectionBgSprite, SectionIcon)
 
-    /// Colour, pattern and what drifts, on the scene's plain background.
+    /// Adds colour, pattern and particles to the scene's plain background.
     void DressGround(engine::Node& ground) const;
     /// The event's name as this theme writes it.
     ui::MultiTextStructure MultiTextStructureTemplate() const;

@@ -6,6 +6,8 @@
 #include "events/big_book/big_book_event.h"
 #include "events/story/story_line_grid.h"
 #include "frame/time_utils.h"
+#include "live/event_kind.h"
+#include "live/events_system.h"
 #include "support/settings.h"
 
 using testing::Pair;

@@ -5,6 +5,7 @@
 #include "events/daily_tasks/daily_tasks_cycle_generator.h"
 #include "frame/clock.h"
 #include "frame/constants.h"
+#include "live/event_kind.h"
 #include "live/events_system.h"
 #include "support/settings.h"
 

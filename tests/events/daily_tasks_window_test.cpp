@@ -76,7 +76,7 @@ TEST_F(DailyTasksWindow, EachDayHasItsTab) {
     Show("daily_tasks_locked");
     EXPECT_FALSE(Rows()[0]->ViewModel().IsDayUnlocked);
 
-    // Closed in the middle of everything, and opened in another week.
+    // Close the window during an animation, and open it in another week.
     window->HidePopUp();
     Pass(1);
     StartAt({2025, 3, 11});

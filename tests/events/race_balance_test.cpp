@@ -13,7 +13,7 @@ struct PlayStyle {
     const char* name;
     FloatRange merge, session, absence;  ///< Seconds.
 };
-constexpr int Places = 4;  ///< The last one stands for no prize.
+constexpr int Places = 4;  ///< The last place stands for no prize.
 
 struct Outcome {
     int tours = 0, places[Places] = {};

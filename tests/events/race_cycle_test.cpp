@@ -8,7 +8,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using enum RaceTourStateType;
 
-/// The game around the race: it notes what it was asked, and the test answers for the player.
+/// Replaces the windows and rewards of the game: it notes all calls, and the test answers for the player.
 struct FakePopUps : IRacePopUps {
     explicit FakePopUps(std::vector<std::string>& story) : story(story) {}
     bool IsInternet() const override { return isOnline; }
@@ -55,7 +55,7 @@ class RaceCycleTest : public RaceTest {
         tours = {first, second};
         Open();
     }
-    /// As the game is started: everything comes from what was stored.
+    /// Starts the race from its stored values, as a new start of the game does.
     void Open() {
         machine.reset();
         data.emplace(tours, 1, BotConfigCollection{{{{"", {}, {{4, 10, 3000, {{1, 1}}}}}}}});

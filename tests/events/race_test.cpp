@@ -111,7 +111,7 @@ TEST_F(BotTest, StandWhereTheyWouldStandHadTheGameStayedOpen) {
     settings.AfkTime = {30, 200};
     settings.CooldownTime = {4, 9};
     std::vector<int> scores;
-    // Watched all the time, looked at twice, and closed right after the start for longer than the tour.
+    // The race is watched all the time, looked at twice, or closed from its start until after its end.
     for (const std::vector<double>& visits :
          {std::vector<double>(5000, 1.0), {1700, 3300}, {1, 86400.0 * 40}}) {
         engine::Random same(11);
@@ -205,7 +205,7 @@ TEST_F(TourTest, TheFieldIsRankedWithThePlayerInItsMiddle) {
     EXPECT_TRUE(Player().IsPrizePosition);
     EXPECT_EQ(view.updated.EntitiesData.size(), 5u);
 
-    // After a restart everyone is who they were.
+    // After a restart all racers are the same.
     auto describe = [&] {
         std::set<std::string> racers;
         for (const auto& racer : coordinator->SortedEntities())

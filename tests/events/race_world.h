@@ -5,7 +5,7 @@
 
 namespace events {
 
-/// A race screen that only remembers what it was told.
+/// A race screen that only remembers the calls.
 struct FakeRaceView : IRaceView {
     void InitializeNewRace(const RaceViewInitializingData& data) override { initialized = data; }
     void InitializeRace(const RaceViewInitializingData& data) override { initialized = data; }

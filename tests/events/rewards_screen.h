@@ -55,14 +55,14 @@ class RewardsScreen : public Screen {
         frame::PopUpSurroundings::CurrencyBar = [] { return nullptr; };
     }
 
-    /// As if the game were started at that moment.
+    /// Sets the clock as if the game were started at that moment.
     static void StartAt(const frame::TimeSave& time) {
         engine::Time::ShiftDeviceClock(int64_t(time.Date()) - engine::Time::DeviceClock());
         frame::TimeUtils::Reset();
         frame::TimeUtils::Now();
     }
     int Gems() { return iap->GetAmount(economy::IAPPayoutType::hard_curr); }
-    /// The last node in sight with that text.
+    /// The last visible node with this text.
     static engine::Node* Find(engine::Node& root, std::string_view text) {
         std::vector<engine::Label*> labels;
         root.CollectInChildren(labels);

@@ -54,7 +54,7 @@ void ExpectArt(const std::vector<std::string>& packs) {
         EXPECT_FALSE(engine::ReadPack(PackFile(name)).sprites.empty()) << name;
 }
 
-/// Every list of that name in a configuration, as the texts that its entries are known by.
+/// Collects all lists with this name in a configuration. Each entry is reduced to a text that identifies it.
 void CollectLists(const nlohmann::json& json, const std::string& list, std::vector<std::string>& found) {
     if (json.is_object() && json.contains(list)) {
         std::string text;
@@ -82,7 +82,7 @@ void CollectLists(const nlohmann::json& json, const std::string& list, std::vect
 TEST(ShippedEvents, ListsThatPlayersHaveAPlaceInOnlyGrowAtTheirEnd) {
     struct Known {
         const char *file, *list;
-        /// How these lists have begun so far. Add a new entry here, too.
+        /// The known beginnings of these lists. When you add an entry to one of the lists, add it here, too.
         std::vector<std::string> beginnings;
     };
     const std::string stories = "0/0 3/7 0/0 7/3 0/0 3/7 ";

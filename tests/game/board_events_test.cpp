@@ -15,6 +15,7 @@
 #include "frame/saved.h"
 #include "game/paster.h"
 #include "live/event_views.h"
+#include "live/events_system.h"
 #include "menu/book_card.h"
 #include "menu/preview_picture.h"
 #include "ui/countdown.h"

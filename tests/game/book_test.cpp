@@ -25,7 +25,7 @@ content::StickerBookRepository FirstBook() {
 void Collect(int count) {
     for (int i = 0; i < count; ++i) FirstBook().SetStickerOpened(i);
 }
-/// What the game is told from afar.
+/// Serves these remote settings to the game.
 void Serve(const TemporaryFolder& data, std::string_view settings) {
     std::ofstream(data.Path() / "settings.json") << settings;
     std::ofstream(data.Path() / "platform.json")
@@ -45,7 +45,7 @@ bool OpenBook(Paster& player) {
     return player.WaitForBook();
 }
 
-/// What the player has after a frame; a process killed then leaves exactly this behind.
+/// The player's stored possessions after a frame, which a game killed then leaves behind.
 struct Belongings {
     int pasted, pastedEver, finishedBooks, stars, level, gems, energy;
     bool isComplete, hasRewardsLeft;
@@ -73,7 +73,7 @@ TEST(Book, FromTheBoardToTheNextBook) {
     ASSERT_TRUE(OpenBook(player));
     player.game.Seconds(3);
     player.game.Picture("book");
-    // Clumsily first: let go beside its place, and with a second finger on the map.
+    // First the player is clumsy: lets the sticker go beside its place, and puts a second finger on the map.
     const auto [sticker, place] = player.Book()->GetStickersPair();
     const engine::Vec2 cell = engine::View::WorldToScreen(sticker->GetNode().WorldRect().Center());
     player.game.Drag(cell, {900, 1300});
@@ -328,7 +328,7 @@ TEST(Book, AWandGoesOnAfterTheGameWasClosed) {
     }
     Paster player(data);
     ASSERT_TRUE(player.Start());
-    // What was collected since then is not the wand's.
+    // The wand doesn't paste stickers that were collected later.
     Collect(5);
     ASSERT_TRUE(OpenBook(player, FirstBook().Id(), flags));
     player.game.Seconds(6);
@@ -423,7 +423,7 @@ TEST(Book, LeavingWithAStickerInTheHandLosesNothing) {
     player.game.Frames(2);
     engine::Input::PointerMove(2, {1400, -300});
     player.game.Frames(10);
-    // Twice, while the sticker before is still on its way onto the paper.
+    // Tap the way back twice, while a sticker is still on its way onto the paper.
     constexpr engine::Vec2 Back{84, 1830};
     player.game.TapAt(Back);
     player.game.TapAt(Back);

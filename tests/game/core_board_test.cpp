@@ -142,7 +142,7 @@ TEST(CoreBoard, AnIdlePlayerIsShownAPairAndThenTheEmitter) {
     player.game.Tap(player.FirstEmitter().GetNode());
     EXPECT_FALSE(tutor.ClickFinger().IsShown());
 
-    // Nothing is left to collect: the finished book itself.
+    // When nothing is left to collect, the hint points at the finished book itself.
     const std::string id = player.FirstEmitter().EmitterId();
     content::StickerBookRepository book(id);
     for (int i = 0; i < book.StickersCount(); ++i) book.SetStickerOpened(i);
@@ -158,7 +158,7 @@ TEST(CoreBoard, TheDoubleModeIsInReachBesideAllCounters) {
     {
         Player player(data);
         ASSERT_TRUE(player.Start());
-        // From then on the time without ads has a counter as well.
+        // From then on the currency bar also has a counter for ad-free time.
         for (int i = 0; i < 5; ++i) frame::Constants::IncrementActualNumberOfLevelsComplete();
         board::DoubleGameModeConstants::IsOfferedToAll = true;
     }

@@ -37,7 +37,7 @@ TEST(DebugTools, EveryControlWorksOnTheBoardAndInTheMenu) {
         player.game.Seconds(3);
         for (const auto& group : debug::DebugGroups())
             for (const auto& control : group.Controls) {
-                // Those that end the game, or write into the log on purpose.
+                // Skip controls that end the game or write into the log on purpose.
                 if (control.Label == "Crash" || control.Label == "Clean launch" ||
                     control.Label == "Delete downloads and restart" || control.Label == "Network" ||
                     control.Label.starts_with("Log ") || control.Label == "Ask for the permission" ||

@@ -31,7 +31,8 @@ using test::Player;
 
 namespace {
 
-/// What should be there. It is stored with the game, so that both remember the same when the phone dies.
+/// The amounts that should exist. They are stored together with the game, so that both remember the same when
+/// the phone dies.
 struct Ledger {
     SavedIntWrapper gems{"ledger_gems"};
     SavedIntWrapper energyBalls{"ledger_energy"}, gemBalls{"ledger_hard"};  ///< In balls of the first stage.
@@ -93,7 +94,7 @@ class DropsLedger : public test::MortalPlayer {
         MortalPlayer::Stop();
     }
 
-    /// Into the ledger.
+    /// Adds expected rewards to the ledger.
     void Expect(const economy::Payouts& payouts) {
         for (const auto& payout : payouts) {
             if (payout.Type == IAPPayoutType::hard_curr) Add(ledger.gems, payout.Amount);
@@ -263,7 +264,7 @@ class DropsLedger : public test::MortalPlayer {
         EXPECT_EQ(Count(board::OpenableChestSticker, "pinata_chest"), ledger.pinatas);
         EXPECT_EQ(Count(board::PinataKeySticker, "pinata_key"), ledger.bats);
         EXPECT_EQ(deliveries.ReadyToSendCount() + deliveries.DeliveriesCount(), ledger.items);
-        // A book that has no more of them owes none.
+        // A book without further stickers owes none.
         const int ofDelivery = OfBooks(true) + Preferences::GetInt("delivery_stickers_to_give");
         if (!Deliveries().IsWantingItems()) ledger.ofDelivery = ofDelivery;
         EXPECT_EQ(ofDelivery, ledger.ofDelivery);

@@ -22,7 +22,7 @@ class FruitEvent : public testing::Test {
         player.reset();
         player.emplace(data);
         ASSERT_TRUE(player->Start());
-        // The pass greets and teaches on other days.
+        // The pass's greeting and lesson would disturb these tests.
         frame::SavedIntWrapper("battle_pass_tutor_end") = 1;
         frame::SavedIntWrapper("battle_pass_soft_tutor_end") = 1;
         frame::SavedTimeSaveWrapper("fruit_merge_show_battle_pass") = frame::TimeUtils::NowTime();

@@ -51,7 +51,8 @@ class FruitPlayer {
     }
 
   private:
-    /// Of those that merge with the one in the hand, or of those that don't; or null.
+    /// The highest fruit that merges with the one in the hand, or the highest of the others; null when there
+    /// is none.
     static const board::Sticker* FindHighest(const minigame::StickerEnginFallStickersEvent& engine,
                                              bool isMerging) {
         const auto* held = engine.Hand().PickedObject();
@@ -63,7 +64,7 @@ class FruitPlayer {
                 highest = fruit;
         return highest;
     }
-    /// By a window or an ad.
+    /// Whether a window or an ad covers the game.
     static bool IsCovered() {
         std::vector<ui::WindowPopUp*> windows;
         engine::Stage::Root().CollectInChildren(windows);

@@ -79,7 +79,7 @@ void Life::Live() {
     }
     for (const auto& [name, use] : _diary.buttons)
         if (use.silences > 4 && use.answers == 0) _diary.Fail(fmt::format("{} leads nowhere", name));
-    // What is open when a visit ends makes up to a third of it.
+    // Open windows at the end of a visit take up to a third of the memory.
     const auto& megabytes = _diary.megabytes;
     if (megabytes.rbegin()->second > megabytes.begin()->second * 3 / 2)
         _diary.Fail("the game takes much more memory than on the first day");
@@ -129,7 +129,7 @@ void Life::Play(const Luck& luck) {
             if (level == log::Level::Error && (isOnline || !IsExpectedOffline(line))) _diary.Fail(line);
         }
     };
-    // The fewest pixels of that very shape are the soonest drawn.
+    // The smallest window of this shape is drawn fastest.
     const int common = std::gcd(_options.width, _options.height),
               pixels = _options.width < 9 * common ? 2 : 1;
     auto game = std::make_unique<GameDriver>(_folder / "game", seed, pixels * _options.width / common,
@@ -141,7 +141,7 @@ void Life::Play(const Luck& luck) {
     const Mood& mood = first ? *first : Mood::Of(_options.seed, _diary.clock);
     log::Info("Life: day {}, visit {}, {}", _diary.Day(), _diary.visits, mood.name);
     Hand hand(*game, _diary, witness, mood, seed);
-    // Pictures are read in time that no frame can hurry.
+    // Pictures are decoded in real time, which faster frames can't shorten.
     auto isPlayable = [] {
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
         return Hand::IsPlayable();
@@ -161,7 +161,7 @@ void Life::Play(const Luck& luck) {
     game->Picture(fmt::format("life_{}", _diary.visits));
     int& most = _diary.megabytes[_diary.Day()];
     most = std::max(most, Megabytes());
-    // The game would suspect what the witness has read since the last frame.
+    // The witness has read stored values, which the game would suspect after a crash.
     Preferences::ForgetReads();
     // A killed game gets no chance to close properly.
     luck.isKilled ? void(game.release()) : game.reset();

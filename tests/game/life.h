@@ -5,9 +5,9 @@
 
 namespace test {
 
-/// One player who lives in the real game: visits it for a few minutes, with one finger and nothing but what
-/// is on the screen, and stays away for hours or days. Now and then the phone kills the game, has no network,
-/// or an ad or a purchase fails. Each visit is a process of its own, as on a phone.
+/// A simulated player of the real game, who uses one finger and only what is on the screen. The player visits
+/// the game for a few minutes and stays away for hours or days. Now and then the phone kills the game, has no
+/// network, or an ad or a purchase fails. Each visit is a process of its own, as on a phone.
 class Life {
   public:
     struct Options {
@@ -19,7 +19,7 @@ class Life {
         /// The screen's, of which only the shape counts.
         int width = 540, height = 960;
         bool hasBanner = true;
-        /// Keeps the life, which goes on from there the next time; empty: nothing stays.
+        /// The folder that keeps the life, so that it can go on the next time; empty: nothing is kept.
         std::filesystem::path folder = {};
     };
     /// What a player can reach, and the sign by which the Witness knows it.
@@ -32,19 +32,19 @@ class Life {
     explicit Life(const Options& options);
     void Live();
 
-    /// In the log, or something that must not happen.
+    /// Errors in the log, and other things that must not happen.
     const std::vector<std::string>& Errors() const { return _diary.errors; }
     const std::map<std::string, Sight>& Seen() const { return _diary.seen; }
     int ReachedFeatures() const;
     int Visits() const { return _diary.visits; }
-    /// What was reached and missed, and a closing line.
+    /// The reached and the missed features, and a summary.
     std::string Report() const;
 
   private:
     struct Luck {
         bool isOnline, isKilled;
     };
-    /// In a process of its own; what it wrote into the diary comes back.
+    /// Runs a visit in a process of its own and takes over its diary.
     void Visit(const Luck& luck);
     void Play(const Luck& luck);
 

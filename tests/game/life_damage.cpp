@@ -33,10 +33,10 @@ using namespace engine;
 
 namespace {
 
-/// Of the processor's time: a crowded machine must not make a slow start look like an endless one.
+/// Processor time, so that a slow start on a busy machine doesn't look endless.
 constexpr int MostSeconds = 100;
 constexpr int64_t MostMegabytes = 3000;
-/// Then a new process goes on, for no phone plays a hundred visits in one.
+/// After this a new process continues, since no phone plays a hundred visits in one.
 constexpr int MostStarts = 10;
 constexpr int GoesOn = 77;
 
@@ -59,7 +59,7 @@ void LimitTime() {
     alarm(MostSeconds * 10);
 }
 
-/// On the board that is shown, also those that are out of sight because their book isn't there now.
+/// Counts the stickers of the shown board, also those that are kept aside because their book isn't loaded.
 int CountStickers() {
     auto* scene = Stage::Scene().GetInChildren<core::BoardScene>();
     if (!scene || !scene->Board().IsStored()) return 0;
@@ -120,7 +120,7 @@ void DamagedLives::Try() {
 void DamagedLives::Report(const Worker& worker, int number, const std::string& problem) const {
     const std::string line = fmt::format("{}: {}: {}\n", number, worker.note->damage, problem);
     log::Warning("Damage {}", line);
-    // One write: the others add to this file as well.
+    // Write the line at once, since other processes also add to this file.
     std::ofstream(_notes.Path() / "failures", std::ios::app) << line << std::flush;
 }
 
@@ -160,7 +160,7 @@ void DamagedLives::Finish(Worker& worker, const std::string& problem) const {
     note.from += note.count;
     note.count = note.end - note.from;
     if (note.count > 0) return;
-    // No part of them has done it.
+    // The problem appears only with all of these inputs together.
     if (note.problem[0])
         Report(worker, note.first, fmt::format("with those up to {}: {}", note.end - 1, note.problem));
     note.problem[0] = '\0';

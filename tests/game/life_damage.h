@@ -16,13 +16,14 @@ class DamagedLives {
     struct Options {
         std::filesystem::path life;  ///< The folder that a Life was kept in.
         int first = 0, count = 100;  ///< An input is known by its number.
-        int together = 1;            ///< So many inputs at once. Then losses are hardly seen.
+        int together =
+            1;  ///< How many inputs are tried at once. With more than one, losses are hardly noticed.
         int processes = 4;
         float secondsPerVisit = 4;
     };
     explicit DamagedLives(const Options& options) : _options(options) {}
     void Try();
-    /// What was damaged, and what came of it.
+    /// Each failure with the damage that caused it.
     const std::vector<std::string>& Failures() const { return _failures; }
     int Tried() const { return _tried; }
 
@@ -34,9 +35,9 @@ class DamagedLives {
     /// Goes on to what is to be tried next: half of them when something went wrong.
     void Finish(Worker& worker, const std::string& problem) const;
     void Report(const Worker& worker, int number, const std::string& problem) const;
-    /// Answers whether it goes on.
+    /// Returns whether the worker goes on.
     bool Watch(Worker& worker);
-    /// These inputs at once. Nothing, or what went wrong.
+    /// Tries these inputs at once. Returns the problem, or an empty text.
     std::string Try(int first, int count, Worker& worker) const;
     std::string Visit(const std::filesystem::path& game, int number, int mostLosses, bool isFirst) const;
     /// Starts the game on what is sound, and counts the stickers there as well.

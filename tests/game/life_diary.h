@@ -13,7 +13,7 @@ struct Sight {
     std::string after;  ///< What was tapped last.
 };
 
-/// What a simulated player knows from one visit to the next.
+/// The knowledge that a simulated player keeps from one visit to the next.
 struct Diary {
     int64_t begin = 0, clock = 0;
     double played = 0;  ///< In seconds.
@@ -23,12 +23,12 @@ struct Diary {
         int taps = 0, answers = 0, silences = 0;
     };
     std::map<std::string, ButtonUse> buttons;
-    /// What can only grow, whatever happens.
+    /// Amounts that can only grow.
     std::map<std::string, int> earned;
-    /// What is still there at the next visit.
+    /// Possessions that must still exist at the next visit.
     std::map<std::string, int> owned;
     std::vector<std::string> errors;
-    /// The most of each day.
+    /// The highest use of memory for each day.
     std::map<int, int> megabytes;
 
     int Day() const { return int((clock - begin) / 86400) + 1; }

@@ -14,7 +14,7 @@ using LifeInTheFruitDrop = minigame::FruitEvent;
 constexpr const char* Windows[] = {"RevivePopUp", "LosePopUp"};
 constexpr const char* Buttons[] = {"FallStickerMerge/bomb", "FallStickerMerge/fruit_drop_shuffle", "an ad"};
 
-/// Who has no luck loses a run every few fruits, also while a booster is at work or is being bought.
+/// An unlucky player loses a run every few fruits, also while a booster is at work or is being bought.
 TEST_F(LifeInTheFruitDrop, GoesOnAfterLostRunsAdsAndBoosters) {
     const test::Mood mood{"fruits", 10, 0.2f, 60, 8, true, true, {live::UniqueEventType::FallStickersEvent}};
     constexpr int Careless = 1, ActsToARun = 40;

@@ -56,7 +56,7 @@ bool IsAboveScene(const Node& popUp) {
     return false;
 }
 
-/// A window that closes, or that waits for something, takes no taps, and a lesson takes only some.
+/// A window that closes or waits takes no taps, and a lesson allows only some.
 bool IsInReach(const Touch& touch) {
     const Node& button = touch.GetNode();
     if (!touch.IsRunning() || !button.HasRect()) return false;
@@ -67,7 +67,7 @@ bool IsInReach(const Touch& touch) {
     return hit && hit->GetInParents<Touch>() == &touch;
 }
 
-/// By a window that has nothing to tap at the moment.
+/// Whether a window covers the scene that has nothing to tap at the moment.
 bool IsSceneCovered() {
     Node* hit = InterfaceAt(PartOfScreen(0.5f, 0.62f));
     auto* popUp = hit ? hit->GetInParents<frame::PopUp>() : nullptr;
@@ -99,7 +99,7 @@ bool IsAbout(const Node& window, std::string_view product) {
     return std::ranges::any_of(TextsOf(window), [&](auto& text) { return text.starts_with(product); });
 }
 
-/// So many rewards wait on that day of the daily tasks.
+/// Whether rewards wait on this day of the daily tasks.
 bool HasRewards(const Node& button) {
     return button.GetInParents<events::DailyTasksDayTabsView>() &&
            std::ranges::any_of(TextsOf(button), [](auto& text) { return WithoutDigits(text).empty(); });
@@ -122,7 +122,7 @@ bool IsPoor() {
 bool IsRacing() {
     const auto races = live::Events().GetEvents<events::RaceEventWrapper>();
     return std::ranges::any_of(races, [](const auto& race) {
-        // All of them share what is stored: only the present one may be asked.
+        // All runs share the same stored state, so only the present one gives the right answer.
         return race->IsCanCreateView() && race->IsStarted() &&
                race->State() != live::UniqueEventState::NotAvailable &&
                race->GetRace().State() == events::RaceTourStateType::ActiveTour;
@@ -152,8 +152,8 @@ std::pair<const board::Sticker*, const board::Sticker*> FindMerge(const board::B
     return {};
 }
 
-/// The tab that is open already, a task that is not done yet, a reward not yet earned, a full energy; what
-/// says itself when it opens, and what only moves the picture.
+/// Buttons that rightly change nothing: the open tab, an unfinished task, a reward not yet earned, a full
+/// energy, and buttons that only move the picture.
 bool IsRightlySilent(const Node& button, std::string_view name) {
     if (const auto* tab = button.Get<ui::Tab>(); tab && button.GetInParents<ui::TabSwitch>()->IsActive(*tab))
         return true;
@@ -211,7 +211,7 @@ std::vector<Hand::Button> Hand::ButtonsInReach() const {
     return buttons;
 }
 
-/// What this player never taps, or not today.
+/// Buttons that this player never taps, or not today.
 bool Hand::IsDeclined(const Button& button) const {
     const std::string& name = button.name;
     // Starting over deletes everything, as it should.
@@ -248,7 +248,7 @@ void Hand::Act() {
     if (std::ranges::any_of(buttons, &Button::window)) return Answer(buttons);
     if (IsSceneCovered()) return _random.Range(0, 3) == 0 ? TapSomething(buttons) : _game.Seconds(0.2f);
     _answers = 0;
-    // What a lesson points at is tried soon. It may be no button but a merge.
+    // The player soon does what a lesson shows. That may be a merge instead of a button.
     if (core::MaskableTutor::IsLocking() && !buttons.empty() && _random.Range(0, 3) == 0)
         return TapSomething(buttons);
     if (_random.Range(0, 100) == 0 && TryTap("Core/DailyTaskMiniEventSection")) return;
@@ -268,7 +268,7 @@ void Hand::Act() {
     play != buttons.end() && _random.Range(0, 7) == 0 ? Tap(*play) : TapSomething(buttons);
 }
 
-/// To its end, mostly.
+/// Mostly watches the ad to its end.
 void Hand::WatchAd() {
     const int patience = _random.Range(0, 8);
     if (patience > 1) _game.Seconds(5.1f);
@@ -282,7 +282,7 @@ void Hand::Answer(const std::vector<Button>& buttons) {
     std::vector<Button> answers;
     for (const auto& button : buttons)
         if (button.window) answers.push_back(button);
-    // The last one is on top.
+    // The last window is on top.
     Node* window = answers.back().window;
     std::erase_if(answers, [window](const auto& it) { return it.window != window; });
     // A race is watched to its end.
@@ -308,7 +308,7 @@ void Hand::Answer(const std::vector<Button>& buttons) {
         if (const auto found = std::ranges::find_if(answers, isWorthIt);
             found != answers.end() && _random.Range(0, 4) != 0)
             return Tap(*found);
-    // A few things, also where one window leads to another, then out of them all.
+    // The player taps a few things, also in further windows, and then closes all.
     if (++_answers > 3 + _random.Range(0, 4)) {
         std::vector<Button> ways;
         std::ranges::copy_if(answers, std::back_inserter(ways), &Button::IsClosing);
@@ -319,7 +319,7 @@ void Hand::Answer(const std::vector<Button>& buttons) {
             return _game.TapAt(PartOfScreen(0.97f, 0.98f));
         }
     }
-    // What only leads on to another window, and back, is soon left too.
+    // The player soon leaves a window that only leads to another one.
     if (answers.size() == 1 && !answers.front().IsClosing() &&
         _diary.buttons[answers.front().name].taps > 2 && _random.Range(0, 2) == 0) {
         _witness.Tapped("beside a window", true);
@@ -349,7 +349,7 @@ void Hand::TapSomething(const std::vector<Button>& buttons) {
         _witness.FoundNothingToTap();
         return _game.TapAt(PartOfScreen(0.5f, 0.5f));
     }
-    // Thirty avatars to choose from are no more tempting than one way out.
+    // Count many similar buttons, such as thirty avatars, as one.
     std::map<std::string, int> alike;
     for (const auto& button : buttons) ++alike[button.name];
     auto attraction = [&](const Button& button) {
@@ -381,7 +381,7 @@ bool Hand::ScrollSomething(bool isSearching) {
     const Vec2 middle = View::WorldToScreen(list.Center());
     const Vec2 size = glm::abs(View::WorldToScreen(list.max) - View::WorldToScreen(list.min));
     _witness.Tapped("a list", true);
-    // Either way, without leaving it.
+    // Scroll in either direction, within the list.
     const Vec2 way =
         glm::min(size * 0.8f, Vec2(400)) * (!isSearching && _random.Range(0, 3) == 0 ? -0.5f : 0.5f);
     _game.Drag(middle + way, middle - way, 8);
@@ -390,8 +390,8 @@ bool Hand::ScrollSomething(bool isSearching) {
 
 // --- Playing ---
 
-/// Their books call when they have stickers to paste. The events themselves are worth a visit now and then,
-/// and more than one if this is their day.
+/// The player goes to an event's book when it has stickers to paste. Apart from that the player visits events
+/// now and then, and more often on their day.
 bool Hand::PlayEvents(const std::vector<Button>& buttons) {
     for (const auto& button : buttons) {
         const bool isBook = button.name.ends_with("Event/Stick it!") && HasBadge(*button.node);
@@ -504,7 +504,7 @@ bool Hand::TapSpecial(core::BoardScene& scene) {
     if (specials.empty()) return false;
     const board::Sticker& special = *_random.Pick(specials);
     const std::string name = NameOf(special);
-    // Balls are worth something, what others say is soon known.
+    // Balls always have a reward. The texts of other stickers are soon known.
     const bool isKnown = _diary.buttons[name].taps > 4 && name.find("Ball") == std::string::npos;
     if (isKnown && _random.Range(0, 20) != 0) return false;
     _witness.Tapped(name);
@@ -520,7 +520,7 @@ bool Hand::PlayBook() {
         return _game.Tap("Next");
     }
     if (!book->GetStickersPair()) {
-        // The feast is watched to its end; a book that lacks stickers has none.
+        // The player watches the finale to its end. A book that lacks stickers has none.
         if (++_feasted > 60) return false;
         _game.Seconds(0.4f);
         return true;

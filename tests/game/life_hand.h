@@ -26,8 +26,8 @@ namespace test {
 class GameDriver;
 class Witness;
 
-/// One finger that knows what the game is about: merge what matches, open the finished book, paste, take what
-/// is offered, play whatever event there is. What it has not tried yet attracts it most.
+/// The finger of a player who knows the game: it merges, opens the finished book, pastes, takes offered
+/// rewards and plays the events. It prefers buttons that it has not tried yet.
 class Hand {
   public:
     Hand(GameDriver& game, Diary& diary, Witness& witness, const Mood& mood, uint64_t seed)
@@ -48,9 +48,9 @@ class Hand {
     struct Button {
         engine::Node* node;
         std::string name, icon;
-        /// The pop-up that it is on; null on the scene itself.
+        /// The pop-up with this button; null on the scene itself.
         engine::Node* window;
-        const live::UniqueEventWrapper* event;  ///< That it stands for, or null.
+        const live::UniqueEventWrapper* event;  ///< The event that the button stands for, or null.
         bool IsClosing() const;
     };
     std::vector<Button> ButtonsInReach() const;
@@ -59,12 +59,12 @@ class Hand {
     void WatchAd();
     void Answer(const std::vector<Button>& buttons);
     void Tap(const Button& button);
-    /// Answers whether it was in reach.
+    /// Returns whether the button was in reach.
     bool TryTap(std::string_view name);
     void TapSomething(const std::vector<Button>& buttons);
-    /// Back and forth, or on and on.
+    /// Scrolls back and forth, or when searching always on.
     bool ScrollSomething(bool isSearching = false);
-    // Answer whether there was anything to do.
+    // These return whether there was anything to do.
     bool PlayEvents(const std::vector<Button>& buttons);
     bool PlayBoard();
     bool TapEmitter(core::BoardScene& scene);
@@ -81,7 +81,7 @@ class Hand {
     const Mood& _mood;
     engine::Random _random;
     bool _isCareless;  ///< With fruits and with energy, all through this visit.
-    int _answers = 0;  ///< To windows, since the scene was free.
+    int _answers = 0;  ///< The number of taps in windows since the scene was free.
     int _idleTaps = 0, _feasted = 0, _fruits = 0, _searches = 0, _waits = 0;
     std::map<live::UniqueEventType, int> _visitedEvents;
 };

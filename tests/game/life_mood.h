@@ -7,19 +7,19 @@
 
 namespace test {
 
-/// What the player is up to on a day: mostly a few minutes between two stops, sometimes a whole evening, and
-/// now and then one thing that must be seen through.
+/// The player's mood on a day: mostly there are only a few minutes for the game, sometimes a whole evening,
+/// and now and then the player wants to finish one thing.
 struct Mood {
     const char* name;
-    float patience;      ///< How long a visit may last, in usual ones; without anything left to do it ends.
-    float pace;          ///< Seconds from one tap to the next.
-    int curiosity;       ///< One tap in so many is for something new instead of the game.
-    int hints;           ///< One sticker in so many is pasted with one.
-    bool isSpending;     ///< Gems for whatever else takes time.
-    bool isWatchingAds;  ///< For a reward.
-    std::vector<live::UniqueEventType> events;  ///< They come before the main board.
+    float patience;                             ///< How much longer than usual a visit may last.
+    float pace;                                 ///< Seconds from one tap to the next.
+    int curiosity;                              ///< One tap of this many tries something new.
+    int hints;                                  ///< One sticker of this many is pasted with a hint.
+    bool isSpending;                            ///< Pays gems to save time.
+    bool isWatchingAds;                         ///< Watches ads for rewards.
+    std::vector<live::UniqueEventType> events;  ///< Events that the player prefers to the main board.
 
-    /// On the first visits, which count from 1; later null.
+    /// The mood for one of the first visits, which count from 1; null for later ones.
     static const Mood* OfNewcomer(int visit);
     /// The player's weeks repeat after a while. The time is in seconds since 1970.
     static const Mood& Of(uint64_t seed, int64_t now);

@@ -40,7 +40,7 @@ std::string TextOn(const Node& button) {
     return label && !isNumber ? fmt::format(" \"{}\"", label->Text()) : "";
 }
 
-/// The whole screen and more: what dims a scene, and the areas beside a window.
+/// Whether the node covers the whole screen, such as a scene's shade or the area beside a window.
 bool IsScreenWide(const Node& node) {
     const Vec2 size = node.HasRect() ? node.WorldRect().Size() : Vec2(0), screen = View::World().Size();
     return size.x * size.y > screen.x * screen.y / 2;
@@ -90,7 +90,7 @@ Node* UnderTheBars(Node& hit, Vec2 screen) {
     return &hit;
 }
 
-/// What lies over too much of it; empty when all is well.
+/// The nodes that cover too much of the button; empty when all is well.
 std::string FindCover(const Touch& touch) {
     const Node& button = touch.GetNode();
     const Box rect = button.Rect();
@@ -102,7 +102,7 @@ std::string FindCover(const Touch& touch) {
         if (IsCutOff(button, world)) continue;
         const bool isOnScreen = View::World().Contains(world);
         Node* hit = isOnScreen ? InterfaceAt(View::WorldToScreen(world)) : nullptr;
-        // Its picture leaves the corners free, and a smaller button on it has its own place.
+        // A button's picture may leave its corners free, and a smaller button may lie on it.
         const Touch* answers = hit ? hit->GetInParents<Touch>() : nullptr;
         if (isOnScreen && (!hit || (hit->IsUnder(button) && answers != &touch))) continue;
         ++all;
@@ -116,7 +116,7 @@ std::string FindCover(const Touch& touch) {
         if (covers.find(cover) == std::string::npos)
             covers += fmt::format("{} at {:.2f}, {:.2f}; ", cover, part.x, part.y);
     }
-    // What is wholly outside waits there to be scrolled or flown in.
+    // A button that is completely outside will scroll or fly in.
     if (free == 0 && covers.starts_with("the screen's edge") && covers.find("; ") + 2 == covers.size())
         return "";
     return float(free) < Enough * float(all) ? fmt::format("{} of {} free, {}", free, all, covers) : "";

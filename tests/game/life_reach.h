@@ -13,9 +13,8 @@ namespace test {
 
 struct Diary;
 
-/// Complains about buttons of which a finger finds less than three quarters for more than half a second, and
-/// says what lies over them. What is open over a scene may cover the scene's buttons, and a list cuts off its
-/// own.
+/// Reports buttons of which more than a quarter is covered for more than half a second, with the covering
+/// nodes. Windows may cover the scene's buttons, and a list may cut off its own.
 class Reach {
   public:
     explicit Reach(Diary& diary) : _diary(diary) {}
@@ -25,7 +24,7 @@ class Reach {
     void Complain(const engine::Touch& button, const std::string& cover);
     Diary& _diary;
     double _lastLook = 0;
-    /// What was covered at the last look.
+    /// The buttons that were covered at the last check.
     std::map<const engine::Touch*, std::string> _covered;
 };
 

@@ -34,7 +34,7 @@ using frame::Service;
 
 namespace {
 
-/// These are there without being windows, or answer what the player has just done.
+/// These pop-ups are no windows, or answer the player's last action.
 bool IsWindow(const std::string& popUp) {
     static const std::set<std::string> others{
         "CurrencyPopUp",        "WarmupButton",        "UniversalHintSystemPopUp",
@@ -98,7 +98,7 @@ void Witness::Watch() {
     const std::string state = frame::ToText(frame::Constants::CurrentGameState());
     if (state != _state) {
         _state = state;
-        // Whatever comes on arrival comes by itself.
+        // All windows right after the arrival open by themselves.
         _isAsked = false;
         _unasked.clear();
         _comparedBoards.clear();
@@ -195,7 +195,7 @@ void Witness::CheckWindows() {
     _openWindows = open;
 }
 
-/// Whatever is tapped, the same windows or the same lesson are still there.
+/// Complains when the same windows or the same lesson stay, whatever the player taps.
 void Witness::CheckDarkness() {
     constexpr double Patience = 180;
     const bool isLocked = core::MaskableTutor::IsLocking();

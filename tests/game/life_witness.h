@@ -16,9 +16,9 @@ class Node;
 
 namespace test {
 
-/// Watches one visit to the game: notes in the diary what there is for the first time, and whatever must not
-/// happen: something owned that is gone, two lessons at once, a dark screen that no tap leaves, windows in a
-/// row that nobody asked for, buttons that lead nowhere or can hardly be tapped.
+/// Watches one visit to the game. It notes in the diary everything that appears for the first time, and
+/// things that must not happen: a lost possession, two lessons at once, a dark screen that no tap leaves,
+/// several windows that open by themselves, buttons that do nothing or can hardly be tapped.
 ///
 /// What is seen has these signs: the class of a pop-up, an event's view, or a lesson ("ShopView"), the game's
 /// state ("state core"), what lies on a board ("on the board: Bubble"), what the player is given ("given:
@@ -28,15 +28,15 @@ class Witness {
     explicit Witness(Diary& diary) : _diary(diary), _reach(diary) {}
 
     void Watch();
-    /// At the very end: what the next visit must find again.
+    /// Call it at the very end: counts the things that the next visit must find again.
     void CountBelongings();
 
-    /// Right before the finger does something. One that only closes a window asks for nothing.
+    /// Call it right before a tap. `isClosing`: the tap only closes a window and asks for nothing new.
     void Tapped(const std::string& button, bool isClosing = false);
     /// Something on the screen, or in the log, must change after that tap.
     void ExpectAnswer() { _isAnswerOwed = true; }
     void Played(const std::string& what);
-    /// That must not last.
+    /// Reports a state without anything to tap, which must not last.
     void FoundNothingToTap();
     void Heard(std::string_view logLine);
 

@@ -15,6 +15,7 @@
 #include "frame/saved.h"
 #include "frame/time_save.h"
 #include "game/player.h"
+#include "live/event_kind.h"
 #include "live/events_system.h"
 #include "live/icon_slots.h"
 #include "platform/local_ads.h"

@@ -99,7 +99,7 @@ TEST_F(Loading, ABadServerDelaysTheBoardButNeverKeepsItAway) {
     test::HttpServer server;
     Platform(fmt::format(R"({{"Server": {{"Address": "{}"}}, "TimeSources": {{"BackEnd": "{}"}}}})",
                          server.Url(), server.Url("")));
-    // A page instead of JSON, JSON that names no document and no value, an error, silence.
+    // The server sends a page instead of JSON, JSON without any known value, an error, or nothing.
     const std::string senseless =
         R"({"LevelsConfigurationManifest": {"Version": 2, "Key": "x", "ConfigName": "../x"},
                                       "GeneralParams": {"IsMusicEnabled": "loud"}, "BackConfig": []})";

@@ -82,7 +82,7 @@ TEST(Menu, PagesComeAndGoHoweverFastOneTaps) {
     player.game.Seconds(0.5f);
     player.game.Picture("menu_stories");
 
-    // Back before the page has left, and once more on the page that is there already.
+    // Tap the first page again before the other has left, and then once more.
     player.game.Tap("Gallery");
     player.game.Tap("Events");
     player.game.Tap("Gallery");

@@ -12,11 +12,11 @@
 
 namespace test {
 
-/// Plays on and on, and at any moment leaves the game, or the phone dies. What a test expects is kept among
-/// the game's own stored values, so that both remember the same afterwards.
+/// A player who leaves the game or whose phone dies at any moment. The test's expectations are stored
+/// together with the game's own values, so that both remember the same afterwards.
 class MortalPlayer : public testing::Test {
   protected:
-    /// Thrown in the midst of whatever was being done.
+    /// Thrown in the middle of any action.
     struct Gone {};
 
     ~MortalPlayer() override { player.reset(); }
@@ -34,7 +34,7 @@ class MortalPlayer : public testing::Test {
         Stop();
         Start();
     }
-    /// What was stored at this moment is all that the next start finds.
+    /// The phone dies: the next start finds only what is stored at this moment.
     void Die() {
         namespace fs = std::filesystem;
         const fs::path dead = data.Path() / "dead";
@@ -56,7 +56,7 @@ class MortalPlayer : public testing::Test {
         }
         if (--momentsToLive == 0) throw Gone();
     }
-    /// Does one thing after another, by chance, until one of them goes wrong. Answers how often it died.
+    /// Does random things until one of them goes wrong. Returns how often the player has died.
     template <class Test, size_t Count>
     int Play(int turns, int life, const std::pair<const char*, void (Test::*)()> (&deeds)[Count],
              const std::function<void(const char* deed)>& check) {
@@ -79,7 +79,7 @@ class MortalPlayer : public testing::Test {
         return deaths;
     }
 
-    /// By the text on it; null when it can't be seen.
+    /// The visible button with this text; null when there is none.
     template <class TPopUp>
     static ui::ScaleButton* Button(const std::string& text) {
         std::vector<engine::Label*> labels;
@@ -91,7 +91,7 @@ class MortalPlayer : public testing::Test {
         }
         return nullptr;
     }
-    /// At once: what the finger does to a button takes frames, in which much else may happen.
+    /// Clicks the button at once. A real tap takes some frames, in which much else may happen.
     template <class TPopUp>
     static void Press(const std::string& text) {
         if (auto* button = Button<TPopUp>(text)) button->Click();
@@ -102,7 +102,7 @@ class MortalPlayer : public testing::Test {
             .CurrencyCount();
     }
 
-    frame::TimeSave day;  ///< On which every life begins; without it, on that of all tests.
+    frame::TimeSave day;  ///< The day on which every life begins; when not set, that of all tests.
     TemporaryFolder data;
     std::unique_ptr<Player> player;
     engine::Random random{13};

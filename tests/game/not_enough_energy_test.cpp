@@ -14,7 +14,7 @@ using test::Player;
 
 namespace {
 
-/// Somebody who has used up all energy.
+/// A player who has used up all energy.
 class NotEnoughEnergy : public testing::Test {
   protected:
     NotEnoughEnergy() : player(data) {

@@ -4,6 +4,7 @@
 #include "engine/canvas.h"
 #include "frame/popups/pop_up_service.h"
 #include "game/player.h"
+#include "live/event_kind.h"
 #include "live/events_system.h"
 #include "live/pass_event_view.h"
 #include "platform/local_store.h"
@@ -63,7 +64,7 @@ class EventWithPass : public testing::Test {
         Show();
     }
     ~EventWithPass() override { EventKinds().erase(UniqueEventType::StoryLine); }
-    /// As on coming back to the board.
+    /// Shows the event as on a new visit to the board.
     void Show() {
         live::Events().Initialize(config, [] { return 9; });
         if (canvas) canvas->Destroy();
@@ -129,7 +130,7 @@ TEST_F(EventWithPass, WhoComesAfterItsEndHearsFirstOfWhatWasWon) {
     player.CloseWindows();
     ReachLevel(1);
     Time::Advance(86400 + 7200);
-    // Something else has spoken already.
+    // Another window has already used this visit's turn.
     ui::EndTurns();
     Show();
     EXPECT_TRUE(IsOpen<EventLastChancePopUp>());

@@ -34,7 +34,8 @@ class Paster : public Player {
         return !Book()->Map().FindActive(place->Index());
     }
     bool Paste(int frames = 10) { return Paste(game, frames); }
-    /// Until the way out is offered: a finger opens the chest, takes what is inside and greets the new level.
+    /// Watches until the way out is offered. Opens the chest, takes the rewards and closes the new level's
+    /// window.
     bool WatchFinale() {
         for (int i = 0; i < 80 && !Book()->Hud().IsNextButtonShown(); ++i) {
             game.Seconds(0.5f);

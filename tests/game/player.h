@@ -30,20 +30,20 @@ class Player {
     const std::vector<board::Sticker*>& Stickers() { return Board().Stickers().GetActiveStickers(); }
     board::Emitter& FirstEmitter() { return *Scene().Emitters().GetOpenedEmitters().front(); }
 
-    /// So many stickers a new player begins with.
+    /// The number of stickers with which a new player begins.
     static size_t FirstBoardSize() {
         return config::GetConfig<board::OnboardingConfig>()->FirstBoard().Stickers.size();
     }
     /// Until the board can be seen.
     bool Start() {
         return game.WaitFor([this] {
-            // Pictures are read in time that frames without drawing don't take.
+            // Pictures are decoded in real time, which frames without drawing don't take.
             if (_isHasty) std::this_thread::sleep_for(std::chrono::milliseconds(1));
             auto* scene = engine::Stage::Scene().GetInChildren<core::CoreEntryPoint>();
             return scene && scene->GetNode().Find("Board") && !IsLoading();
         }) && DeclineOffers();
     }
-    /// Those that show themselves at the start, one after another.
+    /// Closes the offers that open by themselves at the start.
     bool DeclineOffers() {
         return game.WaitFor([] {
             std::vector<economy::OfferPopUp*> popUps;
@@ -61,7 +61,7 @@ class Player {
             return !Stickers().empty();
         });
     }
-    /// Drags the first one that fits onto its partner; false when there is no pair.
+    /// Drags the first sticker with a partner onto it; false when there is no pair.
     bool Merge() {
         auto [first, second] = Board().Stickers().TryFindMerge();
         if (!first) return false;
@@ -71,7 +71,7 @@ class Player {
     static engine::Vec2 Where(const board::Sticker& sticker) {
         return engine::View::WorldToScreen(sticker.Body().Bounds().Center());
     }
-    /// Every pair, with what the tutorial adds meanwhile.
+    /// Merges all pairs, also those with stickers that the tutorial adds meanwhile.
     void MergeAll() {
         for (int i = 0; i < 200 && Merge(); ++i) game.Seconds(0.3f);
     }

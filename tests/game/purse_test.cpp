@@ -37,7 +37,7 @@ using platform::LocalStore;
 
 namespace {
 
-/// What is counted. Energy refills itself, so nobody could tell.
+/// The counted currencies. Energy refills by itself, so its amount can't be predicted.
 constexpr IAPPayoutType Counted[] = {IAPPayoutType::hard_curr, IAPPayoutType::sticker_book_hint,
                                      IAPPayoutType::auto_paste_booster, IAPPayoutType::fruit_drop_destroy,
                                      IAPPayoutType::fruit_drop_shuffle};
@@ -80,7 +80,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         store = nullptr;
         MortalPlayer::Stop();
     }
-    /// The next page of the internet comes at once, late or not at all.
+    /// From now on the network answers at once, late or not at all.
     void ChangeLine() {
         const float delay = random.Range(0, 2) ? 0 : random.Range(0.0f, 0.1f);
         internet->Answer("/", {.status = random.Range(0, 8) ? 200 : 503, .delay = delay});
@@ -162,7 +162,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         tap();
         Pay();
     }
-    /// Or not. Ends when the store and the game are done with it.
+    /// Pays or declines. Returns when the store and the game have finished the purchase.
     void Pay() {
         while (Iap().IsBusy() && !store) Live(1);
         if (!store) return;
@@ -396,7 +396,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         ADD_FAILURE() << "nobody offers " << productId;
         return {};
     }
-    /// Begun anew when it was played to its end.
+    /// The event, which begins anew when it was played to its end.
     template <class TEvent>
     static std::shared_ptr<TEvent> EventOfTheDay(const char* id) {
         auto event = std::dynamic_pointer_cast<TEvent>(live::Events().GetEventById(id));

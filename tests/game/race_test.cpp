@@ -76,7 +76,7 @@ TEST_F(Race, EveryMergeIsAStepFromTheHubToTheNextStage) {
     ASSERT_TRUE(player->game.Tap("3/60"));
     ASSERT_TRUE(WaitFor<events::RaceView>(2));
 
-    // Also merges that no widget of the race sees.
+    // Merges count even without a widget of the race.
     player->game.Seconds(1);
     player->game.Tap("Merge!");
     player->game.Seconds(1);

@@ -15,7 +15,7 @@ using test::Player;
 
 namespace {
 
-/// Somebody who has finished a few books and comes back.
+/// A player who has finished a few books and comes back.
 class Shop : public testing::Test {
   protected:
     Shop() {

@@ -109,7 +109,7 @@ TEST_F(WayOut, SettingsThatFailGiveWayToTheShippedOnes) {
         std::ifstream kept(data.Path() / "remote_settings.json");
         EXPECT_EQ(std::string(std::istreambuf_iterator<char>(kept), {}), R"({"UniqueEventsConfig":"{}"})")
             << "other events would replace those that the player is in";
-        // What has failed twice is not tried a third time.
+        // Settings that have failed twice are not tried a third time.
         EXPECT_EQ(player.game.WaitFor(IsSorry, 8), start < 2);
         player.game.Seconds(6);
         if (start == 0) player.game.Picture("begun_anew");
@@ -180,7 +180,7 @@ TEST_F(WayOut, LoadingThatNeverEndsBeginsAnew) {
     test::GameDriver game(data.Path());
     auto settings = [] { return frame::AllServices::Container().Single<config::IRemoteSettingsService>(); };
     ASSERT_TRUE(game.WaitFor(settings));
-    // Whoever waited for the request before this one waits for ever.
+    // A new request replaces the last one, whose caller then waits for ever.
     for (int frame = 0; frame < 30; ++frame, game.Frames(1)) settings()->Initialize({});
     EXPECT_FALSE(game.WaitFor(IsOnBoard, 30));
     EXPECT_TRUE(game.WaitFor(IsOnBoard, 60));

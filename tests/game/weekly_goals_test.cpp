@@ -24,6 +24,7 @@
 #include "frame/popups/pop_up_service.h"
 #include "game/paster.h"
 #include "live/battle_pass_view.h"
+#include "live/events_system.h"
 #include "live/icon_slots.h"
 #include "minigame/fruit_entry_point.h"
 #include "minigame/fruit_event.h"
@@ -34,7 +35,7 @@ using frame::TimeSave;
 
 namespace {
 
-/// Somebody who has played for a while and comes back on a day of the test's choice.
+/// An experienced player who comes back on a day of the test's choice.
 class WeeklyGoals : public testing::Test {
   protected:
     void Start(const TimeSave& day) {
@@ -51,7 +52,7 @@ class WeeklyGoals : public testing::Test {
             if (event->State() != live::UniqueEventState::NotAvailable) return event;
         return nullptr;
     }
-    /// One of each on Monday, whatever runs.
+    /// Offers one task of each kind on Monday, whatever events run.
     void Offer(const std::vector<DailyTaskType>& kinds) {
         DailyTasksConfiguration configuration{
             .Id = 1, .ForceAllTasksAvailable = true, .TasksCountPerDay = 20};
@@ -67,7 +68,7 @@ class WeeklyGoals : public testing::Test {
         std::ofstream(data.Path() / "platform.json")
             << nlohmann::json{{"Server", {{"Address", data.Path().string() + "/"}}}};
     }
-    /// With all its stickers.
+    /// Opens the book with all its stickers.
     void OpenBook(content::StickerBookRepository book) {
         for (int i = 0; i < book.StickersCount(); ++i) book.SetStickerOpened(i);
         player->Scene().OnGoToStickerBook.Raise(book.Id());

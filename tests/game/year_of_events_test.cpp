@@ -24,7 +24,7 @@ using enum frame::UniqueEventState;
 
 namespace {
 
-/// What a player saw of one run.
+/// The states of one run that a player saw.
 struct Life {
     UniqueEventType type{};
     std::vector<UniqueEventState> states;
@@ -32,21 +32,21 @@ struct Life {
     bool hasAnnouncement = false, hasEnding = false;
 };
 
-/// How somebody lives with the game.
+/// When a player looks at the game.
 struct Habit {
     const char* name;
-    /// At each six hours of a year.
+    /// Whether the player looks; there is one chance every six hours of a year.
     std::function<bool(int look)> isThere;
-    /// From midnight to the first look.
+    /// The time of the first look, in seconds after midnight.
     int seconds = 0;
-    /// The game stays open for so many looks; after that it starts anew.
+    /// After this many looks the game starts anew.
     int looksPerStart = 1;
     /// Now and then the clock is a year ahead, and right again at the next look.
     bool hasBadClock = false;
 };
 
-/// The shipped calendar with the game's own events and contents, looked at every six hours of a year by
-/// somebody of one habit. Everything that runs is played a little: a step in its pass, one book of a board.
+/// The shipped calendar with the game's own events, for a year and a player with one habit. At every look all
+/// running events are played a little: a step in the pass, one book of a board.
 class YearOfEvents : public testing::Test {
   protected:
     std::map<std::string, Life> Live(const Habit& habit) {
@@ -161,7 +161,7 @@ TEST_F(YearOfEvents, WhoIsAlwaysThereSeesEachEventFromItsAnnouncementToItsSettle
         SCOPED_TRACE(id);
         EXPECT_LE(life.started, 1);
         EXPECT_LE(life.settled, 1);
-        // Those at the year's ends were seen in part.
+        // Runs at the year's beginning and end were only seen in part.
         if (life.states.front() != NotAvailable || life.states.back() != NotAvailable ||
             life.states.size() < 3)
             continue;
@@ -311,7 +311,7 @@ TEST_F(VisitsOfAYear, NoWindowOpensOverSomebodyWhoPlays) {
     for (const int gap : gaps) {
         Come(day);
         player->CloseWindows();
-        // Whoever greets does it within these seconds.
+        // All greetings open within these seconds.
         player->game.Seconds(20);
         for (auto* window : test::Player::OpenWindows()) window->HidePopUp();
         player->game.Seconds(1);

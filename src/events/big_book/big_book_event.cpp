@@ -6,6 +6,7 @@
 #include "config/remote_config.h"
 #include "content/catalogue/level_configs_container.h"
 #include "events/event_board/board_event_views.h"
+#include "live/events_system.h"
 #include "menu/book_card.h"
 
 namespace events {

@@ -5,11 +5,11 @@
 #include "config/condition.h"
 #include "content/catalogue/sticker_book_repository.h"
 #include "events/event_board/board_event.h"
-#include "live/events_system.h"
+#include "live/event_kind.h"
 
 namespace events {
 
-/// One big book, as an event can be played with it.
+/// One big book with its settings as an event.
 struct BigStickerBookInfo {
     std::string UniqueId;
     std::string StickerBookId;
@@ -18,7 +18,7 @@ struct BigStickerBookInfo {
     int64_t BackgroundVersion = 0;
     // Seconds between two pop-ups that open by themselves.
     float EventComingSoonPopUpGAP = 1500, EventStartPopUpGAP = 600, ShowBattlePassIfEnterFromCoreGap = 600;
-    float DropChance = 102;  ///< Of special energy, for each sticker finished on the main board.
+    float DropChance = 102;  ///< The chance that a sticker finished on the main board drops special energy.
     int DropCount = 3;
     live::BattlePassConfig BattlePassConfig;
     config::ConditionWrapper AvailableCondition = config::ConditionWrapper::None();
@@ -33,10 +33,10 @@ struct BigStickerBookConfig {
     int StartedAtOnce = 1;
     std::vector<BigStickerBookInfo> Infos;
     RECORD(StartedAtOnce, Infos)
-    /// Null for one that doesn't exist or has no book.
+    /// Null when the book doesn't exist or isn't in the catalogue.
     const BigStickerBookInfo* TryGetInfo(const std::string& uniqueId) const;
-    /// Of the candidates, separated by commas, an unfinished one before the others, and then the one that was
-    /// played least. A single candidate is taken as it is.
+    /// Chooses one of the candidates, which are separated by commas: an unfinished book before finished ones,
+    /// and then the one played least. A single candidate is taken unchecked.
     std::string ChooseByPriority(const std::string& candidates) const;
 };
 
@@ -52,8 +52,8 @@ class BigStickerBookRepository : public content::StickerBookRepository {
     frame::SavedIntWrapper _startedEventCount;
 };
 
-/// The whole event works on one big book: the one of its candidates that was played least. Once begun, it
-/// keeps its book.
+/// An event with one big book: that of its candidates which was played least. Once begun, the event keeps its
+/// book.
 class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExtendableDurationEvent {
   public:
     BigStickerBookEventWrapper(live::EventRow row, live::LevelGetter level,
@@ -63,7 +63,7 @@ class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExte
     bool IsCanStartEvent(const std::string& stickerBookId) const;
     bool TryStartEvent(const std::string& stickerBookId);
 
-    // For the offers that sell more time.
+    // Offers that sell more time use these.
     bool IsValid() const override { return _info.has_value(); }
     live::UniqueEventState State() const override { return BoardEventWrapper::State(); }
     double CalculateSecondsUntilChangeState() const override {
@@ -78,7 +78,7 @@ class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExte
     bool IsCanCreateView() const override;
     bool IsCanStartEvent() const override;
     std::vector<std::string> Packs() const override;
-    /// Its book is finished.
+    /// Whether the event's book is finished.
     bool IsComplete() const override;
 
     const std::string& TargetStickerBookId() const override;
@@ -102,7 +102,7 @@ class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExte
   private:
     std::string _selectedId;
     frame::SavedStringWrapper _savedChoice;
-    /// A copy: its pass belongs to this run alone.
+    /// A copy, since its pass belongs only to this run.
     std::optional<BigStickerBookInfo> _info;
 };
 

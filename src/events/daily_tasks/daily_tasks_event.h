@@ -3,7 +3,7 @@
 #include "events/daily_tasks/daily_tasks_runtime.h"
 #include "frame/moments.h"
 #include "live/event_pop_ups.h"
-#include "live/events_system.h"
+#include "live/event_kind.h"
 
 namespace events {
 

@@ -3,6 +3,7 @@
 #include "board/drops/pinata.h"
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "frame/popups/pop_up_service.h"
+#include "live/events_system.h"
 
 namespace events {
 

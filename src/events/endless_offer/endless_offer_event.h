@@ -4,12 +4,12 @@
 
 #include "economy/iap_payout.h"
 #include "engine/signal.h"
-#include "live/events_system.h"
+#include "live/event_kind.h"
 #include "live/saved_of_run.h"
 
 namespace events {
 
-/// A link of the chain: bought, earned by watching ads, or a present.
+/// One pack of the chain: it is bought, earned with ads, or free.
 struct EndlessOfferPackInfo {
     std::string ProductId;
     bool IsRewardAd = false;
@@ -25,7 +25,7 @@ struct EndlessOfferPackInfo {
 struct EndlessOfferEventInfo {
     int Id = 0;
     std::string Title;
-    /// Players have got so far in it: new packs only come at the end.
+    /// The player's progress is stored as a position: add new packs only at the end.
     std::vector<EndlessOfferPackInfo> Packs;
     config::ConditionWrapper ExpressionCondition = config::ConditionWrapper::None();
     RECORD(Id, Title, Packs, ExpressionCondition)
@@ -52,14 +52,15 @@ class EndlessOfferEventWrapper : public live::UniqueEventWrapper {
     bool IsHasReward() const override { return GetPackInto(0); }
     void GiveUnfinished() override;
 
-    /// Counted from the one whose turn it is; null behind the last.
+    /// The pack `index` places after the present one; null after the last.
     const EndlessOfferPackInfo* GetPackInto(int index) const;
     int GetRealIndex(int index) const { return _collectedRewards + index; }
     int AdsWatched() const { return AdsWatched(GetRealIndex(0)); }
 
-    /// One more ad for the present pack. True when that was the last and the pack is the player's.
+    /// Counts one more ad for the present pack. True when it was the last one, so that the player gets the
+    /// pack.
     bool AdWatched();
-    /// Gives the present pack and goes on to the next one; after the last the event has ended.
+    /// Grants the present pack and goes on to the next one. After the last pack the event has ended.
     void TakePack(const std::string& placement = "endless_offer");
     void SendStart() const;
 

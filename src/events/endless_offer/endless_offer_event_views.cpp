@@ -17,7 +17,8 @@ EndlessOfferEventPopUp& PopUp() {
     return frame::Service<frame::IPopUpService>().GetPopUp<EndlessOfferEventPopUp>();
 }
 
-/// All three places open the same window and look again when it is closed or a pack was taken.
+/// The common part of icon, widget and card: they open the same window, and update themselves when it is
+/// closed or a pack was taken.
 template <class Base>
 class EndlessOfferPlace : public Base {
   public:
@@ -28,14 +29,14 @@ class EndlessOfferPlace : public Base {
 
   protected:
     EndlessOfferEventWrapper& Offer() const { return this->template Event<EndlessOfferEventWrapper>(); }
-    /// The present pack, where there is room for it.
+    /// Shows the present pack, if the view has room for it.
     virtual void ShowPack() {}
 
     void Begin() {
         this->Keep(PopUp().OnPackPurchased.Subscribe([this] { UpdateView(); }));
         this->Keep(PopUp().OnPopUpClose.Subscribe([this](frame::PopUp&) { UpdateView(); }));
     }
-    /// And now and then it opens by itself.
+    /// Also lets the window open by itself now and then.
     void Begin(const char* cooldownKey) {
         Begin();
         _popUp.emplace(

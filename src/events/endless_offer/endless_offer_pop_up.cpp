@@ -10,6 +10,7 @@
 #include "engine/tween.h"
 #include "frame/popups/pop_up_service.h"
 #include "live/event_pop_ups.h"
+#include "live/events_system.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/notice_pop_ups.h"
 
@@ -21,7 +22,7 @@ namespace Theme = ui::Theme;
 
 namespace {
 constexpr float AnimationDuration = 0.3f;
-constexpr double SecondTap = 0.8;  // Within this time it was meant for the pack that has just left.
+constexpr double SecondTap = 0.8;  // A tap within this time was meant for the last pack.
 }  // namespace
 
 const ui::Theme::Candy& PackCandy(int realIndex) {
@@ -47,7 +48,7 @@ EndlessOfferPackExample& EndlessOfferPackExample::Create(Node& parent, const End
     if (!pack.IsRewardAd && !pack.IsFree())
         card._price->SetText(Service<economy::IIAPService>().GetPriceText(pack.ProductId));
 
-    // What comes next can be seen through it.
+    // The next packs can be seen through the veil.
     constexpr Color Veil = Theme::Shade.WithAlpha(0.16f);
     card._lock = ui::AddPanel(node, Place::Fill(), {.top = Veil, .bottom = Veil, .radius = 46}).GetNode();
     Node& lock = ui::AddPanel(*card._lock, Place::At({1, 1}, {14, 14}, {96, 96}), Theme::Badge(Theme::Purple))
@@ -107,7 +108,7 @@ void EndlessOfferEventPopUp::Show(std::shared_ptr<EndlessOfferEventWrapper> even
     WindowPopUp::ShowPopUp();
     _timer->Start(_event->GetEventStateEndTime(_event->State()));
     Fill();
-    // They come up from below, one after another.
+    // The cards come up from below, one after another.
     for (size_t i = 0; i < _cards.size(); ++i) {
         Node& card = _cards[i]->GetNode();
         KillTweens(&card);
@@ -184,7 +185,7 @@ void EndlessOfferEventPopUp::Take(EndlessOfferPackExample& card) {
                          });
         return;
     }
-    // The chain goes on as soon as the pack was given: closing the game now must not sell it twice.
+    // Move the chain on together with the grant, so that closing the game now doesn't sell the pack twice.
     Service<economy::IIAPService>().TryBuy(
         pack->ProductId,
         [event = _event](bool isComplete) {

@@ -8,7 +8,7 @@
 
 namespace events {
 
-/// One pack on its card. Only the first in the row can be taken; the others say so.
+/// The card of one pack. Only the first pack in the row can be taken; the others are locked.
 class EndlessOfferPackExample : public engine::Component {
   public:
     static constexpr engine::Vec2 Size{296, 560};
@@ -17,7 +17,7 @@ class EndlessOfferPackExample : public engine::Component {
     void SetLocked(bool isLocked);
     bool IsLocked() const { return _lock->IsActiveSelf(); }
     void ShowAds(int watched, int needed);
-    /// It shrinks away.
+    /// The card shrinks until it is gone.
     void FinalAnimation();
 
   private:
@@ -28,7 +28,7 @@ class EndlessOfferPackExample : public engine::Component {
 /// pack.
 const ui::Theme::Candy& PackCandy(int realIndex);
 
-/// The packs that come next, in a row: one is taken, the others move up.
+/// The next packs in a row. When one is taken, the others move up.
 class EndlessOfferEventPopUp : public ui::WindowPopUp {
   public:
     EndlessOfferEventPopUp() : WindowPopUp(frame::PopUpShowCurrencyAndHideBanner) {}

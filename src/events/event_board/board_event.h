@@ -17,8 +17,8 @@ class Sticker;
 
 namespace events {
 
-/// All in which the boards of events differ from one another. Story and big book each have an ordinary kind
-/// and a special one, whose energy is not bought but falls from the stickers of the main board.
+/// The differences between the boards of events. Story and big book each have an ordinary kind and a special
+/// one. Special energy can't be bought: it falls from the stickers of the main board.
 struct EventBoardKind {
     using Action = void (frame::IGlobalActionsService::*)();
     frame::StateName State;
@@ -33,7 +33,7 @@ struct EventBoardKind {
 extern const EventBoardKind StoryLineBoard, StoryLineSpecialBoard, BigStickerBookBoard,
     BigStickerBookSpecialBoard;
 
-/// How an event colours its board.
+/// The look of an event's board.
 struct EventBoardLook {
     engine::Color Color, EmitterColor;
     std::string BackgroundId;  ///< A pattern over the ground; empty: none.
@@ -46,7 +46,7 @@ struct EnergyDrop {
     int Count = 0;
 };
 
-/// How many stickers of a book were collected.
+/// The player's progress in collecting a book's stickers.
 struct BookProgress {
     float Fraction = 0;
     std::string Text = "New!";
@@ -66,7 +66,7 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
 
     /// The book to play; empty when there is none.
     virtual const std::string& TargetStickerBookId() const = 0;
-    /// Of this run; null without contents.
+    /// The pass of this run; null without contents.
     virtual const live::BattlePassConfig* Pass() const = 0;
     /// The pass's points.
     virtual int CalculatePastedStickersCount() const = 0;
@@ -76,36 +76,37 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
     /// Calls back at once or later, with none when there is no picture.
     using SpriteReceiver = std::function<void(const engine::Sprite&)>;
     virtual void GetIcon(SpriteReceiver callback) const;
-    /// What its widget and its card stand on. Never calls back without one.
+    /// The background of the event's widget and card. Doesn't call back when there is none.
     virtual void GetGround(SpriteReceiver callback) const;
     virtual live::UniqueEventPopUpPresenter::Options PopUpRules() const = 0;
     virtual float ShowBattlePassGap() const = 0;
 
     void SetStarted() override;
-    /// The player comes to the board for the first time. Until then the books are as earlier runs have left
-    /// them: who stays away keeps them.
+    /// Whether the player has been on the board in this run. The first visit resets the books of earlier
+    /// runs; players who never come keep them.
     bool HasBegun() const { return _hasBegun; }
-    /// What its places show of a book.
+    /// The progress in a book, for the event's views.
     BookProgress ProgressOf(const std::string& stickerBookId) const;
 
-    // For the board.
+    // The key under which the board is stored.
     virtual std::string MapSaveKey(const std::string& stickerBookId) const = 0;
-    /// What analytics calls the pass.
+    /// The name of the pass in analytics.
     virtual std::string PassLevelName() const = 0;
-    /// Whether the player comes to the event, and to its book, for the first time; the book is opened then.
+    /// Tells whether this is the player's first visit to the event and to its book. The first visit opens the
+    /// book.
     struct Visit {
         bool IsFirstOfEvent = false, IsFirstOfBook = false;
     };
     virtual Visit Begin(const std::string& stickerBookId) = 0;
     virtual void StickerBookCompleted() {}
-    /// The board can be seen.
+    /// Called when the board is visible.
     virtual void BoardEntered() {}
-    /// The event's own page, for those that have one.
+    /// Whether the event has a page of its own.
     virtual bool HasPage() const { return false; }
     virtual void OpenPage() {}
 
     virtual EnergyDrop Drop() const = 0;
-    /// A book is full, and needs no more of it.
+    /// Whether this sticker drops no energy any more, since the event's books are full.
     virtual bool IsDropOver(const board::Sticker& collected) const = 0;
 
     bool HasContents() const override { return Pass() && !TargetStickerBookId().empty(); }
@@ -118,9 +119,9 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
 
   protected:
     void StartEvent();
-    /// Of earlier runs; they are emptied when this one begins.
+    /// Books from earlier runs that are reset when this one begins.
     virtual std::vector<std::string> BooksToBeginAnew() const = 0;
-    /// True the first time.
+    /// Begins the run. True only the first time.
     bool BeginRun();
     static bool IsFull(const std::string& stickerBookId);
 
@@ -130,11 +131,11 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
     const EventBoardKind& _kind;
 };
 
-/// With this the player is sent to the board.
+/// The data of a visit to the board.
 struct EventBoardVisit {
     std::shared_ptr<BoardEventWrapper> Event;
     std::string StickerBookId;
-    bool IsEnterFromCore = true;  ///< Not from the board's own sticker book.
+    bool IsEnterFromCore = true;  ///< False when the player returns from the board's own sticker book.
 };
 
 }  // namespace events

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "live/event_kind.h"
 #include "live/event_views.h"
-#include "live/events_system.h"
 
 namespace events {
 
-// How an event with a board of its own shows itself: all of them alike, in their own colours and pictures.
+// The views that all events with a board of their own share, in each event's colours and pictures.
 live::EventView& AddBoardEventIcon(engine::Node& node);
 live::EventView& AddBoardEventCard(engine::Node& node);
 live::EventView& AddBoardEventWidget(engine::Node& node);

@@ -7,15 +7,15 @@
 #include "engine/random.h"
 #include "events/flowers/flowers_skins.h"
 #include "live/battle_pass.h"
-#include "live/events_system.h"
+#include "live/event_kind.h"
 #include "live/saved_of_run.h"
 
 namespace events {
 
-/// What the event holds for some players.
+/// The event's contents for one group of players.
 struct FlowersConfiguration {
     config::ConditionWrapper IsOn = config::ConditionWrapper::None();
-    live::BattlePassConfig BattlePassConfig;  ///< Its name is the event's title.
+    live::BattlePassConfig BattlePassConfig;  ///< The pass's name is the event's title.
     float DropChance = 0;                     ///< For each collected sticker, in percent.
     int DropCount = 0;
     RECORD(IsOn, BattlePassConfig, DropChance, DropCount)
@@ -25,37 +25,37 @@ struct FlowersConfiguration {
 struct FlowersPreset {
     std::string UniqueId;  ///< Of the event's contents.
     std::string SkinId;
-    /// Players keep the place of theirs: new ones only come at the end.
+    /// The player's choice is stored as a position: add new ones only at the end.
     std::vector<FlowersConfiguration> _configurations;
     RECORD(UniqueId, SkinId, _configurations)
 };
 
 struct FlowersEventConfig {
     static constexpr char ConfigKey[] = "FlowersEventConfig";
-    // Seconds between two pop-ups of their own accord.
+    // Seconds between two pop-ups that open by themselves.
     int EventComingSoonPopUpGap = 600;
     int EventStartPopUpGap = 600;
     std::vector<FlowersPreset> _presets;
     RECORD(EventComingSoonPopUpGap, EventStartPopUpGap, _presets)
 };
 
-/// Collected stickers drop flowers, and flowers fill a pass. The contents are chosen when the event starts
-/// and stay, whatever becomes of the player meanwhile. Each run begins without any.
+/// Collected stickers drop flowers, and flowers are the points of a pass. The contents are chosen when the
+/// event starts and then stay the same. Each run begins without flowers.
 class FlowersEventWrapper : public live::UniqueEventWrapper {
   public:
     FlowersEventWrapper(live::EventRow row, live::LevelGetter level);
 
     void SetStarted() override;
-    /// False when there are no contents for it.
+    /// False when the configuration has no contents for the event.
     bool IsCanCreateView() const override { return _pass.has_value(); }
-    /// The paid track counts too: it can still be bought.
+    /// The paid rewards count, too, since the pass can still be bought.
     bool IsHasReward() const override;
     bool CalculateIsNotificationActive() const override;
     bool IsComplete() const override { return _pass && _pass->IsComplete(); }
 
     const FlowersEventConfig& Config() const { return *_config; }
     const FlowersSkinData& Skin() const { return GetFlowersSkin(_preset ? _preset->SkinId : ""); }
-    /// Only while it may create views.
+    /// Call it only while IsCanCreateView is true.
     live::BattlePassModel& PassModel() { return *_pass; }
     const live::BattlePassModel& PassModel() const { return *_pass; }
     const live::BattlePassConfig* Pass() const override { return _pass ? &_pass->Config() : nullptr; }
@@ -63,7 +63,8 @@ class FlowersEventWrapper : public live::UniqueEventWrapper {
 
     int CurrentCount() const { return _flowersCount; }
     void AddFlowers(int amount);
-    /// A sticker was collected. Answers how many flowers it dropped, which already count.
+    /// Call it when a sticker was collected. Returns the number of dropped flowers, which are already
+    /// counted.
     int StickerCollected(engine::Random& random = engine::Random::Shared());
     void HandleCollect(engine::Vec2 from) override;
 

@@ -3,19 +3,19 @@
 #include <vector>
 
 #include "economy/iap_payout.h"
-#include "live/events_system.h"
+#include "live/event_kind.h"
 #include "live/saved_of_run.h"
 
 namespace events {
 
-/// One bank: how much it holds, how fast it fills and what breaking it costs.
+/// One bank: its size, how fast it fills, and the product that breaks it.
 struct PiggyBankInfo {
     int Id = 0;
     int MinSize = 0;        ///< Gems before it can be broken.
-    int Size = 0;           ///< Gems that it holds.
-    std::string ProductId;  ///< Breaks it.
+    int Size = 0;           ///< The most gems in the bank.
+    std::string ProductId;  ///< The product that breaks the bank.
     float ScoreChance = 0;  ///< For each collected sticker, 0 to 1.
-    int StickerScore = 0;   ///< Gems that fall in then.
+    int StickerScore = 0;   ///< The gems that such a sticker drops.
     float Discount = 0;
     config::ConditionWrapper ExpressionCondition = config::ConditionWrapper::None();
     RECORD(Id, MinSize, Size, ProductId, ScoreChance, StickerScore, Discount, ExpressionCondition)
@@ -24,14 +24,14 @@ struct PiggyBankInfo {
 
 struct PiggyBankConfig {
     static constexpr char ConfigKey[] = "PiggyBankConfig";
-    int PopUpGap = 600;  ///< Seconds between two pop-ups of its own accord.
+    int PopUpGap = 600;  ///< Seconds between two pop-ups that open by themselves.
     config::ConditionWrapper AvailableCondition = config::ConditionWrapper::None();
     std::vector<PiggyBankInfo> Configurations;
     RECORD(PopUpGap, AvailableCondition, Configurations)
 };
 
-/// Every collected sticker may drop gems into a bank. A player who buys the hammer gets all that is in the
-/// bank; what is not taken in time is lost. Each run begins with an empty bank.
+/// Collected stickers may drop gems into a bank. A player who buys the hammer gets all gems in it. Without
+/// the hammer they are lost at the event's end. Each run begins with an empty bank.
 class PiggyBankEventWrapper : public live::UniqueEventWrapper {
   public:
     PiggyBankEventWrapper(live::EventRow row, live::LevelGetter level);
@@ -43,7 +43,7 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
     void GiveUnfinished() override;
 
     const PiggyBankConfig& Config() const { return *_config; }
-    /// That of this run; an empty one when the configuration has lost it.
+    /// The bank of this run; an empty one when the configuration no longer has it.
     const PiggyBankInfo& Bank() const;
     int CollectedReward() const { return _collectedReward; }
     bool IsFull() const { return CollectedReward() >= Bank().Size; }
@@ -51,17 +51,18 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
     bool IsFillPercent(float percent) const { return CollectedReward() >= int(float(Bank().Size) * percent); }
     /// 0 to 1.
     float FillPercent() const;
-    /// 0 empty, 1 something in it, 2 ready to be broken.
+    /// 0: empty, 1: has some gems, 2: can be broken.
     int Stage() const;
 
-    /// A sticker was collected; `draw` is between 0 and 1. Answers how many gems the player sees fall in.
+    /// Call it when a sticker was collected, with a random number between 0 and 1. Returns how many gems the
+    /// player sees fall in.
     int StickerCollected(float draw);
     void HandleCollect(engine::Vec2 from) override;
     void IncrementCollectedReward() { Add(1); }
-    /// It was paid for when it held so much: ends the event, gives the gems, whatever has ended since, and
-    /// answers with them.
+    /// The player has paid for the bank when it held this amount. Grants the gems, even if the event has
+    /// ended since, ends the event, and returns the rewards.
     economy::Payouts Break(int amount);
-    /// A bank that can't be broken ends with the event's time.
+    /// Ends the event when its time is over and the bank can't be broken.
     void EndIfWorthless();
 
   private:
@@ -73,7 +74,7 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
                               [this] { return live::ChooseId(_config->Configurations); }};
 };
 
-/// Lets a gem fly into the piggy bank's widget, if that is in sight.
+/// Lets a gem fly into the piggy bank's widget, if that is visible.
 void ShowGemInPiggyBank();
 
 live::EventKind PiggyBankKind();

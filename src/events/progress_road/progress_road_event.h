@@ -4,9 +4,9 @@
 #include <memory>
 
 #include "events/progress_road/progress_road_model.h"
+#include "live/event_kind.h"
 #include "live/event_pop_ups.h"
 #include "live/event_presenter.h"
-#include "live/events_system.h"
 
 namespace events {
 
@@ -18,26 +18,26 @@ class ProgressRoadEventWrapper : public live::UniqueEventWrapper,
 
     engine::Signal<> OnRewardClaim;
 
-    /// The road as it is now, begun at the first look; null while it can't be played.
+    /// The present road, which begins at the first call. Null while it can't be played.
     ProgressRoadModel* Road();
-    /// None while there is no road.
+    /// None when there is no road.
     std::optional<TimeSave> StageEndTime() const;
-    /// When the road's screen has to close.
+    /// The time at which the road's screen has to close.
     TimeSave GetStageEndTime() const;
     bool IsStageExpired() const;
     bool IsStageInProgress() const;
-    /// Takes the stage's reward; it flies from that place.
+    /// Takes the stage's reward, which flies from this place.
     bool Interact(engine::Vec2 position);
 
-    /// Opens the road; in the menu with a button that leads to the board.
+    /// Opens the road. With a play button, as in the menu, it leads to the board.
     bool ShowProgressRoad(bool withPlayButton);
     static void EnterCoreState();
 
-    // What shows itself.
+    // Whether one of the pop-ups below should open by itself.
     bool IsPopUpDue();
     void ShowDuePopUp();
     void ShowComingSoonPopUp();
-    /// The stage's time is over, and with it the event.
+    /// Tells the player that the stage's time is over, and with it the event.
     void ShowStageFailPopUp();
     void HidePopUps();
     void UpdateTimeText(const std::string& text) { _popUps.UpdateTimeTextInPopUps(text); }
@@ -58,13 +58,13 @@ class ProgressRoadEventWrapper : public live::UniqueEventWrapper,
     frame::LastTime _lastComingSoonPopUp{"progress_road_event_last_time_show_coming_soon_popup"};
 };
 
-/// The time was too short.
+/// Tells that the time was too short.
 class ProgressRoadFailPopUp : public ui::WindowPopUp {
   public:
     void Build() override;
 };
 
-/// How it is played.
+/// Explains the road.
 class ProgressRoadInfoPopUp : public live::FadeOutInfoPopUp {
   public:
     void Build() override;

@@ -6,40 +6,40 @@
 #include "engine/routine.h"
 #include "events/race/race_skin.h"
 #include "events/race/race_state_machine.h"
-#include "live/events_system.h"
+#include "live/event_kind.h"
 
 namespace events {
 
-/// The race as a live event. The race itself is stored once for the whole game, so a race that begins finds
-/// the player in the league where the last one was left.
+/// The race as a live event. The player's progress is stored once for the whole game, so a new race begins in
+/// the league that the player has reached in the last one.
 class RaceEventWrapper : public live::UniqueEventWrapper {
   public:
     RaceEventWrapper(live::EventRow row, live::LevelGetter level);
     ~RaceEventWrapper() override;
 
-    /// The next board shows the race by itself.
+    /// True: the next board opens the race by itself.
     bool IsNeedShowRaceView = false;
-    /// Another state of the tour: the views look at it anew.
+    /// The tour has another state: all views update themselves.
     engine::Signal<> OnChangeState;
 
-    /// What the views show and use; made at the first view, which needs IsCanCreateView.
+    /// The race that the views show; made for the first view. Needs IsCanCreateView.
     struct Race;
     Race& GetRace();
 
-    /// Once a second, by whichever view there is.
+    /// Called once a second by a view.
     void Tick();
-    /// It brings points while a tour is on.
+    /// A merge brings points while a tour is on.
     void HandleMerge(engine::Vec2 from) override;
 
-    /// False for a race that can't be run: one without tours.
+    /// False for a race without tours, which can't be run.
     bool IsCanCreateView() const override;
     bool CalculateIsNotificationActive() const override;
-    /// Also a race that had ended.
+    /// Also restarts a race that had ended.
     void SetDuration(int seconds) override;
 
   private:
     void ChangeState(RaceTourStateType state);
-    /// Views are hidden meanwhile, so none of them tells when it is over.
+    /// The views are hidden during a break, so this routine waits for its end.
     engine::Routine WaitForBreakEnd();
     std::string GetAnalyticMissionName() const;
     void SendTourStarted();
@@ -50,7 +50,7 @@ class RaceEventWrapper : public live::UniqueEventWrapper {
     std::unique_ptr<Race> _race;
     engine::RoutineHandle _break;
     void RestoreTour();
-    /// The event in which the race came to its stored state.
+    /// The event to which the race's stored state belongs.
     frame::SavedStringWrapper _eventId{"race_ended_event_id"};
 };
 

@@ -8,6 +8,7 @@
 #include "events/event_board/board_event_views.h"
 #include "events/story/story_line_view.h"
 #include "frame/popups/pop_up_service.h"
+#include "live/events_system.h"
 #include "ui/turns.h"
 
 namespace events {
@@ -34,7 +35,7 @@ std::vector<std::string> AllPacks() {
     return stories ? live::PacksOfAll(stories->_configs, PacksOf) : std::vector<std::string>();
 }
 
-/// Nothing for a story without art of its own.
+/// Does nothing for a story without art of its own.
 void RequestSkin(const content::SmartBundleDownloadRequest& request,
                  std::function<void(const StoryLinePreviewBundle&)> use) {
     if (!request.BundleName.empty())
@@ -55,7 +56,7 @@ StoryLineEventWrapper::StoryLineEventWrapper(live::EventRow row, live::LevelGett
     _config = *config;
     _config->BattlePassConfig = config->BattlePassConfig.ForEvent(Id());
     _grid.emplace(_config->StoryGrid, Id());
-    // Older versions didn't store it: who has won something in this run goes on.
+    // Older versions didn't store this. A player who has won something in this run has begun.
     if (IsStarted() && !_hasBegun.IsHasSaves())
         _hasBegun = !IsTold() || live::BattlePassModel(*Pass()).Level() > 0;
     UpdateTargetStickerBookId();

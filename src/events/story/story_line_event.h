@@ -4,7 +4,7 @@
 
 #include "events/event_board/board_event.h"
 #include "events/story/story_line_grid.h"
-#include "live/events_system.h"
+#include "live/event_kind.h"
 #include "menu/stories_page.h"
 
 namespace events {
@@ -17,19 +17,20 @@ class StoryLineEventWrapper : public BoardEventWrapper {
 
     const StoryLineConfig& Config() const { return *_config; }
     StoryLineGridWrapper& Grid() { return *_grid; }
-    /// Not yet in a run that tells a finished story from the beginning.
+    /// False at the start of a run that tells a finished story again.
     bool IsComplete() const override { return IsTold() && BooksToBeginAnew().empty(); }
 
-    /// The first time the story's page comes before the board.
+    /// The first time, the player sees the story's page before the board.
     bool TryStartEvent() override;
-    /// From its page.
+    /// Leads from the story's page to the board.
     void StartBoard();
-    /// Whether one may leave it, and play from it; by default whenever the event can be played.
+    /// Opens the story's page. `isCanHide`: the player may leave it. `isCanPlay`: the page has a play button;
+    /// by default it has one whenever the event can be played.
     void OpenStoryLineViewIsCan(bool isCanHide, std::optional<bool> isCanPlay = {});
 
     std::vector<std::string> Packs() const override;
 
-    /// For testers: the present book is finished.
+    /// For testers: finishes the present book.
     void Skip();
 
     const std::string& TargetStickerBookId() const override { return _targetStickerBookId; }
@@ -52,11 +53,11 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     bool HasPage() const override { return true; }
     void OpenPage() override { OpenStoryLineViewIsCan(true, false); }
     EnergyDrop Drop() const override { return {_config->DropChance, _config->DropCount}; }
-    /// Of the main board's own book.
+    /// Decides for stickers of the main board's books.
     bool IsDropOver(const board::Sticker& collected) const override;
 
   protected:
-    /// All of a finished story; in one that isn't the player reads on.
+    /// All books of a finished story. An unfinished story goes on where the player left it.
     std::vector<std::string> BooksToBeginAnew() const override;
 
   private:
@@ -64,12 +65,12 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     void UpdateTargetStickerBookId();
     int CountPastedStickers() const;
 
-    /// A copy: its pass belongs to this run alone.
+    /// A copy, since its pass belongs only to this run.
     std::optional<StoryLineConfig> _config;
     std::optional<StoryLineGridWrapper> _grid;
     std::string _targetStickerBookId;
     frame::SavedBoolWrapper _isFirstTryStart;
-    /// What was pasted in earlier runs doesn't count for this one's pass.
+    /// The number of stickers pasted in earlier runs, which don't count for this run's pass.
     frame::SavedIntWrapper _pastedBefore;
     bool _isNeedShowStoryLineViewOnEnter = false;
 };
@@ -82,7 +83,7 @@ class StoryLineSpecialEventWrapper : public StoryLineEventWrapper {
 
 live::EventKind StoryLineKind();
 live::EventKind StoryLineSpecialKind();
-/// For the menu.
+/// All stories for the menu's page.
 std::vector<menu::StoryLine> AllStories();
 
 }  // namespace events

@@ -17,8 +17,8 @@ struct LeaderboardPlayerViewData {
     bool IsMainPlayer = false;
 };
 
-/// The pop-up's own copy of the table, ordered by place. A better score of the player moves the row up here
-/// at once, before the service has heard of it.
+/// The pop-up's own copy of the table, ordered by place. A better score moves the player's row up here at
+/// once, before the service knows it.
 class LeaderboardDataProvider {
   public:
     using Rows = std::vector<LeaderboardPlayerViewData>;
@@ -26,14 +26,14 @@ class LeaderboardDataProvider {
     int Count() const { return int(_leaderboard.size()); }
     /// Null where there is none.
     const LeaderboardPlayerViewData* GetAt(int index) const;
-    /// Skips players who are listed already; answers how many were new.
+    /// Skips players who are listed already. Returns how many were new.
     int AddRange(const Rows& rows);
     /// -1 for an unknown one.
     int FindIndexById(const std::string& id) const;
     Rows GetRange(int start, int count) const;
     /// The player only overtakes those with fewer points.
     void UpdateRatingForId(const std::string& id, int newScore);
-    /// The first three, and whom the player has to do with: the one ahead and those behind.
+    /// The first three places, the player, the next better one and those behind.
     Rows GetShown(const std::string& playerId) const;
 
   private:

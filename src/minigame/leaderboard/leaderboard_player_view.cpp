@@ -58,7 +58,7 @@ void LeaderboardPlayerView::SetData(const LeaderboardPlayerViewData& data) {
     _place->SetText(hasMedal ? "" : std::to_string(data.PlaceIndex));
     _username->SetText(data.Username);
     _score->SetText(std::to_string(data.Score));
-    // The player looks as everywhere in the game.
+    // The player's own row shows the face that the player has chosen.
     const auto* player =
         data.IsMainPlayer ? frame::AllServices::Container().Single<profile::IPlayerInfoProvider>() : nullptr;
     _playerProfileVisualiser->Initialize(player ? player->Icon() : data.Icon,

@@ -23,7 +23,7 @@ class LeaderboardPlayerView : public engine::Component, public ui::ILayoutItem {
     engine::Ref<engine::Label> _place, _username, _score;
 };
 
-/// Players without a face of their own get one, and keep it while the game runs.
+/// A face for players without one. They keep it while the game runs.
 engine::Sprite GetLeaderboardIcon(const std::string& id);
 
 }  // namespace minigame

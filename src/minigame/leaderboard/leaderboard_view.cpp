@@ -93,7 +93,7 @@ void LeaderboardView::UpdatePlayerScore() {
     if (onBoard < local) {
         Service<frame::ILeaderboardService>().SendToLeaderboard(local, {});
         _leaderboardDataProvider->UpdateRatingForId(_mainUserId, local);
-        // Among the loaded rows that is a guess: the next showing asks for the true place.
+        // Only some rows are loaded, so the new place is a guess: the next showing asks for the true one.
         _reusedUntil = 0;
     } else if (local < onBoard) {
         _score->UpdateMaxValue(onBoard);

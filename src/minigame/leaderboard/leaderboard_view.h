@@ -6,9 +6,9 @@
 
 namespace minigame {
 
-/// The best fruit-drop scores: the first three places, and the player among those nearby. It loads at
-/// Initialize, before it is ever seen, and keeps a loaded table for a moment. Of the player's best score here
-/// and on the board the better one holds in both places.
+/// The best fruit-drop scores: the first three places, and the player among those nearby. The table loads at
+/// Initialize, before the player opens it, and is reused for a moment. When the stored best score and that of
+/// the table differ, the better one is taken over in both.
 class LeaderboardView : public ui::WindowPopUp {
   public:
     LeaderboardView() : WindowPopUp(frame::PopUpShowCurrencyAndHideBanner) {}

@@ -15,7 +15,7 @@ namespace Theme = ui::Theme;
 namespace {
 
 constexpr int PageLength = 30, ViewsCount = 16;
-/// So many rows from an end of the list the next page is asked for.
+/// The next page is asked for when the player is this many rows from the list's end.
 constexpr int Ahead = 8;
 constexpr float Spacing = 14;
 constexpr Vec2 SheetSize{960, 1600};

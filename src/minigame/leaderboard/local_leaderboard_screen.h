@@ -8,8 +8,8 @@
 
 namespace minigame {
 
-/// Stands in for the screen that the platform has for its leaderboards: everybody who ever played, page by
-/// page, from the player's place on in both directions. It holds a handful of rows, however long the list is.
+/// Stands in for the platform's own leaderboard screen. It lists everybody who ever played, page by page in
+/// both directions from the player's place, with a handful of rows however long the list is.
 class LocalLeaderboardScreen : public ui::WindowPopUp {
   public:
     LocalLeaderboardScreen() : WindowPopUp(frame::PopUpAutoHideBannerAndCurrency) {}
@@ -33,7 +33,7 @@ class LocalLeaderboardScreen : public ui::WindowPopUp {
     bool _isLoading = false, _isComplete = false;
 };
 
-/// Makes it the screen of the local leaderboards.
+/// Makes this the screen of the local leaderboards.
 void SetUpLeaderboardScreen();
 
 }  // namespace minigame

@@ -8,14 +8,14 @@
 
 namespace minigame {
 
-/// One more try for a lost run, for gems or for an ad, so many a day.
+/// Offers to go on with a lost run, for gems or for an ad. There is a limit for each day.
 class RevivePopUp : public ui::WindowPopUp {
   public:
     void Build() override;
     void Initialize(std::function<void()> closeAction);
     using PopUp::ShowPopUp;
-    /// The action gives the second chance. It must work without the scene, too, since the player may leave
-    /// during the ad.
+    /// `reviveAction` gives the second chance. It must also work without the scene, since the player may
+    /// leave during the ad.
     void ShowPopUp(std::function<void()> reviveAction);
 
   protected:

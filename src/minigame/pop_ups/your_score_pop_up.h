@@ -7,7 +7,7 @@
 
 namespace minigame {
 
-/// How the run went: a nice try or a new record.
+/// Tells the run's score: a nice try or a new record.
 class YourScorePopUp : public ui::WindowPopUp {
   public:
     YourScorePopUp() : WindowPopUp(frame::PopUpAutoHideCurrency) {}
@@ -22,7 +22,7 @@ class YourScorePopUp : public ui::WindowPopUp {
     engine::Ref<engine::Label> _currentScore, _bestScore;
 };
 
-/// The box as the run left it, once more, before it is emptied.
+/// Shows a picture of the full box before it is emptied.
 class LosePopUp : public ui::WindowPopUp {
   public:
     void Build() override;
