@@ -27,7 +27,7 @@ namespace {
 constexpr int HeldOrder = 2, FlyingOrder = 3;
 constexpr Effect LiftedShadow{Effect::Kind::Glow, Color::Hex(0x3a2a55, 0.8f), 0.15f};
 
-/// The world's up, seen from the sticker: how much of it lies along its own two axes.
+/// How much of the world's upward direction lies along each of the sticker's own two axes.
 Vec2 UpAxis(const Sticker& sticker) {
     const float angle = glm::radians(sticker.GetNode().WorldRotation());
     return glm::abs(Vec2(std::sin(angle), std::cos(angle)));
@@ -40,8 +40,8 @@ Node& AddBlocker(Node& parent, Vec2 position, const Shape& shape) {
     return blocker;
 }
 
-/// Takes a sticker out of the play of forces, and keeps its landing place free with a blocker, until its
-/// flight ends in whatever way.
+/// Keeps all forces off a flying sticker, and its landing place free with a blocker, until GiveBack is
+/// called.
 class Lifted {
   public:
     Lifted(Sticker& sticker, Node& blocker) : _sticker(sticker), _blocker(blocker) {
@@ -86,7 +86,7 @@ void CoreLevelAnimations::PickAnimation(Sticker& sticker) {
 
 void CoreLevelAnimations::DropAnimation(Sticker& sticker) {
     Node& main = sticker.MainSpriteView();
-    // After a mere tap it is still being picked up.
+    // After a short tap the sticker is still being picked up.
     KillTweens(&main);
     sticker.SetGlow(false);
     ScaleTo(main, 1, _motion.dropDuration).SetEase(EaseKind::OutQuad).Link(main, true).Play();
@@ -102,7 +102,7 @@ void CoreLevelAnimations::DropAnimation(Sticker& sticker) {
 }
 
 void CoreLevelAnimations::MergeAnimation(Sticker& sticker) {
-    // Above its neighbours, or they would hide how it swells.
+    // A sticker below its neighbours would swell unseen.
     sticker.AddOrderInLayer(HeldOrder);
     PlayPopAnimation(sticker.MainSpriteView(), _motion.mergeScalePercent, [sticker = Ref<Sticker>(sticker)] {
         if (sticker) sticker->AddOrderInLayer(-HeldOrder);
@@ -180,7 +180,7 @@ void CoreLevelAnimations::FlyToTop(Sticker& sticker, Vec2 mergePosition, Vec2 sp
         const Vec2 aside{4 * t * (1 - t) * jump, 0};
         if (root) root->SetWorldPosition(Lerp(mergePosition, spawnPosition, t) + aside);
     };
-    // It grows out of the merge within the first third.
+    // The sticker grows out of the merge within the first third of its flight.
     auto grow = [sticker = Ref<Sticker>(sticker)](float t) {
         const float grown = 0.3f + 0.7f * std::min(1.0f, t * 3);
         if (sticker) sticker->View().SetScale(sticker->BaseViewScale() * grown);

@@ -14,7 +14,7 @@ class Sticker;
 
 /// How the animations of a board feel. Times are in seconds.
 struct BoardMotion {
-    // Picked, held, dropped.
+    // A sticker is picked, held, dropped.
     float overshootDuration = 0.15f, peakSquashMultiplier = 0.3f, settleDuration = 0.15f;
     float holdScaleMultiplier = 1.15f, dropDuration = 0.2f, stickerReturnDuration = 1;
     /// Covers most of the way at once, so that the player doesn't wait for the sticker.
@@ -23,12 +23,12 @@ struct BoardMotion {
     float mergeScalePercent = 1.2f, mergeDuration = 0.2f;
     // Landed.
     float fallOvershootDuration = 0.1f, fallSettleDuration = 0.1f, fallSquashMultiplier = -0.2f;
-    // Near the dragged one.
+    // A sticker lies near the dragged one.
     float hoverScale = 1.1f, hoverDuration = 0.2f;
-    // Collected, and on its way to the emitter.
+    // A collected sticker flies to its emitter.
     float flyDuration = 0.77f, endScalePercent = 0.17f, emitterScalePercent = 1.05f;
     engine::Ease flyEase{engine::EaseKind::InBack, 0.8f};
-    // Come to light at a merge, and on its way to a free place.
+    // A sticker that a merge has brought flies to a free place.
     float bubbleFlyDuration = 0.9f, minJump = -1.2f, maxJump = 1.2f;
     engine::Ease bubbleFlyEase = engine::EaseKind::InOutQuad;
     // Swapped.
@@ -37,8 +37,8 @@ struct BoardMotion {
     float deliveryFlyDuration = 5;
 };
 
-/// Moves and squashes the stickers of a board. Whatever it takes off a sticker for the time of an animation
-/// it gives back, also when the sticker goes in the middle of it.
+/// Moves and squashes the stickers of a board. An animation may change a sticker's body or order for its
+/// time; both are restored even when the sticker leaves in the middle of it.
 class CoreLevelAnimations : public engine::Component {
   public:
     explicit CoreLevelAnimations(EffectsPool& effects, const BoardMotion& motion = {})
@@ -48,10 +48,10 @@ class CoreLevelAnimations : public engine::Component {
     /// The picture returns to its body.
     void DropAnimation(Sticker& sticker);
     void MergeAnimation(Sticker& sticker);
-    /// Flattened where it hits the ground, however it lies.
+    /// Flattens the sticker against the ground, whichever side it lands on.
     void FallAnimation(Sticker& sticker);
 
-    /// Every frame while a sticker is dragged: those below it swell, the closer the more.
+    /// Call it every frame while a sticker is dragged: the stickers below swell, the closer the more.
     void HandleStickersHover(const Sticker& picked, const std::vector<Sticker*>& stickers);
     void ResetHover();
 
@@ -65,9 +65,9 @@ class CoreLevelAnimations : public engine::Component {
     engine::TweenHandle FlyDeliverySticker(const Sticker& sticker, const engine::Sprite& icon,
                                            std::vector<engine::Vec2> points,
                                            std::function<void()> onComplete);
-    /// Each to the place of the other; the neighbours make room.
+    /// Each sticker moves to the other's place; the neighbours make room.
     void SwapStickers(Sticker& first, Sticker& second);
-    /// `onEnd` comes in any case, also when the animation is cut short.
+    /// `onEnd` is called in any case, also when the animation is cut short.
     void PlayPopAnimation(engine::Node& node, float scalePercent, std::function<void()> onEnd = {});
 
   private:

@@ -15,7 +15,7 @@ namespace board {
 using namespace engine;
 
 namespace {
-/// Something without a size has its place, too.
+/// A sticker without a size also takes a place.
 constexpr float SmallestStep = 0.01f;
 }  // namespace
 

@@ -12,7 +12,7 @@ class Random;
 
 namespace board {
 
-/// Where new stickers appear: in rows above the top edge, each half a sticker above the one before.
+/// Where new stickers appear: in rows above the top edge, each row half a sticker above the last.
 struct SpawnRows {
     float left, right, top;
     /// Always at least one place, the middle, however narrow the board is.
@@ -30,11 +30,11 @@ std::vector<engine::Box> FullnessCells(const engine::Box& area);
 /// is taken too: it is a gap in the heap that nothing would ever fill.
 bool IsTaken(const std::vector<engine::Vec2>& velocities, const std::vector<engine::Vec2>& velocitiesAbove);
 
-/// The rules of a heap that fills the board's area.
+/// Decides when a board is full: the heap has filled its area.
 class CoreCanEmitInformer : public ICanEmitInformer {
   public:
     explicit CoreCanEmitInformer(const Board& board) : _board(board) {}
-    /// For testers.
+    /// Testers may drop stickers without end.
     inline static bool IsNeverFull = false;
     bool CanEmit() override;
     bool IsNoSpace() override;

@@ -38,7 +38,7 @@ ParticleStyle Confetti() {
     return style;
 }
 
-/// The completed sticker's own picture is put in when it is played.
+/// Their picture is that of the completed sticker, set when the effect is played.
 ParticleStyle LittleCopies() {
     ParticleStyle style = Confetti();
     style.colors = {White};
@@ -48,7 +48,7 @@ ParticleStyle LittleCopies() {
     return style;
 }
 
-/// Drops that fly as far as the fruit is large, in its colour.
+/// Drops in the fruit's colour; the larger the fruit, the farther they fly.
 ParticleStyle Juice() {
     return {.sprites = {Sprites::Get("circle"), Sprites::Get("drop")},
             .lifetimeMin = 0.3f,
@@ -85,7 +85,8 @@ Node& AddGleam(Node& parent) {
     return gleam;
 }
 
-/// Over a picture with these bounds, from beyond its lower left corner to beyond the upper right one.
+/// Moves the gleam over a picture with these bounds, from beyond the lower left corner to beyond the upper
+/// right one.
 Tween Sweep(Node& gleam, const Box& bounds) {
     constexpr float Duration = 0.45f;
     constexpr Vec2 Shape{1.6f, 0.35f};  // a broad band across its way

@@ -5,12 +5,12 @@
 
 namespace board {
 
-/// A burst of particles that says when the last one is gone, also when it is switched off before.
+/// A burst of particles that calls back when the last particle is gone, or the burst is switched off before.
 class PoollableParticleSystem : public engine::Component {
   public:
     explicit PoollableParticleSystem(int count) : _count(count) {}
     engine::Particles& Particles() const { return *GetNode().Get<engine::Particles>(); }
-    /// As many particles as it was made for, or another number.
+    /// Shows `count` particles, or for 0 as many as the burst was made for.
     void Play(std::function<void()> endCallback, int count = 0);
 
   protected:
@@ -44,25 +44,25 @@ class SplashEffect : public engine::Component {
 /// Every particle and gleam of a board, made once and used again and again.
 class EffectsPool : public engine::Component {
   public:
-    /// One of the copies that go when a sticker is completed.
+    /// For each copy that goes when a sticker is completed.
     void SpawnMergeEffect(engine::Vec2 worldPosition) { Spawn(_mergeEffectPool, worldPosition); }
     void SpawnOpenBubbleEffect(engine::Vec2 worldPosition) { Spawn(_openBubbleEffectPool, worldPosition); }
-    /// Two became one of the next stage.
+    /// Two stickers became one of the next stage.
     void SpawnNewMergeEffect(engine::Vec2 worldPosition, engine::Picture& picture);
     /// A sticker is completed: little copies of it fly about.
     void SpawnFullMergeEffect(engine::Vec2 worldPosition, const engine::Picture& picture);
     /// Two fruits became one of this size and colour: the larger, the more it splashes.
     void SpawnMergeEffectWithBounds(engine::Vec2 worldPosition, float worldSize, engine::Color color);
-    /// The same with the gleam of a new stage.
+    /// Also lets the gleam of a new stage run over the picture.
     void SpawnNewMergeEffectInColor(float worldSize, engine::Color color, engine::Picture& picture) {
         ShowSplashEffect(picture);
         SpawnMergeEffectWithBounds(picture.GetNode().WorldPosition(), worldSize, color);
     }
     void ShowSplashEffect(engine::Picture& picture);
-    // These belong to their parent and go with it.
+    // These effects belong to their parent and are destroyed with it.
     engine::Node& SpawnBubbleIdleEffect(engine::Vec2 localPosition, engine::Node& parent);
     engine::Node& SpawnMaxStageIdleEffect(engine::Vec2 localPosition, engine::Node& parent);
-    /// A gleam that runs over the picture again and again; a second one changes nothing.
+    /// Adds a gleam that runs over the picture again and again. A second call changes nothing.
     static void AddSplash(engine::Picture& picture);
 
   protected:

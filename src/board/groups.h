@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-/// What the bodies of a board are to each other and to queries.
+/// The groups of a board's bodies, for collisions and queries.
 namespace board::Groups {
 
 inline constexpr uint16_t Stickers = 1, Walls = 2, Blockers = 4;

@@ -11,7 +11,7 @@ class IconUICapsuleCollider : public engine::Component {
     explicit IconUICapsuleCollider(float widthMultiplier = 1, float zAngle = 15,
                                    float offsetMultiplier = 0.5f)
         : _widthMultiplier(widthMultiplier), _zAngle(zAngle), _offsetMultiplier(offsetMultiplier) {}
-    /// Anew, where and as large as the icon is now.
+    /// Makes the collider anew, at the icon's present place and size.
     bool TryCreateCollider();
 
   protected:

@@ -21,7 +21,7 @@ class StickerInBubble : public engine::Component {
     virtual void SetBubble(bool hasBubble) = 0;
     /// Seconds until it bursts.
     virtual float BubbleTime() const = 0;
-    /// For good.
+    /// The bubble never bursts from now on.
     virtual void StopBubbleTimer() = 0;
     virtual void SetBubbleTimerPaused(bool isPaused) = 0;
     virtual int OpenPrice() const = 0;
@@ -38,7 +38,7 @@ struct CollectableStickerInfo {
     economy::IAPPayout RewardPayout;
 };
 
-/// Gives a reward when it is collected, the higher its stage the more.
+/// Gives a reward when the player collects it: the higher its stage, the more.
 class ICollectableSticker : public engine::Component {
   public:
     virtual const board::CollectableStickerInfo& CollectableStickerInfo() const = 0;
@@ -46,13 +46,13 @@ class ICollectableSticker : public engine::Component {
     virtual std::string ItemAnalyticName() const = 0;
 };
 
-/// Explains itself.
+/// Tells the player what it is.
 class IInfoProvider : public engine::Component {
   public:
     virtual std::string Title() const = 0;
     virtual std::string Description() const = 0;
     virtual std::vector<engine::Sprite> MergeStages() const = 0;
-    /// Instead of showing its stages.
+    /// What its info button does instead of showing the stages; empty: it shows them.
     virtual std::function<void()> CustomInfoButtonInteract() const { return {}; }
 };
 

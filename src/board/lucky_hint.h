@@ -14,14 +14,14 @@ namespace board {
 
 class Sticker;
 
-/// What may be called out over a sticker, and how often.
+/// The words that may pop up over a sticker, and how often they do.
 struct LuckyHintData {
     int StageIndex = 0;
     float ChanceForShowPercent = 0;
     std::vector<std::string> Templates;
 };
 
-/// The words for stickers that begin at a later stage, and for one that comes on top.
+/// The words for stickers that begin at a later stage, and for an additional sticker.
 struct LuckyHintConfig {
     std::vector<LuckyHintData> LuckyHintDatas{{1, 50, {"Lucky!", "Nice!", "Sweet!"}},
                                               {2, 100, {"Super lucky!", "Wow!", "Amazing!"}}};
@@ -48,7 +48,7 @@ class LuckyHint : public engine::Component {
     engine::Ref<engine::Label> _hintText;
 };
 
-/// Over the scene's other hints; only from the second stage on.
+/// Shows a word over the sticker, above all other hints. Stickers of the first stage get none.
 void ShowLuckyHint(Sticker& sticker, int stageIndex);
 void ShowLuckyHintForAdditionalSticker(Sticker& sticker);
 

@@ -7,17 +7,17 @@
 
 namespace board {
 
-/// What a finder has to know of a sticker under the drop.
+/// A sticker that lies under the dropped one.
 struct MergeCandidate {
     engine::Vec2 center;
     float size;
     bool isCanMerge;
 };
 
-/// The sticker a drop aims at: an index into the candidates, or -1. The nearest one within reach, where the
-/// reach is a part of the two stickers' common half size, or a fixed distance for the overlap method, whose
-/// candidates touch the circle around the drop. Only the default method lets one that doesn't fit hide one
-/// that does.
+/// Finds the sticker that a drop aims at: the nearest one within reach. Returns its index in the candidates,
+/// or -1. `reach` is a part of the two stickers' common half size. For the overlap method it is a distance
+/// instead, and the candidates touch the circle around the drop. Only in the default method can a sticker
+/// that doesn't fit hide a farther one that does.
 int TryFindMerge(config::MergeFinderMethod method, engine::Vec2 drop, float pickedSize, float reach,
                  const std::vector<MergeCandidate>& candidates);
 

@@ -15,14 +15,15 @@ class CoreLevelAnimations;
 class StickersListWrapper;
 class TrashZone;
 
-/// Drags stickers: the picture follows the finger in the same frame while the body stays where it lies. Let
-/// go, the sticker is thrown away, merged, swapped with the one below, or returns to its place.
+/// Drags stickers: the picture follows the finger in the same frame while the body stays where it lies. When
+/// the player lets go, the sticker is thrown away, merged, swapped with the one below, or returns to its
+/// place.
 class StickersMergeInputHandler : public ui::DragAndDropInput<Sticker> {
   public:
     StickersMergeInputHandler(const StickersListWrapper& stickers, CoreLevelAnimations& animations);
 
     void AddTrashZone(TrashZone& zone) { _trashZones.push_back(zone); }
-    /// The sticker leaves the board: lets go of it, if the player holds it.
+    /// Lets go of a sticker that leaves the board, if the player holds it.
     void Forget(const Sticker& sticker);
 
   protected:
@@ -47,7 +48,7 @@ class StickersMergeInputHandler : public ui::DragAndDropInput<Sticker> {
     engine::Vec2 _place{0};  ///< Where the finger holds the sticker, without any smoothing.
 };
 
-/// A place of the interface that stickers can be thrown into. Its node's rectangle is what counts.
+/// A place of the interface that stickers can be thrown into: the rectangle of its node.
 class TrashZone : public engine::Component {
   public:
     /// `activeView` is shown while a sticker is near.
@@ -70,7 +71,7 @@ class TrashZone : public engine::Component {
     engine::Ref<engine::Node> _activeView;
 };
 
-/// Tells taps on stickers from drags: pressed and released within a moment and at nearly the same place.
+/// Tells taps on stickers from drags. A tap is released within a moment and at nearly the same place.
 class ClickInput : public engine::Component {
   public:
     /// Any sticker was tapped; its kind has answered already.

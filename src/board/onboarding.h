@@ -20,8 +20,8 @@ struct OnboardingSpawnOrderConfig {
     std::vector<OnboardingStickerSpawnInfo> Stickers;
     RECORD(Stickers)
 
-    /// As entries of a board, for a book with so many stickers of which so many are collected. What lies
-    /// beyond its end is left out.
+    /// The stickers as entries of a board, for a book with this many stickers of which `openedStickersCount`
+    /// are collected. Stickers beyond the book's end are left out.
     std::vector<ActiveStickerInfo> GetInfos(const std::string& stickerBookId, int openedStickersCount,
                                             int stickersCount) const;
 };
@@ -37,9 +37,10 @@ struct TargetWorldSizeByIndex {
 struct OnboardingConfig {
     static constexpr char ConfigKey[] = "OnboardingConfig";
 
-    OnboardingSpawnOrderConfig FirstFirstLevelConfig;  ///< The very first board, unless it is empty.
-    OnboardingSpawnOrderConfig FirstLevelConfig;       ///< What the tutorial tops the board up to.
-    std::vector<int> HardTutorStickerIndexes;          ///< None: no hints at all.
+    OnboardingSpawnOrderConfig
+        FirstFirstLevelConfig;                    ///< The very first board; when empty, FirstLevelConfig is.
+    OnboardingSpawnOrderConfig FirstLevelConfig;  ///< What the tutorial tops the board up to.
+    std::vector<int> HardTutorStickerIndexes;     ///< When empty, there are no hints at all.
     int PastedStickersCountAtStart = 0;
     int SpawnAdditionalStickersCount = 10;
     bool IsStartFromStickerBookABEnabled = false;
@@ -59,15 +60,15 @@ struct OnboardingConfig {
     const OnboardingSpawnOrderConfig& FirstBoard() const {
         return FirstFirstLevelConfig.Stickers.empty() ? FirstLevelConfig : FirstFirstLevelConfig;
     }
-    /// So many stickers of the first book are collected before the first game.
+    /// How many stickers of the first book are collected before the first game.
     int GetStickerIndexOffset() const;
     // Indexes in the book, the offset included.
     std::vector<int> GetHardTutorStickerIndexes() const;
     std::vector<TargetWorldSizeByIndex> GetOverrideSizes() const;
 };
 
-/// What has to be added so that the board holds at least the configured stickers, counted in first-stage
-/// units. The owned ones are asked for once; a sticker that cannot be made is therefore tried once, too.
+/// The stickers to add so that the board holds at least the configured ones, counted in first-stage units.
+/// `getOwnedCount` is called once for each sticker, so one that cannot be made is tried only once.
 std::vector<ActiveStickerInfo> GetMissingStickers(
     const std::vector<ActiveStickerInfo>& configured,
     const std::function<int(const std::string& stickerBookId, int stickerIndex)>& getOwnedCount);

@@ -239,7 +239,7 @@ void Sticker::SetPhysicsActiveState(bool active) {
 
 void Sticker::HandleTouched(const Contact& contact) {
     if (std::exchange(_hasBouncedOnFall, true) || contact.speed <= HardLanding) return;
-    // The player may have caught the sticker in its fall: then its picture is in the hand when the body
+    // The player may have caught the sticker in its fall: then the picture follows the finger while the body
     // lands.
     if (_board.Input().Picked() == this) return;
     _board.Animations().FallAnimation(*this);

@@ -19,9 +19,9 @@ class Board;
 class Sticker;
 class StickersListWrapper;
 
-/// Where one kind of sticker differs from the ordinary one; whatever is left out is as there. Kinds are
-/// constants and told apart by their address. What a kind must remember it keeps in a component of its own
-/// beside the sticker, made by Build.
+/// Where one kind of sticker differs from the ordinary one; members that are left out change nothing. Kinds
+/// are constants and told apart by their address. A kind with state keeps it in a component of its own beside
+/// the sticker, which Build adds.
 struct StickerKind {
     const char* Name;
     /// Made for one use and destroyed afterwards; all others are pooled.
@@ -32,29 +32,30 @@ struct StickerKind {
     bool IsReshapedByStage = false;
     float Friction = 0.3f, Bounce = 0.12f, AngularDamping = 3, Density = 1;
     std::function<void(Sticker&)> Build;
-    /// May change the data before the sticker takes it; false: it cannot exist now.
+    /// May change the data before the sticker takes it. False: such a sticker cannot exist now.
     std::function<bool(Sticker&, content::StickerInitializeData&)> Prepare;
     /// A stage was set, the first one included.
     std::function<void(Sticker&)> StageShown;
     /// Further conditions, beside those that hold for every sticker.
     std::function<bool(const Sticker&)> IsCanDragAndDrop, IsCanDelete;
     std::function<bool(const Sticker&, const Sticker& other)> IsCanMerge;
-    /// What fits onto this one, in place of the ordinary rule: equal stickers of equal stage.
+    /// Which stickers merge with this one. Replaces the ordinary rule: equal stickers of equal stage.
     std::function<bool(const Sticker&, const Sticker& other)> MergeRule;
-    /// What a merge does, in place of the next stage. Both stickers are still on the board: this function
-    /// removes what is used up.
+    /// What a merge does instead of showing the next stage. Both stickers are still on the board: this
+    /// function removes those that are used up.
     std::function<void(Sticker&, Sticker& other)> Merge;
     /// How an ordinary merge is shown, before and after the next stage is set.
     std::function<void(Sticker&)> PlayMergeAnimation, SpawnParticle;
     /// How the completion is shown.
     std::function<void(Sticker&)> SpawnFullMergeParticle;
-    /// Beside what every sticker forgets before it is used again.
+    /// Resets the kind's own state before the sticker is used again.
     std::function<void(Sticker&)> Reset;
     /// The sticker has hit the heap, and is already being flattened like any other.
     std::function<void(Sticker&)> Landed;
-    /// A tap.
+    /// The player taps the sticker.
     std::function<void(Sticker&)> OnClick;
-    /// State of its own in the board's save, and what follows when it or the whole board is back.
+    /// The kind's own state in the stored board, and what follows when the state or the whole board is
+    /// restored.
     std::function<std::optional<std::string>(const Sticker&)> GetUniqueSavesJson;
     std::function<void(Sticker&, const std::string& json)> HandleUniquesSaves;
     std::function<void(Sticker&, const StickersListWrapper&)> HandleAllStickersLoaded;
@@ -79,11 +80,11 @@ class Sticker : public engine::Component {
     void Initialize(const content::StickerInitializeData& data, int stageIndex,
                     const std::string& stickerBookId, int stickerIndex, const std::string& templateId);
     bool IsInitialized() const { return _isInitialized; }
-    /// Back to the state in which it was created.
+    /// Brings the sticker back to the state in which it was created.
     void Reset();
 
     const StickerKind& Kind() const { return _kind; }
-    /// The same for equal stickers only, over all books.
+    /// Two stickers have the same id exactly when they are equal, over all books.
     const std::string& Id() const { return _id; }
     const std::string& StickerBookId() const { return _stickerBookId; }
     int StickerIndex() const { return _stickerIndex; }
@@ -99,10 +100,10 @@ class Sticker : public engine::Component {
     /// A number beyond the stages shows the nearest one.
     void SetStage(int number);
     bool IsCanMerge(const Sticker& other) const;
-    /// This one stays and advances, the other one is used up.
+    /// This sticker stays and advances, the other one is used up.
     bool TryMerge(Sticker& other);
     void DestroySticker();
-    /// Gone in a merge.
+    /// The sticker goes because a merge has used it up.
     void UseUp();
 
     bool IsCanDragAndDrop() const;
@@ -120,15 +121,15 @@ class Sticker : public engine::Component {
     void AddOrderInLayer(int delta);
     /// A rim around the picture, in world units.
     void SetRim(const engine::Effect& effect);
-    /// For a while in place of the rim.
+    /// Shows this effect in place of the rim for a while.
     void SetHighlight(const engine::Effect& effect);
     /// Shows the player that it fits the one in hand; false takes back any highlight.
     void SetGlow(bool glows);
-    /// Gives the body its own outline back, after another shape.
+    /// Gives the body its own outline back, after it had another shape.
     void FitBody();
     void SetActiveCollider(bool active);
     void ResetVelocity();
-    /// False: it hangs where it is.
+    /// False: the sticker hangs where it is.
     void SetPhysicsActiveState(bool active);
 
   protected:

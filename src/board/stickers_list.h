@@ -15,17 +15,17 @@ class StickersListWrapper {
   public:
     int Count() const { return int(_stickers.size()); }
     void Add(Sticker& sticker);
-    /// Answers whether it was there.
+    /// Returns whether the sticker was in the list.
     bool Remove(Sticker& sticker);
     bool Contains(const Sticker& sticker) const;
     /// The live list: copy it before a loop that may remove stickers.
     const std::vector<Sticker*>& GetActiveStickers() const { return _stickers; }
     std::vector<Sticker*> GetStickers(const std::string& stickerBookId) const;
-    /// Of exactly this kind.
+    /// The stickers of exactly this kind.
     std::vector<Sticker*> GetStickers(const StickerKind& kind) const;
-    /// The first two that would merge, the earlier one first; it can be dragged.
+    /// The first two stickers that would merge. The earlier one comes first and can be dragged.
     std::pair<Sticker*, Sticker*> TryFindMerge() const;
-    /// Until no pair is left.
+    /// Merges until no pair is left.
     void MergeAll();
 
   private:

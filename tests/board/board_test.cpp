@@ -111,7 +111,7 @@ TEST_F(BoardTest, ListenersOfACollectionMayDoAnything) {
     board->Events.OnCollect.SubscribeForever([&](Sticker& collected) {
         partner.DestroySticker();
         collected.DestroySticker();
-        // These come out of the pool into which the two have just gone.
+        // The pool hands the two merged stickers out again.
         for (int i = 0; i < 3; ++i) fresh = &Drop("reef", 1);
     });
     EXPECT_TRUE(target.TryMerge(partner));

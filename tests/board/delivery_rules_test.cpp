@@ -139,7 +139,7 @@ TEST_F(Deliveries, ATripOfAnOlderVersionGoesOn) {
 
 class MergeRewardsTest : public frame::ClockTest {
   protected:
-    /// What so many merges brought, in order.
+    /// The ids that this many merges brought, in order.
     std::string Merge(int count, bool isRoom = true) {
         std::string came;
         for (int i = 0; i < count; ++i)

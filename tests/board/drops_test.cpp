@@ -144,8 +144,8 @@ TEST_F(DropsTest, TheDoubleModeIsSwitchedOnTheBoard) {
     }
 }
 
-/// Rewards come, merge, are collected, and the game is killed at any moment: all of it is counted in balls of
-/// the first stage, of which none may ever appear or vanish.
+/// Rewards come, merge, are collected, and the game is killed at any moment. Counted in balls of the first
+/// stage, none may ever appear or vanish.
 TEST_F(DropsTest, NothingIsLostAndNothingPaidTwice) {
     const int turns = std::getenv("STICKERLOOM_LONG") ? 10000 : 600;
     const frame::SavedIntWrapper collected("collected");

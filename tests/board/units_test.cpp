@@ -3,8 +3,8 @@
 
 namespace board {
 
-/// Whatever a player does, a finished sticker takes 8 of the first stage: in the pool, on the board,
-/// collected.
+/// Whatever a player does, the pool, the board and the collected stickers together always hold 8 units for
+/// each sticker.
 TEST_F(BoardTest, NoUnitIsEverLostOrMadeTwice) {
     const std::string book = "farm";
     books->GetRepository(book).SetStickerBookOpened();

@@ -40,9 +40,9 @@ class Books : public content::IStickerBooksInformer {
         GetRepository(book).SetStickersCount(GetStickersCount(book));
         _catalogue.insert(book);
     }
-    /// Its pack is not at hand.
+    /// The book's pack is missing now.
     void Unload(const std::string& book) override { _books.erase(book); }
-    /// It is no longer a book of this game.
+    /// The game no longer has this book.
     void Forget(const std::string& book) {
         _books.erase(book);
         _catalogue.erase(book);
@@ -110,7 +110,7 @@ class BoardTest : public testing::Test {
         engine::Stage::Load("Board");
         loop->RunFrame();
     }
-    /// The process is gone, without a farewell.
+    /// The game is killed without any chance to store something.
     void Kill() {
         board->SetCanSave(false);
         board = nullptr;

@@ -19,12 +19,13 @@ struct ReturnTimeSettings {
 
 /// How a player who doesn't want to wait brings the van home sooner: with gems or an ad.
 struct SpeedUpSettings {
-    config::ConditionWrapper IsReward = config::ConditionWrapper::None();  ///< An ad, else gems.
+    config::ConditionWrapper IsReward =
+        config::ConditionWrapper::None();  ///< Paid with an ad, else with gems.
     int SecondsPerReward = 6000;
     int SecondsPerHard = 60;
     RECORD(IsReward, SecondsPerReward, SecondsPerHard)
 
-    /// In gems, for the rest of a trip; never for nothing.
+    /// The price in gems for the rest of a trip; at least 1.
     int CalculatePrice(double secondsLeft) const;
 };
 
@@ -37,7 +38,8 @@ struct RewardsSettings {
 
 /// Delivery items that come in a bubble.
 struct BubbleSettings {
-    config::ConditionWrapper IsReward = config::ConditionWrapper::None();  ///< Opened for an ad, else gems.
+    config::ConditionWrapper IsReward =
+        config::ConditionWrapper::None();  ///< Opened with an ad, else with gems.
     float TimeForDestroy = 0;
     std::vector<int> _openBubblePrices;
     RECORD(IsReward, TimeForDestroy, _openBubblePrices)

@@ -47,11 +47,11 @@ class DeliveryModel {
     /// After every change.
     engine::Signal<const DeliveryModelOutput&> OnOutput;
 
-    /// Chooses the first delivery book that is not finished, and opens it once deliveries are.
+    /// Chooses the first delivery book that is not finished, and opens it once deliveries are open.
     void UpdateSelectedDelivery();
     /// Empty: none.
     std::string SelectedStickerBookId() const { return _repository ? _repository->Id() : ""; }
-    /// Worked out anew each time.
+    /// Worked out anew at each call.
     board::DeliveryState DeliveryState() const;
 
     // Only while a book is selected.

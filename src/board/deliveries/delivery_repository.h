@@ -6,7 +6,8 @@
 
 namespace board {
 
-/// What all delivery books share. Any number of these see the same counts.
+/// The counts that all delivery books share. They are stored, so that every object of this class sees the
+/// same.
 class DeliveryGlobalRepository {
   public:
     /// Finished items that wait for the van.
@@ -22,7 +23,8 @@ class DeliveryGlobalRepository {
     frame::SavedIntWrapper _deliveriesCount{"delivery_send_times_count"};
 };
 
-/// A delivery's book, and the one trip that can be under way, whichever book it was begun with.
+/// A delivery's book and the trip under way. There is only one trip at a time, whichever book it was begun
+/// with.
 class DeliveryRepository : public content::StickerBookRepository {
   public:
     /// Takes over a trip that an older version stored with the book.
@@ -30,21 +32,21 @@ class DeliveryRepository : public content::StickerBookRepository {
 
     int ReadyToSendCount() const { return _global.ReadyToSendCount(); }
     void IncrementReadyToSendCount() { _global.IncrementReadyToSendCount(); }
-    /// One leaves with the van.
+    /// One finished item leaves with the van.
     void DecrementReadyToSendCount();
 
-    /// Sent and not yet taken back.
+    /// The van was sent, and the player has not yet taken its rewards.
     bool IsDeliverySend() const { return _sendTime.IsHasSaves(); }
     bool IsDeliveryEnd() const { return IsDeliverySend() && SecondsUntilDeliveryEnd() <= 0; }
     /// Every sticker of the book is collected.
     bool IsReadyToPlay() const;
 
-    /// Below 0 once it waits at the door, 0 without a trip. A trip that began in the future, because the
-    /// device's clock went back, begins now.
+    /// Below 0 once the van is back, 0 without a trip. When the device's clock was set back, a trip may have
+    /// begun in the future; it then begins now.
     double SecondsUntilDeliveryEnd() const;
     void SetCurrentDeliverySendTime(float deliveryDuration);
     void ResetCurrentDeliverySendTime() { _sendTime.Delete(); }
-    /// Fewer than 0 bring the end closer.
+    /// A negative number brings the end closer.
     void AddDeltaSecondsToStartTime(double seconds);
 
   private:

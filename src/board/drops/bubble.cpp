@@ -128,7 +128,7 @@ void Bubble::Burst() {
 
 void Bubble::OnFrame() {
     if (!_isHasBubble) return;
-    // The light on it comes from above however it rolls.
+    // The bubble's gleam stays on top however the sticker rolls.
     _view->SetRotation(-GetNode().Rotation());
     Wobble();
     _timer.Tick(Time::Delta());

@@ -8,27 +8,28 @@
 
 namespace board {
 
-/// A bubble around a sticker of any kind, see InBubble: while it is closed the sticker can be neither moved
-/// nor merged, and in the end it bursts with what is inside. Its time passes while the game is closed, too.
+/// A bubble around a sticker of any kind, see InBubble. While it is closed, the sticker can be neither moved
+/// nor merged; when its time is over, it bursts and the sticker is gone. The time also passes while the game
+/// is closed.
 class Bubble : public StickerInBubble {
   public:
     struct Terms {
-        /// Until it bursts.
+        /// How long the bubble stays.
         std::function<float(const Sticker&)> Seconds;
-        /// In gems, by the sticker's stage.
+        /// In gems.
         std::function<int(const Sticker&)> OpenPrice;
         /// What analytics calls the content.
         std::function<std::string(const Sticker&)> AnalyticName;
-        /// Opened for an ad only, or for gems only; left out: for either.
+        /// True: an ad opens the bubble; false: gems do. When left out, either does.
         std::function<bool(const Sticker&)> IsForReward;
         /// The player has opened it.
         std::function<void(Sticker&)> Opened;
     };
     Bubble(Sticker& sticker, Terms terms);
 
-    /// Around the sticker's present size.
+    /// Makes the bubble as large as the sticker now needs.
     void Fit();
-    /// It has hit the heap.
+    /// Call it when the sticker has hit the heap.
     void Land();
 
     bool IsHasBubble() const override { return _isHasBubble; }
@@ -63,9 +64,9 @@ class Bubble : public StickerInBubble {
     bool _isHasBubble = false;
 };
 
-/// Whether it is closed in a bubble.
+/// Whether the sticker is closed in a bubble.
 bool IsInBubble(const Sticker& sticker);
-/// The same kind of sticker as it comes in a bubble. The trash never takes it.
+/// The same kind of sticker, but in a bubble. It can't be thrown away.
 StickerKind InBubble(const char* name, const StickerKind& kind, Bubble::Terms terms);
 
 }  // namespace board

@@ -78,7 +78,7 @@ class CollectableSticker : public ICollectableSticker {
     }
 
   protected:
-    /// What is inside stands upright however the ball rolls.
+    /// The reward inside stands upright however the ball rolls.
     void OnFrame() override { _sticker.MainSpriteView().SetRotation(-GetNode().Rotation()); }
 
   private:

@@ -9,20 +9,21 @@ namespace board {
 
 struct StickerKind;
 
-/// Balls with a reward inside: two equal ones merge into a greater one, and a tap collects what is in it at
-/// any stage.
+/// Balls with a reward inside. Two equal balls merge into one with a greater reward, and a tap collects the
+/// reward at any stage. A new family is one more constant below, with kinds made like those of the energy
+/// balls.
 struct CollectableFamily {
     struct Stage {
         float TargetWorldSize;
         int Amount;
-        int OpenCurrencyPrice;  ///< In gems, when it comes in a bubble.
+        int OpenCurrencyPrice;  ///< The price in gems of a ball in a bubble.
     };
     const char* Id;  ///< Also the beginning of its pictures' names.
     const char* Title;
     const char* Content;
     config::IAPPayoutType Type;
     std::string (*AnalyticName)();  ///< What the reward inside is called in analytics.
-    engine::Color Color;            ///< Of what splashes when two merge.
+    engine::Color Color;            ///< The splash when two merge.
     std::vector<Stage> Stages;
 
     content::StickerInitializeData Describe() const;

@@ -20,10 +20,10 @@ namespace {
 struct TemplateData {
     std::string Id;
     const StickerKind* Kind;
-    /// The stage with which it comes.
+    /// The stage with which the sticker comes.
     int StageIndex;
     std::function<StickerInitializeData()> Describe;
-    /// Rewards can name it: see DroppableItemsStorage.
+    /// Whether rewards can name it: see DroppableItemsStorage.
     bool IsReward = false;
 };
 constexpr bool IsReward = true;
@@ -34,7 +34,7 @@ StickerInitializeData DescribeEnergyBall() {
 StickerInitializeData DescribeHardBall() {
     return HardBalls.Describe();
 }
-/// The delivery itself knows how it looks.
+/// The delivery's own data replaces this when an item is made.
 StickerInitializeData DescribeDelivery() {
     return {.Id = "delivery", .Stages = {nullptr}};
 }
@@ -50,7 +50,7 @@ auto Picture(const char* id, const char* sprite, float size) {
     };
 }
 
-/// Stored boards name these by their position: only ever add at the end.
+/// Stored boards name these rows by their position: only ever add at the end.
 const std::vector<TemplateData>& Templates() {
     static const std::vector<TemplateData> templates{
         {"energy_ball_1", &EnergyBall, 0, DescribeEnergyBall, IsReward},

@@ -13,9 +13,10 @@ namespace board {
 
 class IDeliveries;
 
-/// Everything on a board that comes from no book: reward balls, bubbles, the piñata and its bat, items for
-/// deliveries. Merges drop some of it; other code asks for what it wants by its id. It lives on a node above
-/// its board's.
+/// Makes everything on a board that comes from no book: reward balls, bubbles, the piñata and its bat, items
+/// for deliveries. It lives on a node above its board's. A new droppable is a row in the table of
+/// custom_emitter.cpp; give its id a weight in assets/config/settings/CustomEmitterSettings.json, and merges
+/// drop it.
 class CustomEmitter : public engine::Component, public ICustomEmitter {
   public:
     struct Options {
@@ -25,15 +26,15 @@ class CustomEmitter : public engine::Component, public ICustomEmitter {
         std::function<bool()> areRewardsKnown = [] { return true; };
     };
     explicit CustomEmitter(Options options);
-    /// Before anything is asked for.
+    /// Call it before any other operation.
     void Initialize(Board& board) { _board = board; }
 
-    /// Everything that can be asked for.
+    /// The ids of all droppables.
     static std::vector<std::string> Ids();
-    /// Those of them that a reward can name.
+    /// The droppables that a reward can name.
     static std::vector<std::string> RewardIds();
-    /// Makes the thing with this id, which flies from the position to a free place. False for an unknown id,
-    /// or when the thing can't exist now.
+    /// Makes the droppable with this id, which flies from the position to a free place. False for an unknown
+    /// id, or when the droppable can't exist now.
     bool TrySpawn(const std::string& droppableId, engine::Vec2 position);
     IDeliveries* Deliveries() const { return _options.deliveries; }
 

@@ -13,7 +13,7 @@ struct IdWithWeight {
     float Weight = 0;
     RECORD(Id, Weight)
 };
-/// Draws by weight; empty when there is nothing to draw.
+/// Draws an id by weight; an empty one stands for nothing.
 std::string GetRandomId(const std::vector<IdWithWeight>& weights,
                         engine::Random& random = engine::Random::Shared());
 
@@ -37,14 +37,15 @@ struct DeliverySpawnConfig {
 
     /// At an ordinary merge.
     std::string GetRandomSideMergeId(engine::Random& random = engine::Random::Shared()) const;
-    /// At a merge of two delivery items, by the stage that it came to.
+    /// At a merge of two delivery items, by the stage that the merged item has reached.
     std::string GetRandomBubbleId(int stageIndex, engine::Random& random = engine::Random::Shared()) const;
 
   private:
     const Weights* Preset() const;
 };
 
-/// What merges bring besides the merged sticker, and how often.
+/// What merges drop besides the merged sticker, and how often. The ids are those of the table in
+/// custom_emitter.cpp.
 struct CustomEmitterSettings {
     static constexpr char ConfigKey[] = "CustomEmitterSettings";
 

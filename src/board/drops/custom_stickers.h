@@ -4,8 +4,8 @@ namespace board {
 
 struct StickerKind;
 
-/// Belongs to no book and is merged like a book's sticker all the same; the last two leave together. It comes
-/// in a bubble.
+/// A sticker that belongs to no book but merges like one that does; the last two leave the board together. It
+/// comes in a bubble.
 extern const StickerKind CustomStickerInBubble;
 
 }  // namespace board

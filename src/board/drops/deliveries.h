@@ -17,16 +17,16 @@ struct DeliveryStickerData {
     engine::Color OutlineColor;
 };
 
-/// What a board's stickers need of the deliveries. A board without them has neither delivery items nor
-/// stickers of a delivery's book.
+/// What a board's stickers need of the deliveries, whose rules are in board/deliveries/. A board without them
+/// has neither delivery items nor stickers of a delivery's book.
 class IDeliveries {
   public:
     virtual ~IDeliveries() = default;
-    /// There are deliveries now.
+    /// Whether there are deliveries now.
     virtual bool IsReady() const = 0;
-    /// The present book still has stickers to give, so more items are worth merging.
+    /// Whether the present book still has stickers to give, so that more items are worth merging.
     virtual bool IsWantingItems() const = 0;
-    /// Only while ready.
+    /// Call it only while IsReady.
     virtual DeliveryStickerData FetchActualDeliveryStickerData() const = 0;
     /// An item that has reached its last stage is taken off the board and counted.
     virtual void HandleStickerMerge(Sticker& sticker) = 0;

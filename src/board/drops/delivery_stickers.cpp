@@ -15,7 +15,7 @@ using content::StickerInitializeData;
 
 namespace {
 
-/// Null on a board without deliveries, and while there are none.
+/// Null while there are no deliveries, and on boards that never have any.
 IDeliveries* ReadyDeliveries(const Sticker& sticker) {
     const auto* emitter = sticker.GetNode().GetInParents<CustomEmitter>();
     IDeliveries* deliveries = emitter ? emitter->Deliveries() : nullptr;

@@ -12,7 +12,8 @@ namespace board {
 
 namespace {
 
-/// The way the board writes it: rewards may name it in any letters. An unknown one stays as it is.
+/// Rewards may write an id in capital or small letters; the board needs its own spelling. An unknown id stays
+/// as it is.
 std::string ProperName(const std::string& droppableId) {
     for (const std::string& name : DroppableItemsStorage::Names())
         if (!strcasecmp(name.c_str(), droppableId.c_str())) return name;
@@ -85,7 +86,8 @@ engine::Routine DroppableItemsAutoSpawner::SpawnOneAfterAnother() {
     constexpr float Gap = 0.25f;
     const DroppableItemsStorage storage;
     while (_board.IsStored()) {
-        // Items that come while one is spawned wait for their own turn; unknown ones let the others pass.
+        // Items that come while one is spawned wait for their own turn. An unknown one doesn't hold up the
+        // others.
         std::vector<std::string> refused;
         bool isSpawned = false;
         while (!isSpawned) {

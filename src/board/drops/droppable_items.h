@@ -24,11 +24,11 @@ class DroppableItemsStorage {
     static const std::vector<std::string>& Names();
 
     static engine::Signal<>& OnItemAdded();
-    /// No more than a board can take in a long time.
+    /// Adds items, but never more than a board can take in a long time.
     void Enqueue(const std::string& droppableId, int count = 1) const;
     /// None when nothing waits.
     std::optional<std::string> TryDequeue() const;
-    /// Those that no board could take go back to where they were.
+    /// Puts items that no board could take back to where they were.
     void PutBack(std::vector<std::string> droppableIds) const;
     int QueueCount() const { return int(_saved.Value().DroppableList.size()); }
     int GetCount(const std::string& droppableId) const;
@@ -44,8 +44,8 @@ class DroppableItemsStorage {
 /// Lets rewards be droppable items.
 void GrantDroppableItems(economy::PayoutHandler& payouts);
 
-/// Puts what waits onto a board, one item after another, now and whenever something comes. Only a board that
-/// is stored may take any: between the two nothing gets lost.
+/// Puts waiting items onto a board, one after another, now and whenever another comes. Only a board that is
+/// stored gets any: so each item is always kept in one of the two places.
 class DroppableItemsAutoSpawner : public engine::Component {
   public:
     DroppableItemsAutoSpawner(Board& board, CustomEmitter& emitter, engine::Vec2 position)

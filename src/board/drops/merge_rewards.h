@@ -11,11 +11,11 @@ namespace board {
 /// Counts merges, over all boards, until the next one brings a reward or a bubble to light.
 class MergeRewards {
   public:
-    /// Answers whether that reward now lies on the board.
+    /// Returns whether the reward now lies on the board.
     using TrySpawn = std::function<bool(const std::string& droppableId)>;
 
-    /// Call it at every merge. When both are due, only the bubble comes. A count that is full starts again in
-    /// any case, so what was due and did not come waits for a whole new count.
+    /// Call it at every merge. When both are due, only the bubble comes. A full count always starts again,
+    /// even if its reward could not come; then the next one takes a whole new count.
     bool HandleMerge(const CustomEmitterSettings& settings, const TrySpawn& trySpawn,
                      engine::Random& random = engine::Random::Shared());
 

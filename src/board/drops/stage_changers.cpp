@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-/// The same for every copy of a sticker, another one for the next sticker.
+/// All copies of a sticker have the same colour, the next sticker has another one.
 Color ColorOf(const std::string& stickerId) {
     constexpr Color Colors[] = {Color::Hex(0xffb52e), Color::Hex(0x5cc8f5), Color::Hex(0xff7da8),
                                 Color::Hex(0x8fd65a), Color::Hex(0xa98bf0)};
@@ -20,7 +20,7 @@ Color ColorOf(const std::string& stickerId) {
     return Colors[given.emplace(stickerId, given.size()).first->second % std::size(Colors)];
 }
 
-/// Takes away so many stages, beginning with this one; the last one stays in any case.
+/// Takes `count` stages away, beginning with `first`; the last one stays in any case.
 auto Without(size_t first, size_t count) {
     return [=](Sticker&, content::StickerInitializeData& data) {
         const size_t last = data.Stages.size() - 1, from = std::min(first, last);

@@ -6,11 +6,11 @@ struct StickerKind;
 
 // Stickers of a book that are finished later or sooner than the others. The book itself knows nothing of it.
 
-/// Has its finished picture twice: at first with a rim in a colour of its own, and still in lines.
+/// One stage more: the last but one shows the finished picture under lines, with a coloured rim.
 extern const StickerKind StickerPlusOneStage;
-/// Goes from lines to the finished picture at once.
+/// One stage less: the finished picture follows the one in lines.
 extern const StickerKind StickerMinusOneStage;
-/// Finished from the start: the first merge completes it.
+/// Only one stage, the finished picture: the first merge completes the sticker.
 extern const StickerKind StickerMinusTwoStage;
 
 }  // namespace board

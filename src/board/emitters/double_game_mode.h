@@ -3,20 +3,20 @@
 #include "engine/signal.h"
 #include "frame/saved.h"
 
-/// Emitters hand out stickers one stage higher: while the player has it switched on, where the game offers
-/// that, or for ever once it was bought.
+/// In the double game mode emitters hand out stickers one stage higher. Players to whom the game offers the
+/// mode switch it on and off. For others it is always on once they have bought it.
 namespace board::DoubleGameModeConstants {
 
 inline const frame::SavedBoolWrapper IsDoubleGameModeSelected("isDoubleGameModeActive");
 inline const frame::SavedBoolWrapper IsDoubleGameModePurchased("isDoubleGameModePurchased");
 
 bool IsAvailable();
-/// For testers, who belong to no group of players that it is offered to.
+/// Testers belong to no group of players that is offered the mode, so they need this.
 inline bool IsOfferedToAll = false;
 inline bool IsDoubleGameModeActive() {
     return IsDoubleGameModeSelected && IsAvailable();
 }
-/// The switch was used.
+/// Raised when the player has used the switch.
 engine::Signal<>& OnGameModeChange();
 void SwitchGameModeState();
 

@@ -5,8 +5,8 @@
 
 namespace board {
 
-/// The player's switch of the double game mode. A sign over the board tells what it was switched to; it is
-/// not there where the mode is not offered.
+/// The player's switch of the double game mode. After each switch a sign over the board tells the new mode.
+/// Players without the mode don't see the switch.
 class EmitDoubleSwitchGameModeButton : public engine::Component {
   public:
     static EmitDoubleSwitchGameModeButton& Create(engine::Node& parent, const engine::Placement& placement,

@@ -81,7 +81,7 @@ const std::vector<std::string>& EmitCalculator::FreshTemplateIds(const std::stri
                        std::string(stickerBookId == _deliveryId ? DeliveryTemplateId : DefaultTemplateId));
     if (_kind.Fresh == PlusOneStage::None) return templateIds;
 
-    // The stages of what was begun are known.
+    // The number of stages is only drawn for stickers that the player has not begun.
     std::vector<size_t> fresh;
     const auto repository = _informer.GetRepository(stickerBookId);
     const auto begun = _boardStickers(stickerBookId);

@@ -18,8 +18,8 @@ class StickersListWrapper;
 class IEmitCalculator {
   public:
     virtual ~IEmitCalculator() = default;
-    /// The next sticker of the book; none when nothing is left. Asking changes nothing: a sticker counts as
-    /// handed out once it lies on the board.
+    /// The next sticker of the book; none when nothing is left. The call itself changes nothing: a sticker
+    /// counts as handed out once it lies on the board.
     virtual std::optional<IdData> CalculateEmitIdData(const std::string& stickerBookId) = 0;
     virtual bool IsEmpty(const std::string& stickerBookId) = 0;
 };
@@ -28,18 +28,19 @@ class IEmitCalculator {
 struct EmitCalculatorKind {
     enum class PlusOneStage { None, SomeFresh, AllFresh };
     const char* Name;
-    /// Of every sticker but those of the delivery's book.
+    /// The first stage of every sticker, except those of the delivery's book.
     int StageIndex = 0;
     /// Two units are one of the second stage while the double game mode is on.
     bool IsMergingPairs = false;
-    /// Which stickers have four stages. Some: the share that the book's EmitterMechanics tell.
+    /// Which of the stickers not yet begun have four stages. SomeFresh: the share that the book's
+    /// EmitterMechanics name.
     PlusOneStage Fresh = PlusOneStage::None;
 };
 extern const EmitCalculatorKind CoreDeliveryEmitCalculator, CoreDeliveryPurchasedEmitCalculator,
     CoreDeliveryUpgradedEmitCalculator, FourStagesEmitCalculator, FourStagesUpgradedEmitCalculator;
 
-/// Hands out the stickers of books. It keeps no pool of its own but works out each time what is neither on
-/// the board nor collected; so stickers in the trash come back by themselves, and after a restart nothing is
+/// Hands out the stickers of books. It stores no pool but works out each time what is neither on the board
+/// nor collected. So stickers that were thrown away come back by themselves, and after a restart nothing is
 /// missing.
 class EmitCalculator : public IEmitCalculator {
   public:
@@ -53,7 +54,7 @@ class EmitCalculator : public IEmitCalculator {
     static const EmitCalculatorKind& CoreKind();
     static const EmitCalculatorKind& EventKind();
 
-    /// Which book is the delivery's, before anything of it is asked for.
+    /// Tells which book is the delivery's. Call it before asking for that book's stickers.
     void SetDeliveryId(std::string deliveryId) { _deliveryId = std::move(deliveryId); }
     std::optional<IdData> CalculateEmitIdData(const std::string& stickerBookId) override;
     bool IsEmpty(const std::string& stickerBookId) override;
@@ -68,7 +69,7 @@ class EmitCalculator : public IEmitCalculator {
     BoardStickers _boardStickers;
     std::string _deliveryId;
     engine::Random& _random;
-    /// Drawn once for each book, or a sticker could change its mind while none of it is on the board.
+    /// Drawn once for each book: a sticker must not change its stages while none of it is on the board.
     std::unordered_map<std::string, std::vector<std::string>> _freshTemplateIds;
 };
 

@@ -26,7 +26,7 @@ void EmitCycle::UpdateCounters() {
 
 void EmitCycle::RestoreSavedData(double pastSeconds) {
     const auto& settings = _data.EmitterSettings;
-    // A clock that was turned back lengthens no wait.
+    // Turning the clock back doesn't lengthen a wait.
     const float past = float(std::max(0.0, pastSeconds));
     auto shorten = [&](float& left, float longest) {
         left = std::clamp(left - past, 0.0f, std::max(longest, 0.0f));

@@ -5,8 +5,7 @@
 
 namespace board {
 
-/// Where one book's cycle stands, as it is stored. The settings are stored with it: a cycle once begun goes
-/// on by them.
+/// Where one book's cycle stands, as it is stored. The settings are stored too: a book once begun keeps them.
 struct EmitterModelData {
     content::EmitterSettings EmitterSettings;
     int CurrentSubCycle = 0, AvailableCount = 0;  ///< What is left, this one included.
@@ -26,20 +25,20 @@ class EmitCycle {
 
     /// One sticker was handed out.
     void UpdateCounters();
-    /// The time that passed while no frames came.
+    /// Lets the time pass in which the game was closed or in the background.
     void RestoreSavedData(double pastSeconds);
     void Tick(float seconds);
 
     bool IsReload() const { return _data.Delay > 0 || _data.Cooldown > 0; }
     /// Seconds left of the wait, the delay before the cooldown.
     float ReloadTime() const { return _data.Delay > 0 ? _data.Delay : _data.Cooldown; }
-    /// The same as a part of the whole wait.
+    /// ReloadTime as a part of the whole wait.
     float ReloadPercent() const;
 
-    /// The wait runs out within a moment. For what is stored it is over at once.
+    /// Lets the wait run out within a moment. In the stored data it is over at once.
     void ResetCooldown();
     EmitterModelData DataToStore() const;
-    /// At once.
+    /// Ends the wait at once.
     void SkipWait() { _data.Cooldown = _data.Delay = 0; }
     /// From now on there are no waits.
     void DeactivateTimer();

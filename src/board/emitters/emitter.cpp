@@ -162,7 +162,7 @@ void Emitter::OnFrame() {
     _model->Tick(Time::Delta());
     if (_state != ViewState::Cooldown) return;
     if (_model->IsReload() || _model->IsComplete()) return UpdateTimerView();
-    // The wait may as well have ended in the background.
+    // The wait may also have ended while the game was in the background.
     SwitchViewState(ViewState::Ready);
     _model->Save();
     _events.EmitterReloadedAndReady.Raise(*this);

@@ -22,14 +22,14 @@ struct BoardEvents;
 
 /// The card above the board that belongs to one book: a tap drops one of its stickers. It shows how far the
 /// book is, colours its picture in while the player has to wait, and leads to the book once all stickers are
-/// collected. What a tap came to is told by the board's events.
+/// collected. The board's events tell the outcome of each tap.
 class Emitter : public engine::Component, public ui::ILayoutItem {
   public:
     enum class ViewState { Ready, Closed, Completed, Cooldown, Default };
     static constexpr engine::Vec2 Size{235, 262};
 
     Emitter(const EmitterContext& context, BoardEvents& events) : _context(context), _events(events) {}
-    /// The whole card, inactive until it has a book.
+    /// Makes the whole card. It stays inactive until it has a book.
     static Emitter& Create(engine::Node& parent, const EmitterContext& context, BoardEvents& events);
     /// May be called again, for another book.
     void Initialize(const std::string& stickerBookId);
@@ -43,7 +43,7 @@ class Emitter : public engine::Component, public ui::ILayoutItem {
     engine::Node& StickItButtonTransform() const { return *_stickItButton; }
     ViewState State() const { return _state; }
 
-    /// Tells when the book's last sticker was collected.
+    /// Raises OnEmitterComplete when the book's last sticker was collected.
     void CheckIsComplete();
     void UpdateProgressBar();
     /// For testers: every tap leads to the book.

@@ -79,7 +79,7 @@ std::optional<IdData> EmitterModel::Emit() {
         auto unit = _context.EmitCalculator.CalculateEmitIdData(_stickerBookId);
         if (!unit) return {};
         if (!StickerTestMode::IsEnabled) return TrySpawn(*unit) ? unit : std::nullopt;
-        // The first stage twice and all others once make a whole sticker.
+        // Two stickers of the first stage and one of each later stage make a whole sticker.
         unit->StageIndex = 0;
         if (!TrySpawn(*unit)) return {};
         const int stages = StickerTemplateIdConventions::GetStickerTemplateInfo(unit->TemplateId).StagesCount;

@@ -29,7 +29,7 @@ struct EmitterContext {
     economy::EnergyType EnergyType = economy::EnergyType::Base;
 };
 
-/// What came of a tap on an emitter.
+/// The outcome of a tap on an emitter.
 enum class EmitterAnswer {
     Nothing,
     Emitted,
@@ -40,8 +40,8 @@ enum class EmitterAnswer {
     EmitterEmpty
 };
 
-/// The rules of one book's emitter: what a tap does, what it costs, and when the next one counts. A tap that
-/// brings no sticker costs nothing. An emitter whose book is not open, or not on the device, is closed.
+/// The rules of one book's emitter: what a tap does, what it costs, and how long the player then waits. A tap
+/// that brings no sticker costs nothing. An emitter whose book is not open, or not on the device, is closed.
 class EmitterModel {
   public:
     EmitterModel(const EmitterContext& context, std::string stickerBookId);
@@ -57,7 +57,7 @@ class EmitterModel {
     bool IsReload() const { return _cycle.IsReload(); }
     const EmitCycle& Cycle() const { return _cycle; }
 
-    /// A full board is told to the player.
+    /// Tells the player when the board is full.
     bool CalculateIsAvailableForEmit() const;
     EmitterAnswer HandleClickForEmit();
     /// Hands out a sticker without asking whether there is room, without energy, and without counting it for
@@ -65,7 +65,7 @@ class EmitterModel {
     std::optional<IdData> Emit();
 
     void Tick(float seconds);
-    /// Stored at once: it was paid for.
+    /// Ends the wait, and stores that at once, since the player has paid for it.
     void ResetCooldown();
     void DeactivateTimer() { _cycle.DeactivateTimer(); }
 
@@ -88,7 +88,7 @@ class EmitterModel {
     frame::SavedStringWrapper _saved;
     EmitCycle _cycle;
     double _pausedAt = 0;
-    /// Null for a closed one.
+    /// Null for a closed emitter.
     std::shared_ptr<content::StickerBookAnalyticRepository> _analytics;
 };
 

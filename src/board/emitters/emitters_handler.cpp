@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 constexpr float Margin = 36, LeastSpacing = 18;
-/// What a phone shows, and some to spare at both ends.
+/// As many as a phone shows, and some to spare at both ends.
 constexpr int MovingEmittersCount = 8;
 constexpr float WideScreenMatch = 0.9f;
 constexpr float AutoScrollDuration = 0.5f;

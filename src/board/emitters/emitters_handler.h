@@ -24,28 +24,28 @@ class EmittersHandler : public engine::Component {
     EmittersHandler(engine::Scroll& scrollRect, const EmitterContext& context, BoardEvents& events,
                     const Options& options)
         : _scrollRect(scrollRect), _context(context), _events(events), _options(options) {}
-    /// As wide as the parent, its middle so far below the parent's top.
+    /// Makes a row as wide as the parent; `distanceFromTop` leads from the parent's top to the row's middle.
     static EmittersHandler& Create(engine::Node& parent, float distanceFromTop, const EmitterContext& context,
                                    BoardEvents& events, const Options& options);
 
-    /// Once for each board.
+    /// Call it once for each board.
     void Initialize(std::vector<std::string> stickerBookIds);
-    /// Makes an emitter under this parent, in the row or outside, without a book yet.
+    /// Makes an emitter without a book under this parent, in the row or outside.
     Emitter& CreateEmitter(engine::Node& parent);
     /// Gives the emitter its book. From now on it is found and saved with the others, wherever it stands.
     void InsertEmitter(Emitter& emitter, const std::string& stickerBookId);
 
     void Save();
-    /// Null for a book that cannot be played.
+    /// The book's emitter; null for a book that cannot be played.
     Emitter* Find(const std::string& stickerBookId) const;
     void CheckIsComplete(const std::string& stickerBookId);
     void UpdateProgressBar(const std::string& stickerBookId);
     engine::Node* GetTransform(const std::string& stickerBookId) const;
     engine::Node* GetPreviewTransform(const std::string& stickerBookId) const;
 
-    /// The first that can emits once for free; false when none can.
+    /// Drops one sticker for free, from the first emitter that can; false when none can.
     bool TryAutoSpawn();
-    /// Up to the first closed one.
+    /// The emitters before the first closed one.
     std::vector<Emitter*> GetOpenedEmitters() const;
     /// 0 is the left end, 1 the right one.
     engine::TweenHandle AutoScrollToPosition(float targetPosition);
@@ -58,7 +58,7 @@ class EmittersHandler : public engine::Component {
     BoardEvents& _events;
     Options _options;
     std::vector<std::string> _stickerBookIds;
-    std::vector<engine::Ref<Emitter>> _emitters;  ///< Those of books that can be played.
+    std::vector<engine::Ref<Emitter>> _emitters;  ///< Only of books that can be played.
     engine::TweenHandle _autoScrollTween;
 };
 

@@ -23,8 +23,8 @@ class ResetCooldownRepository {
     frame::SavedIntWrapper _resetCooldownCount{"reset_cooldown_count"};
 };
 
-/// Offers to end the wait of the emitter that was tapped, on that emitter's upper edge. It goes when the wait
-/// is over or a sticker is picked up.
+/// Offers to end the wait of the emitter that was tapped, on that emitter's upper edge. The offer hides when
+/// the wait is over or a sticker is picked up.
 class SkipCooldownHandler : public engine::Component {
   public:
     SkipCooldownHandler(BoardEvents& events, engine::Signal<>& stickerPicked);

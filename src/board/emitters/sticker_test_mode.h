@@ -17,8 +17,8 @@ class StickerTestMode {
     inline static bool IsEnabled = false;
     static void Toggle() { IsEnabled = !IsEnabled; }
 
-    /// Once the emitter is empty or the board rather full. While there is more to come, the highest stickers
-    /// and whatever fits them stay.
+    /// Merges once the emitter is empty or the board rather full. While the emitter has more, the stickers of
+    /// the highest stages stay, with those that fit them.
     static void AutoMergeIfNeeded(ICanEmitInformer& canEmitInformer, const StickersListWrapper& stickers,
                                   bool isEmitterEmpty);
 

@@ -17,23 +17,24 @@ struct IdData {
     int StageIndex = 0;
 };
 
-/// What one book has still to hand out. A unit is a first-stage sticker; a finished sticker takes 8 of them,
-/// with one stage more 16, and one of stage k on the board holds 2^k. Whatever is neither on the board nor
-/// collected is in the pool, so none is ever lost or made twice.
+/// What one book has still to hand out. A unit is a first-stage sticker. A finished sticker takes 8 units, or
+/// 16 with one stage more; a sticker of stage k on the board holds 2^k. All units that are neither on the
+/// board nor collected are in the pool, so none is ever lost or made twice.
 class UnitPool {
   public:
     /// A full set for every sticker of the book, each with the template id given for it.
     explicit UnitPool(const std::vector<std::string>& templateIds);
 
-    /// This one lies on the board. Its template id is that of the whole set.
+    /// Takes out a sticker that lies on the board. Its template id becomes that of the whole set.
     void TakeOut(const IdData& sticker);
-    /// Nothing more of a collected sticker.
+    /// Takes out all units of a collected sticker.
     void Clear(int stickerIndex);
 
     int Count(int stickerIndex) const;
     bool IsPoolEmpty() const;
-    /// One of the first `depth` units, read from the first sticker to the last: a book is played roughly in
-    /// its order. With merged pairs, two units of a sticker are one of the second stage.
+    /// One of the first `depth` units, counted from the first sticker to the last, so that a book is played
+    /// roughly in its order. With merged pairs, two units of a sticker come as one sticker of the second
+    /// stage.
     std::optional<IdData> GetRandomIdData(int depth, bool isMergingPairs, engine::Random& random) const;
 
   private:
