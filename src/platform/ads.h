@@ -27,16 +27,17 @@ class IAds {
         AdFormat Format = AdFormat::Interstitial;
         std::string Placement;
         AnalyticsValues AdditionalData;
-        /// The reward is earned; it may come after the end.
+        /// The reward is earned. This may come after the ad has closed.
         std::function<void()> OnRewarded;
         std::function<void()> OnClosed;
     };
-    /// False when the ad can't be begun; it was closed already then.
+    /// False when the ad can't begin; then OnClosed was already called.
     virtual bool TryShow(FullScreenAd ad) = 0;
-    /// A full-screen ad has left the screen, or could not be displayed. Not in any order with OnClosed.
+    /// A full-screen ad has left the screen, or could not be displayed. This may come before or after
+    /// OnClosed.
     engine::Signal<AdFormat> Hidden, DisplayFailed;
 
-    /// An ad came on the screen. What it earned is in US dollars.
+    /// An ad has appeared on the screen. Its revenue is in US dollars.
     struct Impression {
         AdFormat Format = AdFormat::Interstitial;
         std::string CreativeId;

@@ -28,12 +28,11 @@ struct AnalyticsEvent {
     Service To = Service::Publisher;
     std::string Call;
     AnalyticsValues Args;
-    /// What the player had at that moment, by subject: "economy_data", "merge_data".
+    /// The player's state at that moment, by subject: "economy_data", "merge_data".
     AnalyticsValues Groups;
 };
 
-/// Where all events go. How they are transported and repeated is the services' own business: nothing is
-/// answered.
+/// Takes all events. The services themselves transport and repeat them, so there is no answer.
 class IAnalyticsBackend {
   public:
     virtual ~IAnalyticsBackend() = default;
@@ -46,7 +45,7 @@ class LocalAnalytics : public IAnalyticsBackend {
     void Send(const AnalyticsEvent& event) override;
 };
 
-/// What a transaction took or gave.
+/// Something that a transaction took or gave.
 struct Product {
     struct Item {
         std::string itemName, itemType;

@@ -3,12 +3,12 @@
 #include <functional>
 #include <string>
 
-/// The form in which players decide what ads may know of them. Some countries demand it; platform.json can
-/// place this desktop there.
+/// The form in which players decide what data ads may use. Some countries demand it; platform.json can place
+/// this desktop there.
 namespace platform::Consent {
 
 bool IsDemanded();
-/// For a player who has answered it before. The answer carries an error or none.
+/// Shows the form again to a player who has answered it before. `done` gets an error or none.
 void ShowForExistingUser(std::function<void(const std::string& error)> done);
 
 }  // namespace platform::Consent

@@ -22,16 +22,16 @@ Description Describe();
 /// Seconds from UTC to the clock on the player's wall at that moment (seconds since 1970). The system's own
 /// zone; tests set another.
 extern std::function<int(int64_t utc)> UtcOffset;
-/// What that clock shows now, in seconds since 1970 there.
+/// The present time of that clock, in seconds since 1970 there.
 int64_t LocalTime();
 
-/// Keeps the system's edge gestures from taking touches; from version 29 on it has to be asked.
+/// Keeps the system's edge gestures from taking touches. Needed from the system's version 29 on.
 void ExcludeSystemGestures();
 
-/// A desktop cannot tremble: the log tells that it would.
+/// A desktop cannot vibrate, so this only writes a line into the log.
 void PlayLightHaptic();
 
-/// In the system's browser. Only http and https addresses; any other is refused.
+/// Opens an http or https address in the system's browser; refuses any other.
 bool OpenAddress(const std::string& url);
 
 }  // namespace platform::Device

@@ -38,7 +38,7 @@ json Row(const json& entry, const std::string& id, int64_t start, int64_t end, i
     row["Id"] = id;
     row["Start"] = ToText(start);
     row["End"] = ToText(end);
-    // A player who joins in the last hour would not get anything done.
+    // In the last hour no player can join any more: there would be no time to reach anything.
     row["CriticalStart"] = ToText(end - 3600);
     if (auto contents = entry.find("UniqueEventIds"); contents != entry.end() && !contents->empty())
         row["UniqueEventId"] = (*contents)[size_t(turn) % contents->size()];

@@ -19,7 +19,7 @@ class IGamesService {
     };
     struct SavedGame {
         std::string Name, Description;
-        double TotalTimePlayed = 0;  ///< Seconds. Of two conflicting copies the one played longer is kept.
+        double TotalTimePlayed = 0;  ///< Seconds. Of two conflicting copies the one with more time wins.
     };
 
     virtual ~IGamesService() = default;

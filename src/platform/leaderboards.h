@@ -27,12 +27,12 @@ class ILeaderboards {
     virtual ~ILeaderboards() = default;
     virtual void LoadScores(const std::string& board, Start start, int rowCount,
                             std::function<void(Page)> done) = 0;
-    /// The rows that follow a rank; those before it with a negative count.
+    /// Loads the rows after a rank, or with a negative count those before it.
     virtual void LoadMoreScores(const std::string& board, int rank, int rowCount,
                                 std::function<void(Page)> done) = 0;
     virtual void LoadProfiles(const std::vector<std::string>& playerIds,
                               std::function<void(std::vector<Profile>)> done) = 0;
-    /// Only a better score than the player's best changes the board.
+    /// Changes the board only when the score is better than the player's best.
     virtual void ReportScore(const std::string& board, int value, std::function<void(bool)> done) = 0;
     /// The platform's own screen.
     virtual void ShowScreen(const std::string& board) = 0;

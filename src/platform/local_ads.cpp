@@ -72,7 +72,7 @@ IAds::Size LocalAds::BannerSize() const {
 }
 
 float LocalAds::AdaptiveBannerHeight(float width) const {
-    // The usual banner's shape, which wide screens don't stretch upwards without end.
+    // The height follows the usual banner's shape, but has a limit on wide screens.
     return _isBannerLoaded ? std::min(width * 50 / 320, 170.0f) : 0;
 }
 

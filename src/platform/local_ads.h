@@ -6,7 +6,8 @@
 
 namespace platform {
 
-/// Stands in for the ads on the desktop: test ads. The interface draws them: it fills in LocalAds::Screen.
+/// Stands in for the ads on the desktop with test ads. The interface draws them: it fills in
+/// LocalAds::Screen.
 class LocalAds : public IAds {
   public:
     enum class Failure { None, NotReady, Display, BannerLoad, Initialization };
@@ -23,10 +24,10 @@ class LocalAds : public IAds {
         AdFormat Format;
         std::string Placement;
         int Seconds;
-        std::function<void(End)> Ended;  ///< To be called once.
+        std::function<void(End)> Ended;  ///< Call it once.
     };
     struct Drawing {
-        /// Without a drawing an ad counts as watched at once.
+        /// As long as nothing draws the ads, they count as watched at once.
         std::function<void(const TestAd&)> Show = [](const TestAd& ad) { ad.Ended(End::Watched); };
         std::function<void(Size)> ShowBanner = [](Size) {};
         std::function<void()> HideBanner = [] {};
@@ -48,7 +49,7 @@ class LocalAds : public IAds {
 
   private:
     engine::Routine Load();
-    /// Says why in the log.
+    /// Logs the reason when it can't.
     bool CanShow() const;
 
     Behaviour _behaviour;

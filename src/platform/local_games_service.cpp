@@ -63,7 +63,7 @@ void LocalGamesService::Commit(const SavedGame& game, std::string bytes,
                                std::function<void(RequestStatus)> done) {
     auto status = StatusOf(Failure::Commit);
     if (status == RequestStatus::Success) {
-        // Beside the old copy first: a process that ends meanwhile must not damage it.
+        // Write beside the old copy first: a game that is killed meanwhile must not damage it.
         auto target = File(game), fresh = target;
         fresh += ".new";
         std::error_code error;

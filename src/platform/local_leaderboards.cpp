@@ -23,7 +23,7 @@ LocalLeaderboards::LocalLeaderboards(std::filesystem::path folder, const Behavio
     : _folder(std::move(folder)), _behaviour(behaviour) {
     engine::Random random(7);
     _scores.resize(size_t(std::max(behaviour.Players, 0)));
-    // Most have tried it a few times, some are good, a handful are never seen without it.
+    // Most players have low scores, some good ones, and a handful play all the time.
     for (int& score : _scores) score = 20 + int(3000 * std::pow(random.Value(), 3.5f));
     std::ranges::sort(_scores, std::greater());
 }

@@ -36,12 +36,12 @@ class LocalLeaderboards : public ILeaderboards {
   private:
     bool IsReachable() const;
     int Best(const std::string& board) const;
-    /// From the index on; the player has a row only with a score.
+    /// The rows from the index on. The player has a row only with a score.
     Page Rows(const std::string& board, int first, int count) const;
 
     std::filesystem::path _folder;
     Behaviour _behaviour;
-    std::vector<int> _scores;  ///< Of the others, from the highest to the lowest.
+    std::vector<int> _scores;  ///< The other players' scores, the highest first.
 };
 
 }  // namespace platform

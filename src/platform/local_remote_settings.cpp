@@ -80,8 +80,8 @@ void LocalRemoteSettings::Activate(Done done) {
 }
 
 void LocalRemoteSettings::Forget() {
-    // Planned ones in place of the server's events would begin anew what the player has in them: there are
-    // none until the server is asked again.
+    // Locally planned events would replace the server's, and the player would lose the progress in those. So
+    // there are none until the next fetch.
     const bool hasEvents = _active.contains(LiveEvents);
     _fetched.clear();
     _active.clear();
@@ -94,7 +94,7 @@ void LocalRemoteSettings::Forget() {
 }
 
 void LocalRemoteSettings::Remember() const {
-    // Written aside first: a game that is killed now still finds the earlier ones.
+    // Write a new file first: a game that is killed now still finds the earlier settings.
     const std::filesystem::path written = _memory.string() + ".new";
     std::ofstream stream(written, std::ios::binary);
     stream << nlohmann::json(_active).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);

@@ -9,9 +9,9 @@
 
 namespace platform {
 
-/// Stands in for the remote settings on the desktop. Without a server the defaults are all there is; with one
-/// every fetch reads its "settings.json", an object with a value for each name. What was activated last is
-/// kept in the data folder and counts at the next start, with or without a network.
+/// Stands in for the remote settings on the desktop. Without a server there are only the defaults. With a
+/// server every fetch reads its "settings.json", an object with a value for each name. The values activated
+/// last are kept in the data folder and count at the next start, with or without a network.
 class LocalRemoteSettings : public IRemoteSettingsBackend {
   public:
     enum class Failure { None, Error, NoAnswer };

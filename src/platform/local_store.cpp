@@ -10,7 +10,7 @@ namespace platform {
 
 namespace {
 
-/// One purchase a line, its number and its product. It is stored in the same breath as what the game grants
+/// One purchase a line: its number and its product. It is stored together with the goods that the game grants
 /// for it, so a purchase is never lost and never given twice.
 constexpr char PaidKey[] = "test_store_paid", CountKey[] = "test_store_purchases";
 
@@ -18,7 +18,7 @@ std::string Line(const IStore::Purchase& purchase) {
     return purchase.Id + " " + purchase.ProductId + "\n";
 }
 
-/// The products that run for a time, as a shop's own pages would list them.
+/// The subscriptions and their lengths, which a real shop knows itself.
 constexpr struct {
     const char* productId;
     int days;

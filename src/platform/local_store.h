@@ -7,8 +7,8 @@
 
 namespace platform {
 
-/// Stands in for the shop on the desktop: test purchases that cost nothing, in a dialog that the interface
-/// draws: it fills in LocalStore::Dialog.
+/// Stands in for the shop on the desktop with test purchases that cost nothing. The interface draws their
+/// dialog: it fills in LocalStore::Dialog.
 class LocalStore : public IStore {
   public:
     /// The member "Store" of platform.json.
@@ -19,11 +19,12 @@ class LocalStore : public IStore {
     };
 
     enum class Answer { Bought, Canceled, Failed };
-    /// Must call back once, whatever the player does. Without a dialog everything is bought at once.
+    /// The dialog must call back once, whatever the player does. Without a dialog everything is bought at
+    /// once.
     inline static std::function<void(const std::string& productId, std::function<void(Answer)> answer)>
         Dialog = [](const std::string&, std::function<void(Answer)> answer) { answer(Answer::Bought); };
 
-    /// What a product costs here; 0 for one that has no price.
+    /// The price of a product; 0 when it has none.
     inline static std::function<double(const std::string& productId)> PriceOf = [](const std::string&) {
         return 0.0;
     };

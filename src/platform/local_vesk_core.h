@@ -7,8 +7,8 @@
 
 namespace platform {
 
-/// Stands in for the publisher on the desktop: the server's time is the device's clock, and the player comes
-/// from where platform.json says. Without a network it fails, as the real one would.
+/// Stands in for the publisher on the desktop. The server's time is the device's clock, and platform.json
+/// tells where the player comes from. Without a network it fails, as the real package would.
 class LocalVeskCore : public IVeskCore {
   public:
     enum class Failure { None, Error, NoAnswer };

@@ -29,19 +29,19 @@ class INotificationCenter {
 
     virtual ~INotificationCenter() = default;
     virtual bool IsPermissionGranted() const = 0;
-    /// The system asks the player.
+    /// Lets the system ask the player.
     virtual void RequestPermission(std::function<void(Answer)> answer) = 0;
-    /// One that is there already stays.
+    /// Leaves a channel that already exists unchanged.
     virtual void RegisterChannel(const Channel& channel) = 0;
     virtual void Schedule(const Item& item) = 0;
-    /// The shown ones too.
+    /// Also removes notifications that are shown now.
     virtual void CancelAll() = 0;
 };
 
-/// On the desktop nothing appears: the log tells what would, and testers can read the list.
+/// On the desktop no notification appears: they are only logged, and testers can read the list.
 class LocalNotifications : public INotificationCenter {
   public:
-    /// Must answer once. Without a dialog the player agrees.
+    /// The dialog must answer once. Without a dialog the player agrees.
     inline static std::function<void(std::function<void(Answer)> answer)> Dialog =
         [](const std::function<void(Answer)>& answer) { answer(Answer::Granted); };
 

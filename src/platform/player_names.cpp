@@ -13,7 +13,7 @@ namespace {
 
 constexpr size_t NamesCount = 1440, DistinctCount = 965;
 
-// Any of the first with any of the second is a name that offends nobody.
+// Every beginning with every ending makes a name that offends nobody.
 constexpr std::array Beginnings = {"mi", "lu", "ro", "su", "be", "jo", "fi", "ta", "ze", "no", "vi", "da",
                                    "ol", "ru", "bo", "ha", "li", "ya", "to", "al", "ki", "ne", "le", "el"};
 constexpr std::array Endings = {"la", "mo", "ni", "ra", "ko", "lo", "na", "ri", "sy", "bu",

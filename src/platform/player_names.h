@@ -5,8 +5,8 @@
 
 namespace platform {
 
-/// Names as players choose them, for those who don't exist: simulated rivals, rows of a local leaderboard.
-/// The same 1,440 in every game; some stand there twice, as they do among players.
+/// Names for made-up players: simulated rivals and the rows of a local leaderboard. They are the same 1,440
+/// in every game; some come twice, as real names do.
 const std::vector<std::string>& PlayerNames();
 
 }  // namespace platform

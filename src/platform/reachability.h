@@ -4,8 +4,8 @@ namespace platform {
 
 enum class Reachability { NotReachable, ReachableViaCarrierData, ReachableViaLocalNetwork };
 
-/// What the device says about its network. A desktop has no such report: it counts as reachable until a
-/// tester switches it off.
+/// The device's report about its network. A desktop has none: its network counts as reachable until a tester
+/// switches it off.
 Reachability NetworkReachability();
 void SetNetworkReachability(Reachability reachability);
 

@@ -16,13 +16,13 @@ class IRemoteSettingsBackend {
     static constexpr char Success[] = "Success";
 
     virtual ~IRemoteSettingsBackend() = default;
-    /// Answers a status, Available when the service can be used.
+    /// Calls back with a status, which is Available when the service can be used.
     virtual void CheckAndFixDependencies(std::function<void(const std::string& status)> done) = 0;
     virtual void SetDefaults(std::map<std::string, std::string> values) = 0;
-    /// Brings the values from the server; they count from the next Activate on.
+    /// Fetches the values from the server. They count from the next Activate on.
     virtual void Fetch(Done done) = 0;
     virtual void Activate(Done done) = 0;
-    /// From now on there are only the defaults, at the next start too, until another fetch.
+    /// Returns to the defaults until another fetch, also after a new start.
     virtual void Forget() = 0;
     virtual std::string LastFetchStatus() const = 0;
     /// Empty for an unknown name.

@@ -14,7 +14,7 @@ struct ServerSettings {
     RECORD(Address)
 };
 
-/// Read at once; a missing file answers like a server that does not have it.
+/// A file that is read at once. A missing one gives the same answer as a server without it.
 class FolderFile : public engine::HttpRequest {
   public:
     explicit FolderFile(const std::string& path) {

@@ -7,12 +7,11 @@
 
 namespace platform {
 
-/// Where the game's own server keeps its files, with a closing slash: a web address or, for trying things
-/// out, a folder of this machine. Empty without a server, which is how it is until platform.json has
-/// {"Server": {"Address": "http://…"}}.
+/// The address of the files on the game's own server, with a closing slash. For trying things out it can be a
+/// folder of this machine. Empty until platform.json names one: {"Server": {"Address": "http://…"}}.
 std::string ServerAddress();
 
-/// A file from a web server, or from such a folder. Fails at once for an address that names neither.
+/// Requests a file from a web server or a folder. Fails at once for any other address.
 std::shared_ptr<engine::HttpRequest> RequestFile(const std::string& url, engine::HttpOptions options = {});
 
 }  // namespace platform

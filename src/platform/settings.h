@@ -14,8 +14,8 @@ namespace platform {
 ///
 ///     {"Device": {"SdkInt": 26, "Model": "old phone"}, "Ads": {"Fails": true}}
 ///
-/// Each service declares its own record and asks for it by name. What is missing, or of another type, keeps
-/// the record's default, and so does everything without the file.
+/// Each service declares its own record and asks for it by name. Members that are missing or have the wrong
+/// type keep the record's defaults. Without the file all do.
 class SettingsReader {
   public:
     SettingsReader(const std::filesystem::path& folder, const char* member);

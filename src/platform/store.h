@@ -17,7 +17,8 @@ class IStore {
         double Price = 0;
         std::string IsoCurrencyCode;
     };
-    /// Something paid for. The store keeps it, through any crash, until the game says that the player has it.
+    /// Something that the player has paid for. The store keeps it, through any crash, until the game confirms
+    /// that the player has it.
     struct Purchase {
         std::string Id, ProductId;
     };
@@ -27,7 +28,7 @@ class IStore {
     /// None for a product that the store does not know, or has no price for.
     virtual std::optional<Product> GetProduct(const std::string& productId) const = 0;
 
-    /// How long the player's subscription runs, in seconds; none without a running one.
+    /// The seconds left of the player's subscription; none when no subscription runs.
     virtual std::optional<double> SubscriptionLeft(const std::string&) const { return std::nullopt; }
 
     /// The store shows its own dialog and then raises one of the two events below.

@@ -8,12 +8,12 @@ namespace platform {
 class ISupportChat {
   public:
     virtual ~ISupportChat() = default;
-    /// What support should know about the player, as JSON.
+    /// `configuration` holds what support should know about the player, as JSON.
     virtual void ShowConversation(const std::string& configuration) = 0;
     virtual void RequestUnreadMessageCount() = 0;
 };
 
-/// On the desktop nobody answers: the log shows what support would see.
+/// On the desktop nobody answers; the data for support is only logged.
 class LocalSupportChat : public ISupportChat {
   public:
     void ShowConversation(const std::string& configuration) override;

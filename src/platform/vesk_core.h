@@ -27,9 +27,9 @@ struct InstallAttributionInfo {
     RECORD(AdId, AttributionInfo)
 };
 
-/// The publisher's core package: it starts by itself with the game and knows who the player is. Questions are
-/// answered on the main thread, at once or later; none means that the service failed. An answer may also
-/// never come: callers keep their own deadline.
+/// The publisher's core package, which starts by itself with the game and knows who the player is. It calls
+/// back on the main thread, at once or later; an empty answer means that the service has failed. A callback
+/// may also never come, so callers need a deadline of their own.
 class IVeskCore {
   public:
     template <class T>
@@ -48,15 +48,15 @@ class IVeskCore {
     virtual void GetPersistentId(Answer<std::string> answer) = 0;
     virtual void IsPayer(Answer<bool> answer) = 0;
 
-    /// By name; for support.
+    /// The version of each package by its name, for support.
     using Versions = std::map<std::string, std::string>;
     virtual Versions GetVeskPackages() const { return {}; }
-    /// The kits of other makers that the packages work with; none on the desktop.
+    /// The packages of other makers that the publisher's packages use; none on the desktop.
     virtual Versions InstalledSdks() const { return {}; }
 };
 
-/// The package in use: the local one, made at the first call, until another is set. None brings a new local
-/// one.
+/// The package in use: a local one, made at the first call, until another is set. Setting null brings a new
+/// local one.
 IVeskCore& VeskCore();
 void SetVeskCore(std::unique_ptr<IVeskCore> core);
 
