@@ -16,7 +16,7 @@ std::vector<ITick*> AllServices::Ticking() const {
 
 void AllServices::Clear() {
     while (!_services.empty()) {
-        // Out of the list first: what a service does while it dies must not find it any more.
+        // Take the service out of the list first: code that runs in its destructor must not find it any more.
         auto last = std::move(_services.back());
         _services.pop_back();
     }

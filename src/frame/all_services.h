@@ -9,7 +9,7 @@
 
 namespace frame {
 
-/// What AllServices keeps.
+/// The base of everything that AllServices keeps.
 class IService {
   public:
     virtual ~IService() = default;
@@ -54,7 +54,7 @@ class AllServices {
         return *this;
     }
 
-    /// In the order of their registration.
+    /// The services that are called every frame, in the order of their registration.
     std::vector<ITick*> Ticking() const;
     /// Destroys the services, the last one first.
     void Clear();
@@ -75,8 +75,8 @@ TService& Service() {
     throw std::logic_error(std::string("no service ") + typeid(TService).name());
 }
 
-/// Calls once a frame for those that are no services. The order of the listeners is not fixed; changes made
-/// during a tick take effect with the next one.
+/// Calls listeners that are no services once a frame. Their order is not fixed. Changes made during a tick
+/// take effect with the next one.
 class ITickableService : public IService {
   public:
     virtual void RegisterTickListener(ITick& listener) = 0;

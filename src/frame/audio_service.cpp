@@ -53,7 +53,7 @@ AudioService::~AudioService() {
 Voice AudioService::Play(SoundData& data) {
     if (!data.Loaded && !data.Clip.empty()) {
         data.Loaded = engine::Audio::Load(_folder / (data.Clip + ".wav"));
-        // One that cannot be read is not tried again.
+        // A file that cannot be read is not tried again.
         if (!data.Loaded) data.Clip.clear();
     }
     if (!data.Loaded) return {};
@@ -83,7 +83,7 @@ engine::Routine AudioService::PlayTracks() {
     for (int track = random.Range(0, count);; track = (track + random.Range(1, count)) % count) {
         _currentMusicTrackIndex = track;
         _musicTrack = Play(_data.Musics[size_t(track)]);
-        // At least a frame each, or a list of broken tracks would never let go.
+        // Each track takes at least a frame, or a list of broken tracks would loop for ever.
         do co_await engine::NextFrame();
         while (_musicTrack.IsPlaying());
     }

@@ -69,26 +69,26 @@ struct AudioServiceData {
 
 class IAudioService : public IService {
   public:
-    /// Nothing for a kind without a sound, or with sounds switched off.
+    /// Does nothing for a kind without a sound, or when the player has switched sounds off.
     virtual void PlaySound(KindOfSound kind) = 0;
     /// One track after another in random order, never the same twice in a row, until stopped.
     virtual void PlayMusic() = 0;
     virtual void StopPlayMusic() = 0;
 };
 
-/// Silence where there is no audio, as in most tests.
+/// Plays a sound, or nothing where there is no audio service, as in most tests.
 void PlaySound(KindOfSound kind);
 
 /// Plays the game's sounds from the content folder, as far as the player's switches allow.
 class AudioService : public IAudioService {
   public:
-    /// `isMusicEnabled` is the remote switch, asked each time the music is to start.
+    /// `isMusicEnabled` is the remote switch, which is read each time the music should start.
     AudioService(AudioServiceData data, std::filesystem::path folder, std::function<bool()> isMusicEnabled);
     ~AudioService() override;
     void PlaySound(KindOfSound kind) override;
     void PlayMusic() override;
     void StopPlayMusic() override;
-    /// -1 before the first.
+    /// -1 before the first track.
     int CurrentMusicTrackIndex() const { return _currentMusicTrackIndex; }
     bool IsMusicPlaying() const { return _music.IsRunning(); }
 

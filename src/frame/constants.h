@@ -8,7 +8,7 @@
 
 namespace frame {
 
-/// Stored.
+/// The numbers are stored.
 enum class LevelTypes { Merge, StickerBook, Delivery_Merge, Delivery_StickerBook, LiveOps };
 
 /// The few values that the whole game shares.
@@ -34,13 +34,13 @@ inline const Saved<std::string> LastActiveStickerBookId("LastActiveStickerBookId
 inline const Saved<LevelTypes> LastActiveLevelType("LastActiveLevelType");
 /// The game was started for testers: see platform.json.
 inline bool IsDebug = false;
-/// Somebody has found the testers' tools on this device.
+/// Somebody has opened the testers' tools on this device.
 inline const Saved<bool> IsDebugEverActivated("isDebugEverActivated");
 
 /// Books completed so far.
 int ActualNumberOfLevelsComplete();
 void IncrementActualNumberOfLevelsComplete();
-/// With the new count, already stored; analytics listen.
+/// Raised with the new count, which is already stored; analytics listen.
 engine::Signal<int>& OnLevelsCompleteCount();
 int PastedStickersCount();
 void IncrementPastedStickersCount();

@@ -42,7 +42,7 @@ void RewardAdLimit::Increase() {
 
 bool GapWrapper::IsGapTestPassed(float gap) const {
     TimeSave now = TimeUtils::NowTime();
-    // No test stores more than one gap ahead: what is further away comes from a clock that was wrong.
+    // The stored time is at most one gap ahead. One further away comes from a clock that was wrong.
     const TimeSave stored = _lastTime.Value();
     if (!_lastTime.IsHasSaves() || (stored.IsValid() && stored > now.AddSeconds(gap)))
         _lastTime.SetValue(now.AddSeconds(_gapTestPassedByDefault ? -2147483647.0 : gap));

@@ -11,7 +11,7 @@ namespace frame {
 /// A moment stored as the JSON text of a TimeSave; unreadable text counts as none.
 using SavedTimeText = SavedRecord<TimeSave>;
 
-/// Counts what happened today and begins anew at 00:00 UTC. `Moment` is how the last time is stored.
+/// Counts what happened today and begins anew at 00:00 UTC. `Moment` is the type that stores the last time.
 template <class Moment>
 class DailyCounter {
   public:
@@ -46,7 +46,7 @@ class RewardAdLimit {
     virtual int LimitCount() const { return _limitCount; }
     bool IsUnlimited() const { return LimitCount() == -1; }
     bool IsEnabled() const { return IsUnlimited() || LimitCount() > 0; }
-    /// False for an unlimited one, too: ask IsUnlimited first.
+    /// Also false when there is no limit: check IsUnlimited first.
     bool IsAvailable() const { return IncreaseCount() < LimitCount(); }
     int IncreaseCount() const { return _counter.Count(); }
     virtual void Increase();
@@ -59,7 +59,8 @@ class RewardAdLimit {
     DailyCounter<SavedTimeSaveWrapper> _counter;
 };
 
-/// The limit of energy for ads: it is asked for anew each time, and views count even while there is none.
+/// The limit of energy for ads. The limit is read anew each time, and views are counted even while there is
+/// none.
 class EnergyRewardAdLimit : public RewardAdLimit {
   public:
     EnergyRewardAdLimit(const std::string& saveKey, std::function<int()> currentLimit)
@@ -71,8 +72,8 @@ class EnergyRewardAdLimit : public RewardAdLimit {
     std::function<int()> _currentLimit;
 };
 
-/// Keeps two occurrences apart by at least some time. A gap that does not pass by default is twice as long
-/// the first time.
+/// Keeps at least this time between two occurrences. When the first one may not come at once, its gap is
+/// twice as long.
 class GapWrapper {
   public:
     GapWrapper(std::string saveKey, bool gapTestPassedByDefault)

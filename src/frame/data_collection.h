@@ -7,8 +7,8 @@
 
 namespace frame {
 
-/// A configured list of records, each with an `Id`, that always has an answer: an id it does not hold gives
-/// the first record. Of two records with one id the later is found.
+/// A configured list of records with an `Id`. An unknown id gives the first record. Of two records with the
+/// same id the later one is found.
 template <class TData>
 struct DataCollection {
     std::vector<TData> _dataArray;

@@ -81,7 +81,7 @@ class GameStateMachine {
     IBaseState& GetState(StateName name) const;
     bool Has(StateName name) const { return _states.count(name) > 0; }
     IBaseState* ActiveState() const { return _active; }
-    /// The one entered last: while the next one's scene is loading that is still the one before.
+    /// The state entered last. While the next state's scene is loading, this is still the old one.
     StateName Entered() const { return _entered; }
     void Clear();
 

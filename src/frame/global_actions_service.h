@@ -5,8 +5,8 @@
 
 namespace frame {
 
-/// Turns what the player does, in whatever mode, into events that features can count. An action of a mode
-/// raises the general event first and then the mode's own.
+/// Turns the player's actions in every mode into events that features can count. An action in a mode raises
+/// the general event first and then the mode's own.
 class GlobalActionsService : public IService {
   public:
     using Event = engine::Signal<>;
@@ -59,7 +59,7 @@ class GlobalActionsService : public IService {
         specific.Raise();
     }
 };
-/// What it is registered under.
+/// The service is registered under this name.
 using IGlobalActionsService = GlobalActionsService;
 
 }  // namespace frame

@@ -23,7 +23,7 @@ class ILeaderboard {
     virtual void Initialize(int preferLeaderboardLength, std::function<void(bool)> callback) = 0;
     virtual void ShowLeaderboardInternalUI() = 0;
     virtual void SendToLeaderboard(int value, std::function<void(bool)> callback) = 0;
-    /// Everyone by place, and the player.
+    /// All players by place, and this player.
     virtual std::pair<std::vector<LeaderboardUser>, LeaderboardUser> GetLeaderboard() const = 0;
 };
 

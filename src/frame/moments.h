@@ -2,11 +2,11 @@
 
 #include "frame/time_save.h"
 
-/// Stored moments, read with care: a device's clock may have been wrong for a while when they were stored.
+/// Reads stored moments with care: the device's clock may have been wrong when they were stored.
 namespace frame {
 
-/// Whole seconds since something happened last. A time in the future counts as never, and never is endlessly
-/// long ago.
+/// Whole seconds since something happened last. A time in the future counts as never; for never the answer is
+/// infinite.
 double SecondsSince(const TimeSave& lastTime);
 
 /// When something happened last.
@@ -20,10 +20,10 @@ class LastTime {
     SavedTimeSaveWrapper _time;
 };
 
-/// The end of something that takes `span` seconds. An end that is further away was stored while the device's
-/// clock was ahead, so it is moved to `span` from now.
+/// The end of something that takes `span` seconds. An end further away was stored while the device's clock
+/// was ahead, so it is moved to `span` seconds from now.
 TimeSave ReadEnd(const SavedTimeSaveWrapper& end, double span);
-/// The beginning of something that is under way: now at the latest.
+/// The beginning of something under way: now at the latest.
 inline TimeSave ReadStart(const SavedTimeSaveWrapper& start) {
     return ReadEnd(start, 0);
 }

@@ -15,7 +15,8 @@ namespace {
     throw JsonError(fmt::format("expected {} but found {}", wanted, json.type_name()));
 }
 
-/// What is left out while the player's things are read; null while any fault spoils the whole.
+/// Collects what is left out while a player's data is read. Null when any fault makes the whole text
+/// unreadable.
 std::string* leftOut = nullptr;
 
 void ReadItem(const std::function<void()>& read) {
@@ -28,7 +29,8 @@ void ReadItem(const std::function<void()>& read) {
     }
 }
 
-/// The game goes through its settings' lists again and again. What belongs to the player may be longer.
+/// Lists in settings are limited, since the game goes through them again and again. The player's own lists
+/// may be longer.
 void CheckLength(const Json& list) {
     constexpr size_t Most = 1000;
     if (!leftOut && list.size() > Most)
@@ -40,7 +42,7 @@ void AppendNumber(std::string& text, T value) {
     char digits[40];
     auto end = std::to_chars(digits, digits + sizeof digits, value).ptr;
     text.append(digits, end);
-    // Whole numbers keep their point, so that a reader knows them for fractions.
+    // Fractions keep their point even when they are whole, so that readers know their type.
     if constexpr (std::is_floating_point_v<T>)
         if (std::string_view(digits, size_t(end - digits)).find_first_of(".e") == std::string_view::npos)
             text += ".0";

@@ -19,8 +19,8 @@
 #include "engine/math.h"
 
 /// JSON for records, see engine/fields.h: their list of fields drives writing, reading and defaults. A
-/// missing or null member keeps the field's default, an unknown one is skipped, one that is none is not
-/// written. Enumerations are written as integers and read as those or by name, "hard_curr".
+/// missing or null member keeps the field's default; unknown members are skipped; fields without a value are
+/// not written. Enumerations are written as integers and read as integers or by name, "hard_curr".
 namespace frame {
 
 using Json = nlohmann::json;
@@ -36,14 +36,15 @@ template <class T>
 concept Record = requires(T& record, JsonReader& reader) {
     record.VisitFields(reader);
 };
-/// "#FF8040FF"; anything that is no colour reads as magenta. Vectors are objects of "x", "y" and "z".
+/// Colours are texts like "#FF8040FF"; a text that is no colour reads as magenta. Vectors are objects with
+/// "x", "y" and "z".
 void WriteJson(JsonWriter& writer, const engine::Color& color);
 void ReadJson(const Json& json, engine::Color& color);
 void WriteJson(JsonWriter& writer, const engine::Vec2& vector);
 void ReadJson(const Json& json, engine::Vec2& vector);
 
-/// Types with a text form of their own give these two functions in their namespace; with a third, ReadNull, a
-/// null says something about them instead of keeping the default.
+/// Types with a JSON form of their own have these two functions in their namespace. For types that also have
+/// ReadNull, a null is a value instead of keeping the default.
 template <class T>
 concept CustomJson = requires(JsonWriter& writer, const T& value, const Json& json, T& target) {
     WriteJson(writer, value);
@@ -124,8 +125,8 @@ class JsonWriter {
     bool _first = true;
 };
 
-/// Reads the members of one JSON object into the fields of a record; throws JsonError on a value of the wrong
-/// type and on one that the record can't hold.
+/// Reads the members of one JSON object into the fields of a record. Throws JsonError on a value that has the
+/// wrong type or that the record doesn't accept.
 class JsonReader {
   public:
     explicit JsonReader(const Json& object);
@@ -197,7 +198,7 @@ class JsonReader {
 };
 
 namespace detail {
-/// Parses the text and hands it to `read`; answers false on any failure, which is logged or put into `fault`.
+/// Parses the text and hands it to `read`. Returns false on any failure, which is logged or put into `fault`.
 bool ReadText(std::string_view text, const std::function<void(const Json&)>& read, std::string* fault);
 bool SalvageText(std::string_view text, const std::function<void(const Json&)>& read, std::string& fault);
 }  // namespace detail
@@ -209,8 +210,8 @@ std::string ToJson(const T& value) {
     return writer.Take();
 }
 
-/// Answers nothing for a text with any fault. The fault is logged, or put into `fault` when the caller passes
-/// that. An empty text gives nothing and is no fault.
+/// None for a text with any fault. The fault is logged, or put into `fault` when the caller passes that. An
+/// empty text also gives none, but is no fault.
 template <class T>
 std::optional<T> TryFromJson(std::string_view text, std::string* fault = nullptr) {
     if (text.empty()) return {};
@@ -220,8 +221,8 @@ std::optional<T> TryFromJson(std::string_view text, std::string* fault = nullptr
     return value;
 }
 
-/// For what belongs to the player: an item of a list that can't be read costs only itself. The fault tells of
-/// everything that was left out, also when there is a value.
+/// For data of the player: a list's item that can't be read is left out, and all others are kept. `fault`
+/// names everything that was left out, also when there is a value.
 template <class T>
 std::optional<T> Salvage(std::string_view text, std::string& fault) {
     if (text.empty()) return {};
@@ -231,7 +232,7 @@ std::optional<T> Salvage(std::string_view text, std::string& fault) {
     return value;
 }
 
-/// Any fault in the text gives the whole record's defaults, never a half-read one.
+/// A text with any fault gives the record's defaults, never a half-read record.
 template <class T>
 T FromJson(std::string_view text) {
     auto value = TryFromJson<T>(text);

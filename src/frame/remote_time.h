@@ -12,7 +12,7 @@ namespace frame {
 class IRemoteTimeService : public IService {
   public:
     virtual bool IsLastTryUpdateTimeSuccess() const = 0;
-    /// Means something only while the last update succeeded.
+    /// Valid only while the last update succeeded.
     virtual double UtcNow() const = 0;
 
     virtual bool IsSaveDebugDeltaTime() const = 0;
@@ -20,13 +20,13 @@ class IRemoteTimeService : public IService {
     virtual bool IsKelvoDeactivated() const = 0;
     virtual void SetKelvoDeactivated(bool deactivated) = 0;
 
-    /// Must come before the first update; the callback receives the text of every source that fails.
+    /// Call it before the first update. The callback receives the error text of every source that fails.
     virtual void Initialize(std::function<void(const std::string&)> errorReturnedCallback) = 0;
     virtual void TryUpdateTime(std::function<void(bool)> callback) = 0;
 
     virtual void AddDebugDeltaTime(float seconds) = 0;
     virtual void ResetDebugDeltaTime() = 0;
-    /// Puts a time that came too late aside until the next Initialize; false when there is none.
+    /// Ignores a time that came too late until the next Initialize; false when there is none.
     virtual bool TryHideTime() = 0;
     /// For the debug panel.
     virtual std::string ToString() const = 0;

@@ -6,7 +6,7 @@ namespace frame {
 
 engine::Component& Runner() {
     class RunnerComponent : public engine::Component {};
-    // Another game in the same process has a stage of its own.
+    // A game that is started anew in the same process has another stage.
     static engine::Ref<RunnerComponent> runner;
     if (!runner) runner = engine::Stage::Persistent().AddChild("Runner").Add<RunnerComponent>();
     return *runner;

@@ -4,7 +4,7 @@
 
 namespace frame {
 
-/// For timers and routines that belong to no object on the screen: it is always running and survives scene
+/// Runs timers and routines that belong to no object on the screen. It is always active and survives scene
 /// changes.
 ///
 ///     TimeSaveTimer _week{frame::Runner(), 1};

@@ -7,8 +7,8 @@
 
 namespace frame {
 
-/// Keeps one routine going on a component: while it runs, a second is not begun. What fails in it ends it and
-/// is logged.
+/// Runs at most one routine on a component: while one runs, no second is begun. An exception ends the routine
+/// and is logged.
 class SafeRoutineRunner {
   public:
     explicit SafeRoutineRunner(engine::Component& runner) : _runner(runner) {}

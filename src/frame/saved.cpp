@@ -12,7 +12,7 @@ int SafeSum(int64_t a, int64_t b) {
 }
 
 void PutAside(const std::string& key, const std::string& text, const std::string& fault) {
-    // So much of what was damaged before is kept.
+    // The most that is kept of earlier damaged texts.
     constexpr size_t Most = 1 << 20;
     const SavedStringWrapper aside(key + "_unreadable");
     std::string kept = aside;

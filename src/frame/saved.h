@@ -11,11 +11,11 @@ namespace frame {
 /// Sums that stay at the end of their range instead of wrapping around.
 int SafeSum(int64_t a, int64_t b);
 
-/// Keeps a copy of a stored text that can't be read, or only in part, under its key and "_unreadable", before
-/// anything is written over it. The log says so once.
+/// Copies a stored text that can't be fully read to its key + "_unreadable", before anything is written over
+/// it. This is logged once.
 void PutAside(const std::string& key, const std::string& text, const std::string& fault);
 
-/// The least and the most that a stored number can be.
+/// The range of a stored number.
 template <class T>
 struct Limits {
     T Least = std::numeric_limits<T>::lowest(), Most = std::numeric_limits<T>::max();
@@ -64,9 +64,9 @@ void Store(std::string_view key, T value) {
 }
 }  // namespace detail
 
-/// One value that the game remembers between two starts: a key, a default and nothing else. It keeps no copy,
-/// so any number of them on one key see the same value. A number that something loops over, or that is a
-/// length of time, has limits: outside them it counts as never stored.
+/// One value that the game remembers between two starts. The object holds only key and default, no copy, so
+/// all objects with the same key see the same value. Give limits to a number that something loops over or
+/// that is a length of time: a stored number outside them counts as never stored.
 template <class T>
 class Saved {
   public:
@@ -76,7 +76,7 @@ class Saved {
         : _key(std::move(key)), _default(std::move(fallback)), _range(range) {}
     Saved(const Saved&) = default;
     Saved(Saved&&) = default;
-    /// `a = b` could mean the value or the key: write `a = b.Value()`.
+    /// `a = b` could mean the value or the key, so write `a = b.Value()`.
     Saved& operator=(const Saved&) = delete;
     Saved& operator=(Saved&&) = default;
     T Value() const {
@@ -105,7 +105,7 @@ class Saved {
     bool IsHasSaves() const { return engine::Preferences::Has(_key); }
     void Delete() const { engine::Preferences::Delete(_key); }
     const std::string& Key() const { return _key; }
-    /// What it reads as while nothing is stored.
+    /// Sets the value that is read while nothing is stored.
     void SetDefault(T fallback) { _default = std::move(fallback); }
 
   private:
@@ -119,8 +119,8 @@ using SavedFloatWrapper = Saved<float>;
 using SavedStringWrapper = Saved<std::string>;
 using SavedBoolWrapper = Saved<bool>;
 
-/// Reads what belongs to the player, all that can be read of it; the text of anything else is put aside.
-/// Nothing when the whole can't be read.
+/// Reads a player's stored record as far as that is possible. A text with any fault is put aside first. None
+/// when nothing of it can be read.
 template <class T>
 std::optional<T> ReadKept(const std::string& key, const std::string& text) {
     std::string fault;
@@ -136,7 +136,7 @@ class SavedRecord {
     explicit SavedRecord(std::string key) : _text(std::move(key)) {}
     /// None when nothing is stored or nothing of it can be read.
     std::optional<T> TryValue() const { return ReadKept<T>(_text.Key(), _text.Value()); }
-    /// The record's defaults in that case.
+    /// The record's defaults when TryValue gives none.
     T Value() const {
         auto value = TryValue();
         return value ? std::move(*value) : T{};

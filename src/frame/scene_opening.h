@@ -7,10 +7,11 @@
 
 namespace frame {
 
-/// A scene could not be opened; nothing but a new start leads on from there.
+/// Raised when a scene could not be opened: only a new start of the game helps then.
 engine::Signal<const std::string&>& SceneFailed();
 
-/// Runs what opens a scene. Otherwise an error in it would leave the player at the loading screen.
+/// Runs a routine that opens a scene. An error in it raises SceneFailed instead of leaving the player at the
+/// loading screen.
 engine::Routine OpenScene(engine::Routine opening);
 
 }  // namespace frame

@@ -2,7 +2,7 @@
 
 #include "frame/saved.h"
 
-/// The player's switches; one that was never touched is on.
+/// The player's switches. They are on until the player changes them.
 namespace frame::SettingsConstants {
 
 enum class SettingsType { Sounds, Music, Haptic };

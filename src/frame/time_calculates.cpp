@@ -12,7 +12,7 @@ const SavedTimeSaveWrapper firstPaymentTime("first_payment_time");
 const SavedTimeSaveWrapper lastPaymentTime("last_payment_time");
 const SavedIntWrapper totalOnlineTime("total_online_time");
 
-/// What counts as entered and left while nothing is stored yet.
+/// The time that counts as entered and left while nothing is stored yet.
 const TimeSave& FirstUse() {
     static const TimeSave time = TimeUtils::NowTime();
     return time;
@@ -43,7 +43,7 @@ void TimeCalculates::SaveEnterTime() {
 }
 
 void TimeCalculates::RecalculateSessionTimeSave() {
-    // After a crash the leave time is older than the enter time: that run counts as nothing.
+    // After a crash the leave time is older than the enter time: such a run counts as 0 seconds.
     double session = std::max(0.0, LeaveTime().Date() - SavedEnterTime().Value().Date());
     totalOnlineTime = int(std::min(totalOnlineTime + session, 2147483647.0));
 }

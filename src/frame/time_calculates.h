@@ -8,14 +8,15 @@ namespace frame::TimeCalculates {
 TimeSave LeaveTime();
 void SaveLeaveTime();
 void SaveEnterTime();
-/// Adds the last run, from its enter time to its leave time, to the total. Once a load, before SaveEnterTime.
+/// Adds the last run, from its enter time to its leave time, to the total. Call it once for each load, before
+/// SaveEnterTime.
 void RecalculateSessionTimeSave();
 double OnlineTimeSeconds();
 int TotalOnlineTime();
 
 bool IsHasFirstPaymentTime();
 bool IsHasLastPaymentTime();
-/// Without a payment: 68 years ago.
+/// 68 years ago when there was no payment.
 TimeSave FirstPaymentTime();
 TimeSave LastPaymentTime();
 void SetFirstPaymentTime(const TimeSave& time);

@@ -74,7 +74,7 @@ double TimeSave::SecondsToNow() const {
 }
 
 TimeSave TimeSave::AddSeconds(double seconds) const {
-    // By whole milliseconds, so that a sum like 0.1 + 0.9 reaches the next second.
+    // Rounding to milliseconds lets a sum like 0.1 + 0.9 reach the next second.
     return FromDate(Date() + std::round(seconds * 1000) / 1000);
 }
 

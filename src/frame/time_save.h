@@ -7,9 +7,9 @@
 
 namespace frame {
 
-/// A UTC date and time in whole seconds, from year 1 to 9999, as it stands in stored and configured records.
-/// A fresh one is no date at all: it reads as 'none' and is left out of JSON. The present moment is
-/// TimeUtils::NowTime(). Arithmetic and comparing by < need a real date and throw without one.
+/// A UTC date and time in whole seconds, from year 1 to 9999, as stored and configured records hold it. A new
+/// object is no date: it counts as 'none' and is left out of JSON. The present moment is
+/// TimeUtils::NowTime(). Arithmetic and comparing by < throw when there is no date.
 struct TimeSave {
     int Year = 0, Month = 0, Day = 0, Hour = 0, Minute = 0, Second = 0;
 
@@ -26,7 +26,7 @@ struct TimeSave {
 
     /// Seconds since 1970, a whole number.
     double Date() const;
-    /// From this moment to the game's clock, with fraction; negative for a future one.
+    /// The seconds from this moment until now, with fraction; negative for a future moment.
     double SecondsToNow() const;
     TimeSave AddSeconds(double seconds) const;
     TimeSave AddDays(int days) const;
@@ -44,7 +44,7 @@ struct TimeSave {
 };
 
 void WriteJson(JsonWriter& writer, const TimeSave& time);
-/// Takes the object of six members as well, which older records hold.
+/// Also reads the object with six members that older records hold.
 void ReadJson(const Json& json, TimeSave& time);
 
 /// The date as an object of its six members, for the records that store it so.

@@ -15,7 +15,7 @@ namespace {
 
 constexpr double DaySeconds = 86400;
 
-/// Device time less real time since start, taken once.
+/// The device's time minus the real time since start, taken once.
 std::optional<double> localBase;
 
 /// A span's whole parts, rounded to the millisecond first.

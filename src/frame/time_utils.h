@@ -13,10 +13,10 @@ namespace frame::TimeUtils {
 double Now();
 TimeSave NowTime();
 
-/// Daily counters begin anew at 00:00 UTC; this is the next one.
+/// The next 00:00 UTC, when daily counters begin anew.
 TimeSave GetResetGameBalanceTimeSave();
-/// Whether a counter that was last used then must begin anew. A clock that went back by more than a day
-/// resets it too, or it would stay blocked.
+/// Whether a counter that was last used at this time must begin anew. A clock that went back by more than a
+/// day also resets it, or it would stay blocked.
 bool IsNeedResetGameBalance(const TimeSave& time);
 
 double GetTotalSecondsFromLastExit();

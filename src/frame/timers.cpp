@@ -20,7 +20,7 @@ void CustomTimer::Tick(float deltaTime) {
     _timeTemp -= deltaTime;
     const engine::Ref<CustomTimer> self(this);
     OnTick.Raise();
-    // A listener may have broken it off, given it new time or done away with it.
+    // A listener may have stopped, prolonged or destroyed the timer.
     if (!self || !_timerStarted || _timeTemp > 0) return;
     _timerStarted = false;
     if (auto ended = OnEnd) ended();
@@ -40,8 +40,7 @@ void TimeSaveTimer::Start(const TimeSave& startTime, const TimeSave& endTime) {
     int run = ++_run;
     const engine::Ref<TimeSaveTimer> self(this);
     auto routine = _runner->RunWhenEnabled(Watch(self, run));
-    // The first tick runs inside that call and may have broken the timer off, started it anew or destroyed
-    // it.
+    // The first tick runs inside that call and may have stopped, restarted or destroyed the timer.
     if (!self || run != _run) return;
     _routine = routine;
     OnStart.Raise();

@@ -9,7 +9,7 @@
 
 namespace frame {
 
-/// A countdown that its owner moves on. It ends inside the tick that reaches 0, never inside Start. A
+/// A countdown that its owner drives with Tick. It ends inside the tick that reaches 0, never inside Start. A
 /// listener may destroy it.
 class CustomTimer : public engine::Object {
   public:
@@ -19,7 +19,7 @@ class CustomTimer : public engine::Object {
     std::function<void()> OnEnd;
 
     void Start(float time);
-    /// From the full duration, without the start event.
+    /// Begins again with the full duration, without the start event.
     void Restart();
     void SetTime(float time) { _time = _timeTemp = time; }
     void Tick(float deltaTime);
@@ -37,9 +37,9 @@ class CustomTimer : public engine::Object {
     bool _timerStarted = false, _isPause = false;
 };
 
-/// A countdown to a moment of the game's clock, looked at once every period for as long as the runner is
-/// active; started before that, it begins with the runner. While paused nothing happens; an end that passed
-/// meanwhile is seen at the first look afterwards. A listener may destroy it.
+/// A countdown to a moment of the game's clock, which is checked once every period while the runner is
+/// active. A timer that is started earlier begins with the runner. While paused nothing happens; an end that
+/// has passed meanwhile is noticed at the first check afterwards. A listener may destroy the timer.
 class TimeSaveTimer : public engine::Object {
   public:
     TimeSaveTimer(engine::Component& runner, float tickInSeconds)

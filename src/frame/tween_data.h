@@ -4,8 +4,8 @@
 
 namespace frame {
 
-/// An animation's settings as a screen's description carries them. EndValue is a position, a scale, degrees,
-/// an alpha or a fill, whatever it is handed to.
+/// An animation's settings, as a screen's description holds them. EndValue is a position, a scale, degrees,
+/// an alpha or a fill: the function that gets the record decides.
 template <class T>
 struct TweenAnimationDataBase {
     T EndValue{};
@@ -36,7 +36,7 @@ engine::Tween DoFade(NodeRef node, const DoFadeData& data);
 /// The fill of a picture or bar.
 engine::Tween DoValue(NodeRef node, const DoValueData& data);
 
-/// A parabola from where the node stands in the world; the height counts along `up`, whatever its length.
+/// A parabola that begins at the node's place in the world. The height counts along the direction of `up`.
 engine::Tween VectorJump(NodeRef node, engine::Vec2 endValue, engine::Vec2 up, float jumpHeight,
                          float duration, engine::Ease ease);
 engine::Vec2 CalcJumpVector(engine::Vec2 from, engine::Vec2 to, float time, engine::Vec2 up,

@@ -5,7 +5,8 @@
 
 namespace frame {
 
-/// "ShopPopUp" for menu::ShopPopUp: what templates and configuration call a class.
+/// A class's name without its namespace, as templates and configuration use it: "ShopPopUp" for
+/// menu::ShopPopUp.
 std::string ShortTypeName(const std::type_info& type);
 
 }  // namespace frame

@@ -6,7 +6,7 @@
 
 namespace frame {
 
-/// Where a live event stands.
+/// The state of a live event.
 enum class UniqueEventState { NotAvailable, Announcement, Available, Ending };
 
 /// An event whose end can be moved later by a purchase.
@@ -24,15 +24,15 @@ class IExtendableDurationEvent {
     virtual std::string GetLevelName() const = 0;
 };
 
-/// The timed live events as the rest of the game asks for them.
+/// What lower layers need to know of the timed live events.
 class IUniqueEventsSystem : public IService {
   public:
     /// "," and the id of every started event that can be reached, one after another.
     virtual std::string ActiveEventIds() const = 0;
     /// The type of every running event, each followed by "/".
     virtual std::string ActiveEvents() const = 0;
-    /// The run that can be seen now of an event that returns again and again, by the name that all its runs
-    /// begin with; any other id stays as it is.
+    /// For an event that returns again and again: the id of the run that can be seen now. `name` is the
+    /// beginning of all its runs' ids. Any other id is returned unchanged.
     virtual std::string GetRunningId(const std::string& name) const = 0;
     /// Null when there is no such event, or when its end is fixed.
     virtual std::shared_ptr<IExtendableDurationEvent> GetExtendableEvent(const std::string& id) const = 0;

@@ -18,7 +18,7 @@ class ClockTest : public World {
         AllServices::Container().Clear();
         TimeUtils::Reset();
     }
-    /// As if the game were started at that moment.
+    /// Sets the clock as if the game were started at that moment.
     static void StartAt(const TimeSave& time) {
         engine::Time::ShiftDeviceClock(int64_t(time.Date()) - engine::Time::DeviceClock());
         TimeUtils::Reset();

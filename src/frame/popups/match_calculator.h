@@ -2,8 +2,8 @@
 
 #include "engine/signal.h"
 
-/// Chooses how every canvas scales with the shape of the screen: wider than 9:16 keeps its height, anything
-/// taller its width.
+/// Chooses how every canvas scales with the screen's shape. Canvases keep their height on screens wider than
+/// 9:16, and their width on all others.
 namespace frame::MatchCalculator {
 
 void CalculateCanvasMatch();

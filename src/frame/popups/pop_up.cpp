@@ -36,7 +36,7 @@ void PopUp::ShowPopUp() {
     popUpAnimatorHide.StopAllAnimations();
     if (!popUpAnimatorShow.IsEmpty()) popUpAnimatorShow.StartAllAnimations([this] { PopUpOpen(); });
     GetNode().SetActive(true);
-    // Active first: a listener of the open event may already hide it again.
+    // The pop-up must be active first: a listener of the open event may already hide it again.
     if (popUpAnimatorShow.IsEmpty()) PopUpOpen();
 }
 
@@ -54,7 +54,7 @@ void PopUp::HidePopUp() {
 
 void PopUp::PopUpClose() {
     GetNode().SetActive(false);
-    // One that fades out but not in must be seen again.
+    // A pop-up that fades out but not in must be visible again.
     GetNode().SetAlpha(1);
     OnPopUpClose.Raise(*this);
 }

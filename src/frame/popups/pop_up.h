@@ -25,27 +25,27 @@ class PopUp : public engine::Component {
     explicit PopUp(const PopUpPolicy& policy = {}) : _policy(policy) {}
 
     engine::Signal<> OnPopUpStartShowAnimation, OnPopUpStartHideAnimation;
-    /// After the show animation.
+    /// Raised after the show animation.
     engine::Signal<PopUp&> OnPopUpOpen;
-    /// After the hide animation; the pop-up is inactive by then.
+    /// Raised after the hide animation, when the pop-up is inactive.
     engine::Signal<PopUp&> OnPopUpClose;
 
     /// Makes the pop-up's nodes under its own, which fills the screen. Called once, when the pop-up is made
     /// and still inactive, so that data can be bound before it is ever seen.
     virtual void Build() {}
 
-    /// Comes to the top and opens. Classes that override these three call the base.
+    /// Brings the pop-up to the top and opens it. Classes that override these three operations call the base.
     virtual void ShowPopUp();
-    /// What close buttons call. From here until it opens again no button in the pop-up answers.
+    /// Close buttons call this. From now on no button in the pop-up answers until it opens again.
     virtual void HidePopUp();
     bool IsOpen() const { return GetNode().IsActiveSelf(); }
     const PopUpPolicy& Policy() const { return _policy; }
 
   protected:
-    /// From the next showing on, for a pop-up that shows now this, now that.
+    /// Counts from the next showing on, for a pop-up with changing contents.
     void SetPolicy(const PopUpPolicy& policy) { _policy = policy; }
     void OnAttached() override;
-    /// The end of hiding.
+    /// Called at the end of hiding.
     virtual void PopUpClose();
     void AddCloseButton(engine::Touch& button);
     /// The usual entrance and exit: everything fades while the window itself pops in and out.

@@ -41,7 +41,7 @@ void PopUpAnimator::End() {
 
 namespace {
 
-/// An animation that is left out once its node is gone.
+/// Makes an animation that is left out once its node is gone.
 template <class Animate>
 PopUpAnimation For(const NodeRef& node, Animate animate) {
     return [node, animate]() -> Tween { return node ? Tween(animate()) : Tween(Sequence()); };

@@ -8,12 +8,11 @@
 
 namespace frame {
 
-/// One movement of a pop-up: puts its node at the start and answers the tween that takes it to the end.
+/// One movement of a pop-up: puts its node at the start and returns the tween that moves it to the end.
 using PopUpAnimation = std::function<engine::Tween()>;
 
-/// What a pop-up plays when it is shown, or when it is hidden: all animations together. The end is reported
-/// once for each run, when the last has ended or when the run is stopped; a run that is started anew reports
-/// only the new end.
+/// Plays all animations of a pop-up's entrance or exit together. It reports the end once for each run: when
+/// the last animation has ended or the run is stopped. A run that is started anew reports only the new end.
 class PopUpAnimator {
   public:
     PopUpAnimator() = default;

@@ -4,15 +4,15 @@
 
 namespace frame {
 
-/// What open pop-ups ask of the banner ad. The newest wish of those still open holds; an owner that has none
-/// may take it back all the same.
+/// What open pop-ups ask of the banner ad. The newest wish counts that was not taken back. Taking back a wish
+/// that doesn't exist is allowed.
 class IBannerStates {
   public:
     virtual ~IBannerStates() = default;
     virtual void RegisterHideBanner(const void* owner) = 0;
     virtual void RegisterShowBanner(const void* owner) = 0;
     virtual void UndoBannerState(const void* owner) = 0;
-    /// Of the screen's lower end, now and in canvas units.
+    /// How much of the screen's lower end the banner covers now, in canvas units.
     virtual float CoveredHeight() const = 0;
 };
 
@@ -25,12 +25,12 @@ class ICurrencyBarStates {
     virtual void UndoPreviousShowStateAll(const void* owner) = 0;
     virtual void RegisterSetInteractToAll(const void* owner, bool value) = 0;
     virtual void UndoPreviousInteractState(const void* owner) = 0;
-    /// Of the upper end of pop-ups, now and in canvas units.
+    /// How much of a pop-up's upper end the bar covers now, in canvas units.
     virtual float CoveredHeight() const = 0;
 };
 
-/// Where pop-ups find the banner and the bar, which live in higher layers: those fill these in at start-up.
-/// They answer null while there is none, and never create one.
+/// Where pop-ups find the banner and the bar. Both live in higher layers, which fill these in at start-up.
+/// They return null while there is none, and never create one.
 struct PopUpSurroundings {
     static std::function<IBannerStates*()> Banner;
     static std::function<ICurrencyBarStates*()> CurrencyBar;

@@ -22,7 +22,7 @@ class IPopUpService : public IService {
     T& ShowPopUp() {
         return dynamic_cast<T&>(Show(Name<T>(), &BuildPopUp<T>));
     }
-    /// Without showing it: to bind data and then call its own ShowPopUp.
+    /// The pop-up, without showing it: bind its data and then call its own ShowPopUp.
     template <class T>
     T& GetPopUp() {
         return dynamic_cast<T&>(Get(Name<T>(), &BuildPopUp<T>));
@@ -31,7 +31,8 @@ class IPopUpService : public IService {
     void RemovePopUp() {
         Remove(Name<T>());
     }
-    /// For a class that configuration names, "RaceInfoPopUp"; DefinePopUp must have made it known.
+    /// Shows a pop-up whose class the configuration names, such as "RaceInfoPopUp". DefinePopUp must have
+    /// made the class known.
     virtual bool TryShowPopUp(const std::string& typeName, PopUp*& popUp) = 0;
 
     template <class T>
@@ -61,9 +62,9 @@ void DefinePopUp() {
 }
 
 struct PopUpServiceData {
-    /// Already in the start scene; two of one class are an error.
+    /// Pop-ups that are already in the start scene; two of one class are an error.
     std::vector<engine::Ref<PopUp>> StartPopUps;
-    /// Where pop-ups are put; lives for the whole run.
+    /// The parent of all pop-ups; it lives for the whole run.
     engine::Ref<engine::Node> Parent;
 };
 
@@ -82,7 +83,7 @@ class PopUpService : public IPopUpService {
     PopUp& Adopt(const std::string& name, PopUp& popUp);
     PopUpServiceData _data;
     std::map<std::string, engine::Ref<PopUp>> _popUps;
-    /// The shown ones, with what takes them out of the list when they close.
+    /// The shown pop-ups. Their connections take them out of the list when they close.
     std::map<PopUp*, engine::Connection> _activePopUps;
 };
 

@@ -5,16 +5,16 @@
 
 namespace frame {
 
-/// What several owners want of one thing they share, such as the banner. The newest wish counts. An owner can
-/// take back its wish at any time, also when newer wishes are open.
+/// The wishes of several owners about a thing that they share, such as the banner. The newest wish counts. An
+/// owner can take back its wish at any time, also when newer wishes are open.
 class Wishes {
   public:
-    /// An owner has one wish: another takes its place and is the newest.
+    /// Each owner has one wish: a new one replaces it and is the newest.
     void Add(const void* owner, bool value) {
         TakeBack(owner);
         _open.emplace_back(owner, value);
     }
-    /// Answers whether there was one.
+    /// Returns whether the owner had a wish.
     bool TakeBack(const void* owner) {
         return std::erase_if(_open, [owner](const auto& wish) { return wish.first == owner; }) > 0;
     }
