@@ -33,9 +33,9 @@ struct NoAdsMinLevelPreset {
 };
 
 struct AdInitialData {
-    bool IsNoAdsOn = false;                   ///< Ad-free time is offered at all.
-    int NoAdsMinLevelNumber = 3;              ///< Completed levels before that.
-    int InterstitialsCountForNoAdsOffer = 3;  ///< An offer after every so many; 0: never.
+    bool IsNoAdsOn = false;                   ///< Whether ad-free time is offered at all.
+    int NoAdsMinLevelNumber = 3;              ///< The completed levels it takes.
+    int InterstitialsCountForNoAdsOffer = 3;  ///< Offered after this many each; 0: never.
     std::string MediationKey, InterstitialKey, RewardedKey;
     std::string BannerKey;  ///< Empty: no banner.
     std::vector<NoAdsMinLevelPreset> _noAdsMinLevelPresets;
@@ -80,7 +80,7 @@ struct AdBreakConfiguration {
     const std::vector<IAPPayout>& GetPayouts() const;
 };
 
-/// One preset of a kind of ad, chosen by the player's segment.
+/// The presets of one kind of ad; the player's segment chooses one.
 template <class T>
 struct SegmentPresets {
     struct Preset {
@@ -98,7 +98,7 @@ struct SegmentPresets {
     }
 };
 
-/// The same for a kind of ad that has placements. The settings are a copy: they stay as they were when the
+/// The same for a kind of ad that has placements. The settings are a copy, which stays the same when the
 /// player's segment changes.
 template <class TPlacement, class TPreset>
 struct PlacementPresets : SegmentPresets<TPreset> {
@@ -120,7 +120,7 @@ struct BannerPreset {
     ConditionWrapper GlobalIsBannerAvailable;
     RECORD(GlobalIsBannerAvailable)
 };
-/// A placement that is not listed never shows a banner; without its condition neither.
+/// A placement shows no banner when it is not listed or has no condition.
 struct BannerPlacement {
     std::string Placement;
     ConditionWrapper Preset = ConditionWrapper::None();
@@ -133,7 +133,7 @@ struct InterstitialPreset {
     ConditionWrapper IsInterstitialAvailable;
     RECORD(IsInterstitialAvailable)
 };
-/// As for banners.
+/// The same rules as for banners.
 struct InterstitialPlacement {
     std::string Placement;
     bool IsAdBreak = false;  ///< Announced, and rewarded.

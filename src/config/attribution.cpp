@@ -21,7 +21,7 @@ namespace {
 const frame::SavedStringWrapper campaign(AttributeNames::Campaign), network(AttributeNames::Network),
     country(AttributeNames::Country);
 
-/// What the publisher has said so far.
+/// The publisher's answers so far.
 template <class T>
 struct Lookup {
     bool isDone = false;

@@ -14,9 +14,9 @@ class AttributionOverrideRepository {
     std::string Campaign() const { return _campaign; }
     std::string Network() const { return _network; }
     void Set(const std::string& campaign, const std::string& network) const;
-    /// Makes it the player's campaign and network; false when there is none.
+    /// Takes the tester's answer for the player's campaign and network; false when there is none.
     bool TryApply() const;
-    /// Forgets the player's campaign and network as well.
+    /// Forgets the answer and the player's campaign and network.
     void Clear() const;
 
   private:
@@ -26,8 +26,8 @@ class AttributionOverrideRepository {
 };
 
 namespace AttributionFetcher {
-/// Asks the publisher for the install's campaign and network and for the player's country, and stores what is
-/// answered in time. Calls back once, whatever happens.
+/// Asks the publisher for the install's campaign and network and for the player's country, and stores the
+/// answers that come in time. Calls back once, whatever happens.
 void Fetch(std::function<void()> callback);
 }  // namespace AttributionFetcher
 

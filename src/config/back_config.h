@@ -10,7 +10,7 @@ namespace config {
 /// How the configuration documents are downloaded.
 struct JsonDownloaderConfig {
     std::vector<std::string> DownloadLinks;  ///< The file's name is appended directly.
-    int SecondsTimeout = 0;                  ///< Seconds without a new byte until a request is given up.
+    int SecondsTimeout = 0;                  ///< A request without a new byte for this long is given up.
     float DelayBetweenSwitchServers = 0.5f;
     int TryCount = 3;  ///< After the first attempt.
     RECORD(DownloadLinks, SecondsTimeout, DelayBetweenSwitchServers, TryCount)

@@ -33,7 +33,7 @@ class ConditionWrapper {
 };
 
 void WriteJson(frame::JsonWriter& writer, const ConditionWrapper& condition);
-/// A text, or an object with the member "Condition"; anything else, null too, leaves no condition.
+/// Reads a text, or an object with the member "Condition". Anything else, null too, gives no condition.
 void ReadJson(const frame::Json& json, ConditionWrapper& condition);
 inline void ReadNull(ConditionWrapper& condition) {
     condition = ConditionWrapper::None();

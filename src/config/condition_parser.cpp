@@ -83,7 +83,7 @@ Predicate Equal(Operand left, Operand right) {
     if (!leftText && !rightText)
         return [a = std::get<Predicate>(left), b = std::get<Predicate>(right)] { return a() == b(); };
     if (rightText) std::swap(left, right);
-    // Beside a result only "true" itself counts as true, "True" does not.
+    // Combined with a result, only the text "true" counts as true; "True" does not.
     return [a = std::get<TextOperand>(left), b = std::get<Predicate>(right)] {
         return WithText(a, [](auto value) { return value == "true"; }) == b();
     };
@@ -119,8 +119,8 @@ Predicate Or(Operand left, Operand right) {
     };
 }
 
-/// A word without commas is looked for as it is; "3,13" asks for the items 3 and 13 of a text such as
-/// ",3,7,13". `wanted`: whether each of them must be there or none may.
+/// A word without commas is searched as it is. "3,13" searches the items 3 and 13 in a text such as
+/// ",3,7,13". When `wanted`, all must be there, else none may.
 template <bool wanted>
 Predicate Contains(Operand left, Operand right) {
     TextOperand list = NeedText(std::move(left), "HAS");
@@ -169,7 +169,7 @@ const Operator* FindOperator(std::string_view token) {
     return found == std::end(Operators) ? nullptr : found;
 }
 
-/// Operands and operators that wait for their turn.
+/// The operands and operators that are not yet combined.
 struct Stacks {
     std::vector<Operand> operands;
     std::vector<std::string> operators;

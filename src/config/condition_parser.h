@@ -8,9 +8,9 @@
 #include <variant>
 #include <vector>
 
-/// The language in which configurations ask about the player: "level >= 5 && no_ads == false". Words,
-/// operators and parentheses; a word is a variable when one has that name, else a constant text. There are no
-/// quotes, no unary operators and no short cuts: both sides of "&&" and "||" are always read.
+/// The language in which configurations ask about the player: "level >= 5 && no_ads == false". It has words,
+/// operators and parentheses. A word is a variable when one has that name, else a constant text. There are no
+/// quotes and no unary operators. Both sides of "&&" and "||" are always evaluated.
 namespace config {
 
 /// Reads the present value of a variable; throws when there is none.
@@ -24,19 +24,19 @@ class Tokenizer {
     static std::vector<std::string> Tokenize(std::string_view text);
 };
 
-/// What an operator works on: a text, constant or read from a variable, or the result of another operator.
+/// An operand: a text, constant or read from a variable, or the result of another operator.
 struct TextOperand {
     std::string word;
     std::shared_ptr<const Variable> variable;  ///< None for a constant.
 };
 using Operand = std::variant<TextOperand, Predicate>;
 
-/// The ten operators. Types that do not fit are an error when the condition is compiled.
+/// The ten operators. Operands of the wrong type are an error when the condition is compiled.
 class OperatorEvaluator {
   public:
     static bool IsOperator(const std::string& token);
     static Predicate ApplyOperator(Operand left, Operand right, const std::string& token);
-    /// Higher binds tighter; -1 for anything that is no operator.
+    /// A higher number binds tighter; -1 for anything that is no operator.
     static int GetPriority(const std::string& token);
 };
 

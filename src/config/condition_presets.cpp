@@ -11,7 +11,7 @@ namespace {
 
 using References = std::map<std::string, std::vector<std::string>>;
 
-/// Whether one comes from `name` to `target` by following the words of the presets' conditions.
+/// Whether the condition of preset `name` uses `target`, directly or through other presets.
 bool Reaches(const References& presets, const std::string& name, const std::string& target,
              std::set<std::string>& visited) {
     auto preset = presets.find(name);

@@ -21,8 +21,8 @@ struct ConditionPresets {
     RECORD(Presets)
 };
 
-/// Adds a variable for each preset: "True" while its condition holds. An id that is taken already is skipped,
-/// and a preset that refers to itself, directly or through others, is "False"; the log tells both.
+/// Adds a variable for each preset: "True" while its condition holds. An id that is already taken is skipped.
+/// A preset that refers to itself, directly or through others, is "False". Both are logged.
 void AddPresets(const ConditionPresets& presets, VariableProvider::Variables& variables);
 
 }  // namespace config

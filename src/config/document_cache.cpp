@@ -55,7 +55,7 @@ std::optional<DocumentCache::Copy> DocumentCache::Read(const std::string& key) c
 }
 
 void DocumentCache::Store(const RemoteConfigManifest& manifest, const std::string& text) const {
-    // The stored version goes first, so that a copy that is only half written never counts as cached.
+    // Delete the stored version first, so that a half-written copy never counts as cached.
     Forget(manifest.Key);
     std::filesystem::create_directories(_folder);
     std::filesystem::path temporary = _folder / "temp_config.json";

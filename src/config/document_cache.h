@@ -8,23 +8,23 @@
 
 namespace config {
 
-/// The last downloaded copy of each configuration document, kept between two starts of the game. A copy is up to
-/// date for the version and the file name under which it was downloaded.
+/// The last downloaded copy of each configuration document, kept between two starts of the game. A copy is up
+/// to date for the version and the file name under which it was downloaded.
 class DocumentCache {
   public:
     explicit DocumentCache(std::filesystem::path folder) : _folder(std::move(folder)) {}
 
-    /// Deletes, once in the game's life, what an earlier way of caching has left.
+    /// Deletes the files of an earlier way of caching, once in the game's life.
     void CleanUpOnce() const;
-    /// The text as it was downloaded, and whether it is enciphered.
+    /// The text as downloaded, and whether it is encrypted.
     struct Copy {
         std::string Text;
         bool IsEncrypted;
     };
     std::optional<Copy> Find(const RemoteConfigManifest& manifest) const;
-    /// Whatever its name, if it is at least of that version.
+    /// A copy under any file name, if its version is at least this one.
     std::optional<Copy> FindAny(const std::string& key, int oldestVersion) const;
-    /// Throws when the file cannot be written; the copy before then stays out of use.
+    /// Throws when the file cannot be written. Then the document has no copy, not even the earlier one.
     void Store(const RemoteConfigManifest& manifest, const std::string& text) const;
     void Forget(const std::string& key) const;
 

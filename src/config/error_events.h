@@ -8,15 +8,15 @@ namespace config {
 
 enum class ErrorEventType { Undefined = 0, Debug = 1, Info = 2, Warning = 3, Error = 4, Critical = 5 };
 
-/// A failure that the developers want to hear of. One that is not forced is sent only while the remote
-/// settings are in order and ask for such reports.
+/// A failure to report to the developers. Unless it is forced, it is sent only while the remote settings work
+/// and ask for such reports.
 struct ErrorEvent {
     ErrorEventType Type;
     std::string Message;
     bool IsForced;
 };
 
-/// Raised for every such failure below the analytics service, which listens.
+/// The analytics service listens here, since lower layers can't call it.
 engine::Signal<const ErrorEvent&>& ErrorEvents();
 
 inline void SendErrorEvent(ErrorEventType type, std::string message) {

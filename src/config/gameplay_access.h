@@ -15,10 +15,10 @@ namespace config {
 enum class RewardedAdResult { RewardEarned = 0, ClosedWithoutReward = 1, NotReady = 2, Failed = 3, Busy = 4 };
 enum class InterstitialAdResult { NotRequired = 0, Closed = 1, NotReady = 2, Failed = 3, Busy = 4 };
 
-/// What an ad's reward is to analytics; passed on untouched.
+/// The reward that analytics name with the ad; only passed on here.
 using AdReward = std::shared_ptr<const platform::Reward>;
 
-/// The part of the ad service that shows full-screen ads. It must answer every request exactly once.
+/// The part of the ad service that shows full-screen ads. It must call back exactly once for each request.
 class IFullScreenAds {
   public:
     virtual ~IFullScreenAds() = default;
@@ -33,31 +33,31 @@ class INoInternetScreen {
   public:
     virtual ~INoInternetScreen() = default;
     virtual void Show(std::function<void()> retry) = 0;
-    /// Stays until it is hidden. `isRetryFailure`: the player has tried already.
+    /// Shows the window until it is hidden. `isRetryFailure`: the player has already tried again in vain.
     virtual void ShowBlocking(std::function<void()> retry, bool isRetryFailure) = 0;
     virtual void Hide() = 0;
 };
 
-/// Every full-screen ad is asked for here, one at a time. This also stops players who may only play online
-/// while they have no connection.
+/// Every full-screen ad is requested here, one at a time. While there is no connection, this also stops
+/// players who may only play online.
 class IGameplayAccessController : public frame::IService {
   public:
-    /// False when this player has to be online and is not: the window is shown and its button calls back.
+    /// False when this player has to be online and is not. Then a window is shown, whose button calls back.
     virtual bool TryAllowGameplay(std::function<void()> retryCallback) = 0;
-    /// False while another ad runs; then nothing is called. Else `onCompleted` comes exactly once.
+    /// False while another ad runs; then nothing is called. Otherwise `onCompleted` is called exactly once.
     virtual bool TryShowRewarded(const std::string& placement,
                                  std::function<void(bool isRewarded)> onCompleted, AdReward reward = {}) = 0;
     virtual bool TryShowInterstitial(const std::string& placement,
                                      std::function<void()> onCompleted = {}) = 0;
 };
 
-/// Whether this player, by campaign or condition, may only play online.
+/// Whether the player's campaign or a condition allows playing only online.
 bool RequiresInternet();
 
 class GameplayAccessController : public IGameplayAccessController {
   public:
     using ConnectionCheck = std::function<void(std::function<void(bool)> result)>;
-    /// `screen` is asked for when it is needed.
+    /// `screen` is called when the window is needed.
     GameplayAccessController(IFullScreenAds& ads, std::function<INoInternetScreen&()> screen,
                              ConnectionCheck checkConnection);
 
@@ -67,8 +67,8 @@ class GameplayAccessController : public IGameplayAccessController {
     bool TryShowInterstitial(const std::string& placement, std::function<void()> onCompleted) override;
 
   private:
-    /// Makes the answer of an ad end the request, once. `isMissing`: there was no ad to show, and a player
-    /// who must be online first has to get the connection back.
+    /// Begins a request and returns the function that ends it, once. `isMissing`: there was no ad to show, so
+    /// a player who must be online first has to get the connection back.
     std::function<void(bool isMissing, bool isRewarded)> Begin(
         std::function<void(bool isRewarded)> onCompleted);
     void WaitForConnection(std::function<void()> onConnected, bool isRetry);

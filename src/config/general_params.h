@@ -16,7 +16,7 @@ struct ResetCooldownConfig {
     int FreeCount = 0;  ///< Over the player's whole life.
     int MinPrice = 0;
     int PricePerMinute = 0;
-    bool FloorToBig = false;  ///< One more than the truncated price.
+    bool FloorToBig = false;  ///< Adds 1 to the truncated price.
     RECORD(IsOn, FreeCount, MinPrice, PricePerMinute, FloorToBig)
     USABLE(IsAmount(MinPrice), IsAmount(PricePerMinute))
 };
@@ -29,7 +29,7 @@ struct GeneralParams {
     int RevivePrice = 50;
     config::ResetCooldownConfig ResetCooldownConfig;
     float GlobalStickerSizeMultiplier = 0.8f;
-    /// Left out it counts as true: ask IsNone() first.
+    /// When left out it counts as true: check IsNone() first.
     ConditionWrapper IsShopTriggerLogicEnabled = ConditionWrapper::None();
     /// Player attributes that are sent as user properties at each load.
     std::vector<std::string> AttributeNamesToCustomDefinitions;

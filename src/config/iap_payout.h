@@ -6,7 +6,7 @@
 
 namespace config {
 
-/// What a reward is. The names are also those of the pictures; there is no type 5.
+/// The type of a reward. The names are also those of the pictures; there is no type 5.
 enum class IAPPayoutType {
     hard_curr = 0,
     soft_curr = 1,
@@ -39,7 +39,7 @@ struct IAPPayout {
     RECORD(Type, Amount, Id)
     USABLE(CanGive(Amount))
 
-    /// Chests and what falls onto the board come one after another.
+    /// Chests and droppable items are given one after another, so there must not be too many.
     bool CanGive(int amount) const {
         const bool isOneByOne = Type == IAPPayoutType::chest || Type == IAPPayoutType::droppable_item;
         return engine::Within(amount, 0, isOneByOne ? 100 : 10'000'000);

@@ -19,7 +19,7 @@ bool LoadingTime::IsOver() {
 }
 
 float LoadingTime::AtMost(float seconds) {
-    // What takes no time at all would count as having no limit.
+    // 0 would mean that there is no limit.
     constexpr double Least = 0.001;
     if (_deadline == 0) return seconds;
     return float(std::clamp(_deadline - engine::Time::RealNow(), Least, std::max(double(seconds), Least)));

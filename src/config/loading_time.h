@@ -2,15 +2,15 @@
 
 namespace config {
 
-/// All that loading waits for shares one deadline, so that a silent server can't keep the player waiting time
-/// after time.
+/// One deadline for everything that loading waits for, so that a silent server can't make the player wait
+/// several times.
 class LoadingTime {
   public:
     static constexpr double Most = 20;
     static void Begin();
     static void End();
     static bool IsOver();
-    /// How long something that begins now may take: less than `seconds` when loading has to be done before.
+    /// How long a step that begins now may take: `seconds`, or less when the deadline comes first.
     static float AtMost(float seconds);
 
   private:

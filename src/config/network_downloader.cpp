@@ -69,7 +69,7 @@ engine::Routine NetworkDownloaderCore::WaitFor(std::shared_ptr<engine::HttpReque
     double lastProgress = engine::Time::RealNow();
     uint64_t bytes = 0;
     while (!request->IsDone()) {
-        // An answer that never ends makes progress all the time.
+        // An answer that never ends always makes progress, so the time-out doesn't stop it.
         if (deadline > 0 && engine::Time::RealNow() > deadline) {
             request->Abort();
             break;

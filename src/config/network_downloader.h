@@ -25,28 +25,29 @@ class NetworkDownloaderCore {
         float DelayBetweenServers = 0.5f;
         bool LogAnalytic = false;  ///< Errors are reported, not only logged.
         uint64_t MostBytes = 256u << 20;
-        double Deadline = 0;  ///< In real seconds since start: nothing goes on after it. 0: none.
+        double Deadline = 0;  ///< In real seconds since start: downloads then end. 0: none.
     };
-    /// The finished request, or none when every attempt failed. Comes exactly once.
+    /// Called exactly once, with the finished request, or with null when every attempt failed.
     using Complete = std::function<void(std::shared_ptr<engine::HttpRequest> request)>;
     /// Whether an address needs no network.
     using CanLoadOffline = std::function<bool(const std::string& url)>;
 
-    /// `prefsKey` is where the number of the present server is remembered.
+    /// `prefsKey` is the preference that remembers the present server's number.
     NetworkDownloaderCore(const std::string& prefsKey, Options options);
 
     std::string GetCurrentBaseUrl() const;
     std::string GetCurrentUrl(const std::string& fileName) const { return GetCurrentBaseUrl() + fileName; }
     void SwitchServer() const;
     void SetDeadline(double realSeconds) { _options.Deadline = realSeconds; }
-    /// `logName` begins the texts about errors.
+    /// Error texts begin with `logName`.
     engine::Routine Download(std::string logName, std::string fileName, Complete onComplete,
                              CanLoadOffline canLoadOffline = {}) const;
 
   private:
     static engine::Routine Run(NetworkDownloaderCore self, std::string logName, std::string fileName,
                                Complete onComplete, CanLoadOffline canLoadOffline);
-    static engine::Routine WaitFor(std::shared_ptr<engine::HttpRequest> request, float timeout, double deadline);
+    static engine::Routine WaitFor(std::shared_ptr<engine::HttpRequest> request, float timeout,
+                                   double deadline);
     bool IsTooLate() const;
     void Report(const std::string& logName, const engine::HttpRequest& request, const std::string& url) const;
 

@@ -92,7 +92,7 @@ Attributes& Table() {
     return table;
 }
 
-/// What follows from stored values alone.
+/// Attributes that need only stored values.
 Attributes::Attributes() {
     for (const char* name : AllNames)
         sources[name] = std::make_shared<Variable>([name]() -> std::string { throw NoSource(name); });
@@ -109,7 +109,7 @@ Attributes::Attributes() {
     add(Install_Time, [] { return InstallTime().ToString(); });
     add(Last_IAP_PopUp_Show, [] {
         frame::SavedTimeSaveWrapper shown(Last_IAP_PopUp_Show);
-        // One that lies in the future would keep all offers back until then.
+        // A time in the future would hold back all offers until then.
         if (std::isinf(frame::SecondsSince(shown))) shown = frame::TimeUtils::NowTime().AddDays(-1);
         return shown.Value().SecondsToNow();
     });

@@ -63,7 +63,7 @@ inline constexpr char Network[] = "network";
 inline constexpr char SegmentationSubGroup[] = "segment";
 inline constexpr char Country[] = "country";
 inline constexpr char PlayerLevel[] = "player_level";
-/// The purchase history: a key only.
+/// The purchase history. It is only a key, no attribute.
 inline constexpr char Purchase_Save_Data[] = "purchase_save_data";
 }  // namespace AttributeNames
 
@@ -111,8 +111,8 @@ requires std::is_arithmetic_v<T> std::string ToAttributeText(T value) {
     }
 }
 
-/// The facts about the player that conditions and analytics read. Every read asks for the present value,
-/// nothing is kept. The names are fixed; the class that owns a fact registers its source at start-up:
+/// The facts about the player that conditions and analytics read. Every read gets the present value. The
+/// names are fixed; the class that owns a fact registers its source at start-up:
 ///
 ///     GameAttributeValues::Register(AttributeNames::Energy, [this] { return GetEnergy(EnergyType::Base); });
 ///
@@ -125,16 +125,15 @@ void Register(const std::string& name, Read read) {
     RegisterText(name, [read = std::move(read)] { return ToAttributeText(read()); });
 }
 
-/// In lower case; empty for a name that has no source. Passes on what the source throws.
+/// The value in lower case; empty for a name without a source. Exceptions of the source are passed on.
 std::string GetParameterValue(const std::string& name);
 /// One line an attribute, for the debug panel.
 std::string GetString();
 
-/// Reads the player's segment and the presets of the present configuration, and makes a new parser for
-/// conditions that are compiled from now on. The loading sequence calls it whenever the configuration has
-/// arrived.
+/// Reads the player's segment and the presets of the present configuration, and makes a new parser for all
+/// conditions compiled from now on. The loading sequence calls it whenever the configuration has arrived.
 void Initialize();
-/// What conditions are compiled with; made at the first use.
+/// The parser that compiles all conditions; made at the first use.
 const ConditionParser& Parser();
 /// Forgets everything, sources included.
 void Reset();

@@ -7,15 +7,15 @@
 
 namespace config {
 
-/// The first reading of it fixes it.
+/// The first call stores the time.
 frame::TimeSave InstallTime();
 
-/// How often the game was started: once a load.
+/// Counts how often the game was started: once for each load.
 class SessionsAmountRepository {
   public:
     void IncrementSessionsAmount();
     int SessionsAmount() const { return _sessionsAmount; }
-    /// Of the last 24 hours.
+    /// The starts in the last 24 hours.
     int SessionsAmountPerDay() const;
 
   private:

@@ -12,7 +12,7 @@
 
 namespace config {
 
-/// What the remote settings say about one configuration document.
+/// The entry of the remote settings about one configuration document.
 struct RemoteConfigManifest {
     int Version = 0;         ///< A cached copy of any other version is out of date.
     std::string Key;         ///< Names the document; empty: the same as ConfigName.
@@ -33,8 +33,8 @@ concept ConfigDocument = frame::Record<T> && requires {
     std::string(T::DocumentKey);
 };
 
-/// Tells whether a text is the document of that key. A server may answer with an error or a login page
-/// instead, and that can be valid JSON too. The code that reads a document adds its check at start-up.
+/// Tells whether a text really is the document with this key. A server may answer with an error or a login
+/// page, which can be valid JSON, too. The code that reads a document adds its check at start-up.
 using DocumentCheck = std::function<bool(const std::string& text)>;
 std::map<std::string, DocumentCheck>& DocumentChecks();
 template <ConfigDocument T>
@@ -49,12 +49,12 @@ class IRemoteConfigService : public frame::IService {
   public:
     /// Forgets the documents of the last load.
     virtual void Initialize() = 0;
-    /// Fetches the documents one after another, from the cache where it is up to date, and then calls back.
-    /// Whatever goes wrong with one of them, its last good copy takes its place, or the shipped document when
-    /// that is newer. All of them together take 20 seconds at most.
+    /// Fetches the documents one after another, from the cache where it is up to date, and then calls back. A
+    /// document that can't be had is replaced by its last good copy, or by the shipped document when that is
+    /// newer. All documents together take 20 seconds at most.
     virtual engine::Routine DownloadConfigs(std::vector<RemoteConfigManifest> manifests,
                                             std::function<void()> completeCallback) = 0;
-    /// None before its document has arrived. The same record until the next Initialize.
+    /// Null before the document has arrived. The same record until the next Initialize.
     template <ConfigDocument T>
     std::shared_ptr<const T> GetConfig() {
         return std::static_pointer_cast<const T>(Cached(typeid(T), T::DocumentKey, ReadRecord<T>));

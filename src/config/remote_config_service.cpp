@@ -44,7 +44,7 @@ bool IsPlainName(const std::string& name) {
     });
 }
 
-/// The document in plain form. Throws on anything that is none, such as the login page of a hotel.
+/// Decrypts the document. Throws when the text is none, but for example a hotel's login page.
 std::string ToPlainText(const std::string& key, const std::string& text, bool isEncrypted) {
     std::string plain = isEncrypted ? XOREncryptor::Decrypt(text) : text;
     if (engine::IsNestedTooDeep(plain) || !nlohmann::json::parse(plain).is_object())
@@ -124,7 +124,7 @@ engine::Routine RemoteConfigService::Download(std::shared_ptr<Load> load,
         if (!load->texts.contains(manifest.Key)) UseLastCopy(*load, manifest.Key);
         load->texts.try_emplace(manifest.Key, load->defaults->Value(manifest.Key));
     }
-    // The server's manifests may name other documents than the game reads.
+    // The server's manifests may leave out documents that the game reads.
     for (const auto& [key, entry] : load->defaults->Entries()) load->texts.try_emplace(key, entry.Value);
     if (completeCallback) completeCallback();
 }
@@ -167,7 +167,7 @@ engine::Routine RemoteConfigService::DownloadOne(std::shared_ptr<Load> load, Rem
     }
 }
 
-/// An earlier copy is better than the shipped document, unless the game itself has been renewed since.
+/// An earlier copy is better than the shipped document, unless the game itself was updated since.
 void RemoteConfigService::UseLastCopy(Load& load, const std::string& key) {
     if (load.defaults->IsAlwaysDefault(key) || !IsPlainName(key)) return;
     const auto copy = load.cache.FindAny(key, load.defaults->Version(key));

@@ -10,8 +10,8 @@ namespace config {
 
 class RemoteConfigService : public IRemoteConfigService {
   public:
-    /// With the game's own documents and cache. As long as no server is set, the shipped documents are used
-    /// without asking anyone.
+    /// Uses the game's own documents and cache. As long as no server is set, only the shipped documents are
+    /// used.
     RemoteConfigService();
     RemoteConfigService(ShippedDefaults defaults, std::filesystem::path cacheFolder);
 
@@ -23,7 +23,8 @@ class RemoteConfigService : public IRemoteConfigService {
     ConfigPointer Cached(const std::type_info& type, const std::string& key, ConfigReader read) override;
 
   private:
-    /// Everything of one load. Answers to an abandoned load go into its own texts, which are never read.
+    /// The data of one load. Late answers to an abandoned load only change that load's data, which nobody
+    /// reads.
     struct Load;
     static engine::Routine Download(std::shared_ptr<Load> load, std::vector<RemoteConfigManifest> manifests,
                                     std::function<void()> completeCallback);

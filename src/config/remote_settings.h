@@ -30,9 +30,9 @@ concept ConfigRecord = frame::Record<T> && requires {
     std::string(T::ConfigKey);
 };
 
-/// A record of a type that only its reader knows.
+/// A record whose type only its reader knows.
 using ConfigPointer = std::shared_ptr<const void>;
-/// None for a text that does not read; the record's own defaults for an empty one.
+/// Null for a text that can't be read; the record's own defaults for an empty text.
 using ConfigReader = ConfigPointer (*)(const std::string& text);
 template <class T>
 ConfigPointer ReadRecord(const std::string& text) {
@@ -41,20 +41,20 @@ ConfigPointer ReadRecord(const std::string& text) {
     return record ? std::make_shared<const T>(std::move(*record)) : nullptr;
 }
 
-/// Every tuned value of the game: the remote one when it was fetched and reads well, else the shipped one.
-/// That holds for each member of a record; inside a member, such as a list, the remote value replaces all.
-/// Reading is allowed at any time and always gives a record.
+/// Every tuned value of the game: the remote one when it was fetched and can be read, else the shipped one.
+/// Members that a remote record leaves out keep their shipped values; a member that it names, such as a list,
+/// is replaced as a whole. Reading is allowed at any time and always gives a record.
 class IRemoteSettingsService : public frame::IService {
   public:
     /// Empty on success.
     using Callback = std::function<void(const std::string& error)>;
 
-    /// Whether the last request ended well.
+    /// Whether the last request succeeded.
     virtual bool IsInitializedStatus() const = 0;
-    /// Hands the shipped values to the service behind. A new request replaces the one before, whose callback
-    /// is then never called.
+    /// Hands the shipped values to the platform's service. A new request replaces the last one, whose
+    /// callback is then never called.
     virtual void Initialize(Callback onComplete, std::function<void()> onDefaultsSet = {}) = 0;
-    /// Brings and activates the remote values; answers after 15 seconds at the latest.
+    /// Fetches and activates the remote values. Calls back after 15 seconds at the latest.
     virtual void FetchRemoteConfig(Callback onComplete) = 0;
 
     virtual std::string GetString(const std::string& parameterName) const = 0;
@@ -76,7 +76,7 @@ class IRemoteSettingsService : public frame::IService {
         return records;
     }
 
-    /// Properties of the player for the analytics of the remote settings.
+    /// Sends properties of the player to the analytics of the remote settings.
     virtual void SetCustomDefinitions(const std::string& name, const std::string& property) = 0;
     void SetCustomDefinitions(const std::map<std::string, std::string>& properties) {
         for (const auto& [name, property] : properties) SetCustomDefinitions(name, property);

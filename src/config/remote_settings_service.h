@@ -12,7 +12,7 @@ namespace config {
 
 class RemoteSettingsService : public IRemoteSettingsService {
   public:
-    /// With the game's own values and the service of this device.
+    /// Uses the game's own values and this device's service.
     RemoteSettingsService();
     RemoteSettingsService(std::unique_ptr<platform::IRemoteSettingsBackend> backend,
                           ShippedDefaults defaults);
@@ -31,7 +31,7 @@ class RemoteSettingsService : public IRemoteSettingsService {
     ConfigPointer Read(const std::string& key, ConfigReader read) const override;
 
   private:
-    /// Answers the number of the request, which tells late answers from present ones.
+    /// Returns the request's number, by which late answers are recognised.
     int BeginRequest(Callback onComplete);
     void Activate(int request);
     void Complete(const std::string& errorReason);

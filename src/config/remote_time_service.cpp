@@ -48,7 +48,7 @@ void RemoteTimeService::SetDebugDeltaTime(double seconds) {
 }
 
 void RemoteTimeService::Initialize(std::function<void(const std::string&)> errorReturnedCallback) {
-    // An answer to an earlier load would move the clock in the middle of this one's play.
+    // A late answer to an earlier load would move the clock while the player plays.
     for (auto& update : _updates) update.Stop();
     _errorReturnedCallback = std::move(errorReturnedCallback);
     if (_isLastFetchedUtcNowHidden) {

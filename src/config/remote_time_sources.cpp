@@ -18,7 +18,7 @@ namespace {
 using nlohmann::json;
 using Answer = RemoteTimeSource::Answer;
 
-/// No clock of today says less or more: it is an answer that lacks its time, or counts in another unit.
+/// Throws on a time outside all plausible years: the answer lacks its time or counts in another unit.
 double Plausible(double time) {
     if (time < frame::TimeSave(2020, 1, 1).Date() || time > frame::TimeSave(2100, 1, 1).Date())
         throw std::runtime_error("the answer holds no time of today");
@@ -81,7 +81,7 @@ engine::Routine Ask(WebSource source, std::shared_ptr<Answer> answer) {
     }
 }
 
-/// 1 after a failure: then others are asked before.
+/// 1 after a failure: then other sources are asked first.
 const frame::SavedIntWrapper kelvoLastFetchTry("Kelvo_last_fetch_try");
 
 engine::Routine AskKelvo(bool isDeactivated, std::shared_ptr<Answer> answer) {
@@ -127,7 +127,7 @@ std::vector<RemoteTimeSource> RemoteTimeSources(const RemoteTimeHosts& hosts, bo
     auto header = web({"CloudflareHeaderTimeProvider", hosts.BackEnd, "/msp.json", 5, FromDateHeader,
                        "CloudflareHeader time: ", "CloudflareHeader try catch error: ",
                        "CloudflareHeader request error: "});
-    // The number keeps caches on the way from answering.
+    // A random number in the address keeps caches from answering.
     std::string number = std::to_string(engine::Random::Shared().Range(0, 1000000));
     auto file = web({"CloudflareTimeProvider", hosts.BackEnd, "/time.json?t=2" + number, 5, FromSixNumbers,
                      "Cloudflare time: ", "Cloudflare try catch: ", "Cloudflare request error: "});

@@ -15,7 +15,7 @@ namespace config {
 struct RemoteTimeSource {
     struct Answer {
         std::optional<double> Time;  ///< Seconds since 1970, UTC.
-        std::string Error;           ///< Only a source that was asked and failed has one.
+        std::string Error;           ///< Empty unless the source has failed.
     };
     const char* Name;
     std::function<engine::Routine(std::shared_ptr<Answer> answer)> Fetch;
@@ -28,8 +28,8 @@ struct RemoteTimeHosts {
     RECORD(BackEnd, TimeApi, Vk, Dovrin)
 };
 
-/// In the order in which they are asked, which depends on the region and on how the publisher's configuration
-/// service did the last time.
+/// The sources in the order in which they are asked. It depends on the region and on whether the publisher's
+/// configuration service answered the last time.
 std::vector<RemoteTimeSource> RemoteTimeSources(const RemoteTimeHosts& hosts, bool isRussianRegion,
                                                 bool isKelvoDeactivated);
 

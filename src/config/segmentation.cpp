@@ -20,7 +20,7 @@ std::string TrimmedLower(std::string_view text) {
     return result;
 }
 
-/// `config` must outlive the answer.
+/// `config` must outlive the returned group.
 const SegmentationSubGroup* PlayersGroup(const SegmentationSubGroupConfig& config) {
     return SegmentationSubGroupFilter::GetGroup(frame::SavedStringWrapper(AttributeNames::Network),
                                                 frame::SavedStringWrapper(AttributeNames::Campaign), config);

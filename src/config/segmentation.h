@@ -12,7 +12,7 @@ enum class AttributionMatchMode { Exact = 0, ExactIgnoreCaseTrimmed = 1, Contain
 
 struct SegmentationSubGroup {
     std::string Name;
-    int StartingGems = -1;  ///< Negative: those of everyone.
+    int StartingGems = -1;  ///< Negative: the general number.
     std::vector<std::string> Networks, Campaigns;
     RECORD(Name, StartingGems, Networks, Campaigns)
 };
@@ -35,7 +35,7 @@ bool Matches(const std::string& value, const std::vector<std::string>& configure
 
 /// The name of this player's group; empty without one.
 std::string GetSegmentationSubGroup();
-/// The gems with which this player's group starts, when it has a number of its own.
+/// The gems with which this player's group starts; none when it has no number of its own.
 std::optional<int> GetStartingGems();
 
 }  // namespace config

@@ -13,7 +13,7 @@ class ShippedDefaults {
     struct Entry {
         bool UseAlwaysDefault = false;  ///< Never ask the network for this one.
         std::string Value;
-        int Version = 0;  ///< Of a document, as its manifest counts them.
+        int Version = 0;  ///< A document's version, as in its manifest.
     };
 
     ShippedDefaults() = default;
@@ -22,7 +22,7 @@ class ShippedDefaults {
     void SetVersion(const std::string& key, int version) {
         if (auto found = _entries.find(key); found != _entries.end()) found->second.Version = version;
     }
-    /// Those without a file included.
+    /// Also for records without a file.
     void SetToAll(bool useAlwaysDefault);
 
     /// The empty object for a key without a file.

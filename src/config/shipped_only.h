@@ -2,8 +2,8 @@
 
 namespace config {
 
-/// For a start after one that failed: no settings or documents from outside are used, and those that were
-/// kept are forgotten. The shipped ones are known to work.
+/// Set after a start that failed: the game then uses only the shipped settings and documents, which are known
+/// to work, and forgets stored ones from outside.
 inline bool UseShippedOnly = false;
 
 }  // namespace config

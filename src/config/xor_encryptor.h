@@ -3,8 +3,8 @@
 #include <string>
 #include <string_view>
 
-/// The form in which configuration documents can be published. The key ships with the game, so this keeps
-/// them from casual eyes only: nothing secret belongs into such a document.
+/// A form in which configuration documents can be published. The key ships with the game, so this only hides
+/// them from casual eyes: nothing secret belongs into such a document.
 namespace config::XOREncryptor {
 
 std::string Encrypt(std::string_view text);

@@ -113,7 +113,7 @@ TEST_F(ConditionTest, PresetsAreVariablesAndCirclesAreFalse) {
         {"Id": "level", "Condition": "false"}, {"Id": "me", "Condition": "me == false"},
         {"Id": "a", "Condition": "b == false"}, {"Id": "b", "Condition": "a == false"}]})"}});
     GameAttributeValues::Initialize();
-    // A circle is false wherever one enters it.
+    // All presets that refer to each other in a circle are false.
     Check({{"veteran", true},
            {"veteran == true && level == 10", true},
            {"me", false},

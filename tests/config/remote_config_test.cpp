@@ -114,7 +114,7 @@ TEST_F(RemoteConfigTest, WhatIsNoDocumentGivesTheShippedOneAndIsNeverCached) {
         EXPECT_EQ(Load(), "good") << answer.body;
     }
     engine::Preferences::DeleteAll();
-    // Reads as JSON, but not as this record.
+    // The text is JSON, but not this record.
     server.Answer("/Book.json", {.body = R"({"Title": 5})"});
     EXPECT_EQ(Load(), "shipped");
     server.Answer("/Book.json", {.body = Titled("mended")});
@@ -158,7 +158,7 @@ TEST_F(RemoteConfigTest, AnotherDocumentIsRefusedBeforeItIsCached) {
 }
 
 TEST_F(RemoteConfigTest, SlowServersDelayTheStartByTwentySecondsAtMost) {
-    // Something arrives all the time.
+    // The answer always makes progress but takes too long.
     server.Answer("/Book.json", {.body = Titled(std::string(1000, 'x')), .bytesPerSecond = 20});
     const double start = engine::Time::RealNow();
     EXPECT_EQ(Load(), "shipped");
