@@ -8,14 +8,14 @@
 
 namespace services {
 
-/// The best fruit-drop scores, as the platform's games service keeps them: the rows around the player and the
-/// top ones, in one table by place. One load runs at a time, and it answers only the caller that asked last.
+/// The best fruit-drop scores, from the platform's games service: the rows around the player and the top
+/// ones, in one table by place. Only one load runs at a time, and it calls back only the latest caller.
 class GamesServiceLeaderboard : public frame::ILeaderboard {
   public:
     explicit GamesServiceLeaderboard(std::unique_ptr<platform::ILeaderboards> leaderboards)
         : _leaderboards(std::move(leaderboards)) {}
 
-    /// After the first load that went well to its end.
+    /// True after the first load that succeeded completely.
     bool IsInitialized() const override { return _isInitialized; }
     void Initialize(int preferLeaderboardLength, std::function<void(bool)> callback) override;
     void ShowLeaderboardInternalUI() override;

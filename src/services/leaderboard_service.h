@@ -5,7 +5,7 @@
 
 namespace services {
 
-/// The leaderboard that the game asks: the platform's, unless a tester has chosen the simulated one.
+/// The game's leaderboard: the platform's, unless a tester has chosen the simulated one.
 class LeaderboardService : public frame::ILeaderboardService {
   public:
     explicit LeaderboardService(std::unique_ptr<platform::ILeaderboards> leaderboards)

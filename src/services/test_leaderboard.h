@@ -13,14 +13,14 @@ class TestLeaderboard {
     explicit TestLeaderboard(engine::Random& random);
 
     Users GetTopScores() const { return Page(0); }
-    /// The player in the middle, as far as the table goes.
+    /// The rows around the player, who is in the middle unless the table ends there.
     Users GetCentered();
-    /// The pages after and before the one that was handed out last.
+    /// The pages after and before the last returned one.
     Users GetNext();
     Users GetPrevious();
 
     const frame::LeaderboardUser& Player() const;
-    /// Everyone moves to the place that the scores now give them.
+    /// Changes the player's score and sorts the table anew.
     void UpdateMainPlayerScore(int value);
 
   private:

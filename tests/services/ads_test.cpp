@@ -28,7 +28,7 @@ constexpr char Config[] = R"({
     "AdsGapConditions": [{"Seconds": 999, "Placement": "rare", "Condition": "false"},
                          {"Seconds": 300, "Placement": "rare"}]})";
 
-/// Does what the test says, when it says so.
+/// Ads that do what the test says.
 struct FakeAds : platform::IAds {
     bool isReady = true, starts = true, throws = false;
     std::vector<FullScreenAd> shown;

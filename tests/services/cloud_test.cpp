@@ -80,7 +80,7 @@ class CloudTest : public testing::Test {
         EXPECT_THAT(answers, ElementsAre());
         world.Pass();
     }
-    /// The device stores first, then the account is told.
+    /// The device stores a text first; then it goes to the account.
     std::string InTheCloud(const std::string& key) {
         world.Pass();
         engine::Routines::StepEndOfFrame();

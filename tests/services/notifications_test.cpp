@@ -20,7 +20,7 @@ using Kind = Event::Kind;
 using Center = platform::LocalNotifications;
 constexpr double Hour = 3600, Day = 24 * Hour;
 
-/// What a player's game can be like, and when that calls the player back.
+/// Many states of a player's game, and the notifications that follow.
 TEST(FireTimes, OfEveryKindForEveryHistory) {
     using enum NotificationType;
     using enum UniqueEventState;

@@ -39,7 +39,7 @@ class PublisherTest : public testing::Test {
         behaviour.PrivacyPolicy = policy;
         platform::SetVeskCore(std::make_unique<platform::LocalVeskCore>(behaviour));
     }
-    /// Somebody who installed that version on that day.
+    /// A player who installed this version on this day.
     static void Install(const TimeSave& date, const char* version) {
         engine::Preferences::SetString("vesk_install_date", frame::ToJson(date));
         engine::Preferences::SetString("vesk_install_version", version);

@@ -75,7 +75,7 @@ void AdService::Initialize(std::shared_ptr<const config::AdsConfig> adsConfig) {
     if (std::exchange(_isInitialized, true)) return;
 
     _lastAdTime = Now();
-    // The ads package reads its own settings there.
+    // The ads package reads its settings from this preference.
     frame::SavedRecord<config::VeskAdsRemoteConfig>("vesk_ads_remote_config")
         .SetValue(_config->VeskAdsRemoteConfig.GetSettings());
     WhenStarted([this] { SetUpBanner(); });
@@ -112,7 +112,7 @@ void AdService::ShowFullScreen(platform::IAds::FullScreenAd ad, ShowEnd end) {
             failed.Disconnect();
             if (auto ending = std::exchange(end, nullptr)) ending(closed);
         }
-        /// The two notices come in either order.
+        /// Both notices may come first.
         void TryFinish() {
             if (isClosed && isHidden) Finish(true);
         }
@@ -166,7 +166,7 @@ void AdService::TryShowInterstitialVideo(const std::string& placement,
         else
             show();
     } catch (...) {
-        // Without an answer this request would stay open, and no other interstitial could ever be shown.
+        // Without an answer this request would stay open and block all later interstitials.
         CompleteInterstitial(InterstitialAdResult::Failed);
         throw;
     }
@@ -331,7 +331,7 @@ bool AdService::TryShowBanner(const std::string& placement) {
 void AdService::ShowBanner() {
     if (IsNoAds()) return;
     _isBannerShowed = true;
-    // While a pop-up keeps the banner away the wish waits for it.
+    // While a pop-up hides the banner, the game's own wish waits.
     ApplyBannerState();
 }
 
@@ -368,7 +368,7 @@ void AdService::OnBannerLoadFailed() {
 
 engine::Routine AdService::RetryBanner(float delay) {
     co_await engine::Seconds(delay);
-    // Forgotten before it loads: a failure that comes at once begins the next one.
+    // Forget this routine before loading: a load that fails at once starts the next one.
     _bannerRetryRoutine = {};
     LoadBanner();
 }

@@ -38,7 +38,8 @@ class IAdBreak {
 /// Shows the game's ads by placement and knows whether the player is free of them. Every request is answered
 /// exactly once, and there is one of each format at a time.
 ///
-/// The banner has a wish (ShowBanner, HideBanner) and, above it, what open pop-ups ask for.
+/// Whether the banner is seen depends on the game's wish (ShowBanner, HideBanner), unless an open pop-up asks
+/// for something else.
 class AdService : public frame::IService, public frame::IBannerStates, public config::IFullScreenAds {
   public:
     AdService(IAnalyticsService& analytics, std::unique_ptr<platform::IAds> ads);
@@ -51,13 +52,13 @@ class AdService : public frame::IService, public frame::IBannerStates, public co
     engine::Signal<> RewardedVideoCompleted;
     /// Enough interstitials were watched for an offer of ad-free time.
     engine::Signal<> NoAdsOfferDue;
-    /// Where the announcement of interstitials is found; without one they begin at once.
+    /// Finds the announcement of interstitials. Without one they begin at once.
     std::function<IAdBreak*()> AdBreak = [] { return nullptr; };
 
-    /// Before anything is shown, and again whenever the configuration is new.
+    /// Call it before any ad is shown, and again whenever the configuration is new.
     void Initialize(std::shared_ptr<const config::AdsConfig> adsConfig);
 
-    /// Calls back at once, or when the ads package has started.
+    /// Calls back when the ads package has started, or at once if it has.
     void WhenStarted(std::function<void()> callback);
 
     bool IsNoAds() const;
@@ -68,10 +69,10 @@ class AdService : public frame::IService, public frame::IBannerStates, public co
 
     bool IsRewardedReady() const { return _ads->IsReady(platform::AdFormat::Rewarded); }
     bool IsRewardOn(AdRewardPlacement placement) const;
-    /// The reward is what the ad pays for, told to analytics.
+    /// `reward` names for analytics what the player gets for the ad.
     void TryShowRewardedVideo(const std::string& placement, std::function<void(RewardedAdResult)> callback,
                               AdReward reward = {}) override;
-    /// Tells a player without a network so.
+    /// The same, but tells a player without a network why there is no ad.
     void ShowRewardedVideo(std::function<void(bool)> callback, const std::string& placement,
                            AdReward reward = {});
 
@@ -85,7 +86,7 @@ class AdService : public frame::IService, public frame::IBannerStates, public co
     /// Seconds until the usual gap between interstitials has passed.
     float Gap() const;
     int SecondsFromLastAd() const;
-    /// The next interstitial need not wait.
+    /// Lets the next interstitial come without a wait.
     void ResetGap();
     /// The next interstitial waits one gap longer than usual.
     void SetDefaultGap();
@@ -95,7 +96,7 @@ class AdService : public frame::IService, public frame::IBannerStates, public co
     bool IsCanShowBanner(const std::string& placement) const;
     bool TryShowBanner(const std::string& placement);
     bool IsBannerShowed() const { return _isBannerShowed; }
-    /// Canvas units; 0 until a banner has loaded.
+    /// The banner's height in canvas units; 0 until a banner has loaded.
     float BannerOffset() const { return _ads->BannerSize().Height; }
     float BannerWidth() const { return _ads->BannerSize().Width; }
     float AdaptiveBannerHeight() const { return _ads->AdaptiveBannerHeight(BannerWidth()); }
@@ -107,7 +108,7 @@ class AdService : public frame::IService, public frame::IBannerStates, public co
     }
 
   private:
-    /// Answers whether the ad was shown and closed.
+    /// `isClosed`: the ad was shown and closed.
     using ShowEnd = std::function<void(bool isClosed)>;
     void ShowFullScreen(platform::IAds::FullScreenAd ad, ShowEnd end);
 
@@ -155,10 +156,10 @@ class AdService : public frame::IService, public frame::IBannerStates, public co
     bool _isBannerShowed = false, _isBannerShowedSilently = false, _isBannerLoaded = false;
     int _bannerRetryCount = 0;
     engine::RoutineHandle _bannerRetryRoutine;
-    /// What to return to; none: the game's wish at that time.
+    /// The state to return to; none: the game's wish at that time.
     frame::Wishes _bannerStates;
 };
-/// What it is registered under.
+/// The service is registered under this name.
 using IAdService = AdService;
 
 }  // namespace services

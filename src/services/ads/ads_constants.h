@@ -2,24 +2,25 @@
 
 #include "frame/time_save.h"
 
-/// What the game remembers about ads: how many the player has watched, and until when the player is free of
-/// them. What was bought is kept in the account's cloud copy as well and joined with it at every load.
+/// What the game remembers about ads: how many the player has watched, and how long the player is free of
+/// them. Bought time is also kept in the account's cloud copy; every load joins the two.
 namespace services::AdsConstants {
 
 inline const frame::SavedIntWrapper InterstitialViewsCount("InterstitialViewsKey");
-/// Only those that paid out.
+/// Counts only ads that gave their reward.
 inline const frame::SavedIntWrapper RewardViewsCount("RewardedViewsKey");
 inline const frame::SavedBoolWrapper IsNoAdsInfinity("IsNoAdsInfinity");
 /// Whether the cloud copy takes part.
 inline const frame::SavedBoolWrapper IsRestored("IsAdsConstantsRestored");
 
-/// Joins the device's and the cloud's state: the later end counts, and ad-free for ever from either side.
+/// Joins the device's and the cloud's state. The later end counts; if either says "for ever", the player
+/// stays ad-free.
 void Initialize();
 bool HasNoAds();
 /// Seconds; negative when it has ended.
 double NoAdsRemainingTime();
 
-/// After the time that is left, if any.
+/// Adds ad-free time to the time that is left.
 void AddAdsDuration(double seconds);
 void ActivateInfinityNoAds();
 /// Stores when the ad-free time ends.

@@ -7,7 +7,7 @@
 #include "platform/analytics.h"
 #include "services/analytics/sources.h"
 
-/// What the player had and did at the moment of an event, told in groups:
+/// The player's possessions and progress at the moment of an event, in groups:
 ///
 ///     {MissionAdditionalDataParameter().AppendStepCount(3),
 ///     EconomyAdditionalDataParameter().AppendGemBalance()}
@@ -31,7 +31,7 @@ template <class T>
 class AdditionalDataParameterBase : public AdditionalDataParameter {
   public:
     AdditionalDataParameterBase() : AdditionalDataParameter{T::Group, {}} {}
-    /// A key that is there already gets the new value and keeps its place.
+    /// An existing key gets the new value and keeps its place.
     T& Set(const char* key, platform::AnalyticsValue value) {
         for (auto& [name, present] : Values)
             if (name == key) return present = std::move(value), static_cast<T&>(*this);
@@ -52,7 +52,7 @@ struct EconomyAdditionalDataParameter : AdditionalDataParameterBase<EconomyAddit
 
 struct GameplayAdditionalDataParameter : AdditionalDataParameterBase<GameplayAdditionalDataParameter> {
     static constexpr char Group[] = "gameplay_data";
-    /// Whole seconds or a fraction, as the event wants it.
+    /// Some events send whole seconds, others a fraction.
     auto& AppendTimeInLevel(int seconds) { return Set("time_in_level", seconds); }
     auto& AppendTimeInLevel(float seconds) { return Set("time_in_level", double(seconds)); }
     auto& AppendReachedScore(int score) { return Set("reached_score", score); }
@@ -99,8 +99,8 @@ class AdditionalData {
     platform::AnalyticsValues _values;
 };
 
-/// The number of an offer's impression, which goes on over all starts of the game: every offer that is shown
-/// takes the present one and increments it.
+/// Numbers the impressions of offers over all starts of the game: every shown offer takes the present number
+/// and increments it.
 namespace ImpressionId {
 int Value();
 void Increment();

@@ -246,7 +246,7 @@ namespace {
 
 const frame::SavedIntWrapper tutorStepNumber("tutor_steps_wrapper_step_number", 1);
 
-/// Nothing for a step that was told before.
+/// None for a step that was already sent.
 std::optional<Mission> BeginTutorEvent(const char* keyPrefix, TutorStep tutorStep,
                                        const std::string& postfix) {
     static constexpr const char* names[] = {"merge",        "spawn",         "go_to_stick",
@@ -290,7 +290,7 @@ void AnalyticsService::SendUIInteraction(UIAction uiAction, const std::string& u
 
 void AnalyticsService::SendEconomyEvent(const std::string& purchaseName, const Product& spent,
                                         const Product& received) {
-    // Economy events name no mission by an empty text, not by leaving it out.
+    // Economy events without a mission send an empty text instead of leaving it out.
     auto mission =
         MissionAdditionalDataParameter().AppendMissionType("").AppendMissionName("").AppendActiveMission();
     _vesk.Economy(purchaseName, spent, received, "General", {mission});

@@ -23,10 +23,10 @@ enum class TutorStep {
 enum class UIAction { impression, item_clicked, item_skipped, imp_closed, clicked };
 const char* Name(MissionName name);
 
-/// A level as its events name it. Its book tells what was done in it.
+/// A level as analytics name it. Its book holds the player's progress.
 struct LevelMission {
     frame::LevelTypes LevelType = frame::LevelTypes::Merge;
-    std::string LevelName;  ///< As the player reads it.
+    std::string LevelName;  ///< The name that players see.
     int LevelNumber = 0;
     std::string StickerBookId;
 };
@@ -38,9 +38,9 @@ struct EventMission {
     int MissionAttempt = 1, MissionId = 1;
 };
 
-/// Every part of the game reports here what happens, one operation for each kind of event; this decides which
-/// services hear of it, and keeps the few counters that belong to the events. Failures below this layer
-/// arrive by config::ErrorEvents.
+/// Every part of the game reports here what happens, with one operation for each kind of event. This class
+/// decides which services get the event, and keeps the few counters that events contain. Failures in lower
+/// layers arrive by config::ErrorEvents.
 class AnalyticsService : public frame::IService {
   public:
     explicit AnalyticsService(std::unique_ptr<platform::IAnalyticsBackend> backend);
@@ -50,7 +50,7 @@ class AnalyticsService : public frame::IService {
 
     void SendLevelStart(const LevelMission& level);
     void SendLevelEnd(const LevelMission& level);
-    /// Counts the merge; every 35th of a book is told.
+    /// Counts the merge and sends every 35th of a book.
     void SendStickerMerged(const LevelMission& level);
     void SendStickerMoveToTrash();
     void SendLevelCompleteCount(frame::LevelTypes levelType);
@@ -59,7 +59,7 @@ class AnalyticsService : public frame::IService {
     void SendLevelCompleteCountToTrackers(int count);
     void SendRewardWatchedCount(int count);
     void SendInterstitialWatchedCount(int count);
-    /// Tells once that a player is still there after 90 days.
+    /// Sends once that the player still plays after 90 days.
     void SendDay90(int levelCompleteCount) { _attribution.SendDay90(levelCompleteCount); }
 
     void SendEventStart(const EventMission& mission);
@@ -69,7 +69,7 @@ class AnalyticsService : public frame::IService {
     void SendBattlePassStart(const std::string& levelName, int collectedRewardsCount, bool isPurchased);
     void SendBattlePassStep(const std::string& levelName, int collectedRewardsCount, bool isPurchased);
     void SendBattlePassEnd(const std::string& levelName, int collectedRewardsCount, bool isPurchased);
-    /// For events that choose their own data; the name is sent as it is.
+    /// For events with data of their own. The name is sent unchanged.
     void SendLiveOpsStarted(const std::string& missionName, int missionId, int missionAttempt,
                             AdditionalData data);
     void SendLiveOpsStep(const std::string& missionName, int missionId, int missionAttempt,
@@ -81,7 +81,7 @@ class AnalyticsService : public frame::IService {
     void SendEndlessOfferEventStart(const std::string& segment);
     void SendEndlessOfferEventStep(const std::string& segment, int stepCount, const std::string& stepName);
 
-    /// Each once for a step and postfix.
+    /// Sent once for each step and postfix.
     void SendTutorMissionStart(TutorStep tutorStep, const std::string& postfix = "");
     void SendTutorMissionEnd(TutorStep tutorStep, const std::string& postfix = "");
 
@@ -105,7 +105,7 @@ class AnalyticsService : public frame::IService {
     void SendError(const std::string& placement, const std::string& message);
     void SendCustomEvent(const std::string& eventName, const std::string& message);
     void SendCustomEventForVesk(const std::string& eventName, platform::AnalyticsValues data);
-    /// Only while the remote settings are in order and ask for such reports.
+    /// Sends only while the remote settings work and ask for such reports.
     void SendErrorEvent(config::ErrorEventType errorEventType, const std::string& message);
     void ForceSendErrorEvent(config::ErrorEventType errorEventType, const std::string& message);
 
@@ -118,7 +118,7 @@ class AnalyticsService : public frame::IService {
     AttributionEventSender _attribution;
     engine::Connection _errorEvents, _levelsComplete;
 };
-/// What it is registered under.
+/// The service is registered under this name.
 using IAnalyticsService = AnalyticsService;
 
 }  // namespace services

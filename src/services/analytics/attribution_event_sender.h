@@ -15,7 +15,7 @@ struct TokenByLevelNumber {
     RECORD(LevelNumber, Token)
 };
 
-/// Under which token the attribution service knows each milestone. One without a token is not told.
+/// The attribution service's token for each milestone. Milestones without a token are not sent.
 struct AttributionConfig {
     static constexpr char ConfigKey[] = "AttributionConfig";
     std::string Day90Token, AnyRewardedToken, AnyInterstitialToken, AnyLevelToken;
@@ -24,8 +24,9 @@ struct AttributionConfig {
            _interstitialCountTokens, _rewardedCountTokents)
 };
 
-/// Tells the attribution service how far a player came: under the token of that very count, if there is one,
-/// and under the token of any count. The configuration is read at the first milestone and then kept.
+/// Tells the attribution service how far a player has come. Each milestone is sent with the token for its
+/// exact count, if there is one, and with the token for any count. The configuration is read at the first
+/// milestone and then kept.
 class AttributionEventSender {
   public:
     explicit AttributionEventSender(platform::IAnalyticsBackend& backend) : _backend(backend) {}
@@ -33,7 +34,7 @@ class AttributionEventSender {
     void SendLevelCompleteCount(int count);
     void SendRewardWatchedCount(int count);
     void SendInterstitialWatchedCount(int count);
-    /// Once, to a player whose install is more than 90 days old.
+    /// Sent once for a player whose install is more than 90 days old.
     void SendDay90(int count);
 
   private:

@@ -6,8 +6,8 @@
 
 namespace services {
 
-/// What the story and big-sticker-book events tell about their board (main) and their book. The board's steps
-/// are told with every 35th merge.
+/// Sends the analytics of story and big-sticker-book events about their board (main) and their book. The
+/// board's step is sent with every 35th merge.
 class LiveOpsEventAnalyticWrapper {
   public:
     explicit LiveOpsEventAnalyticWrapper(IAnalyticsService& analytics) : _analytics(analytics) {}

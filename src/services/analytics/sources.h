@@ -5,13 +5,13 @@
 
 namespace services {
 
-/// Stored. Base is the main board's energy, Blue that of the event boards.
+/// The numbers are stored. Base is the main board's energy, Blue that of the event boards.
 enum class EnergyType { Base, Blue, Special };
 
-/// What analytics tells about a player's state, read at the moment of each event. The economy and the books
-/// fill in at start-up where it comes from; until then it is nothing.
+/// Sources for the player's state, which analytics read at the moment of each event. The economy and the
+/// books fill them in at start-up.
 struct AnalyticsSources {
-    /// What was done for one sticker book so far.
+    /// The player's activity for one sticker book so far.
     struct BookActivity {
         int MergeCount = 0, DealCount = 0;
         float SecondsInMerge = 0, SecondsInStickerBook = 0;
@@ -26,7 +26,7 @@ struct AnalyticsSources {
 
     std::function<int(EnergyType)> Energy = [](EnergyType) { return 0; };
     std::function<int()> Gems = [] { return 0; }, GemsSpent = [] { return 0; };
-    /// US dollars in the last so many days.
+    /// The US dollars spent in the last `days` days.
     std::function<double(int days)> Spent = [](int) { return 0; };
     std::function<BookActivity(const std::string& bookId)> Activity = [](auto&) { return BookActivity(); };
     std::function<BookProgress(const std::string& bookId)> Progress = [](auto&) { return BookProgress(); };
@@ -36,7 +36,7 @@ struct AnalyticsSources {
 };
 inline AnalyticsSources Sources;
 
-/// Boards tell a step with every so many merges of a book.
+/// Boards send a step each time a book has this many more merges.
 constexpr int MergesInStep = 35;
 
 }  // namespace services

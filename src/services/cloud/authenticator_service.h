@@ -11,7 +11,7 @@ namespace services {
 /// Signs the player in to the platform's account.
 class IAuthenticatorService : public frame::IService {
   public:
-    /// What the last sign-in answered; false before the first.
+    /// Whether the last sign-in succeeded; false before the first.
     virtual bool IsAuthenticated() const = 0;
     virtual void Authenticate(std::function<void(bool)> callback = {}) = 0;
 };

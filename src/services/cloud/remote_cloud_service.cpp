@@ -92,7 +92,7 @@ void RemoteSavedValuesService::Read(const SavedGame& game, Done done) {
         if (status != Status::Success)
             error = std::string("ReadBinaryData failed: ") + Name(status);
         else if (!TakeIn(bytes)) {
-            // Kept under another name, so that this device can write a good one again.
+            // Keep the damaged game under another name, so that this device can write a good one again.
             error = "the saved game is unreadable";
             Open(UnreadableGameName, {}, [this, bytes](const SavedGame& aside) {
                 _games->Commit(aside, bytes, [this](Status status) { _isRead = status == Status::Success; });
@@ -120,7 +120,7 @@ void RemoteSavedValuesService::Commit(SavedGame game) {
     game.TotalTimePlayed += std::max(0.0, now - _startDateTime);
     game.Description = "Saved game at " + LocalDateAndTime();
     _startDateTime = now;
-    // What changes until the answer comes needs a commit of its own.
+    // Changes that are made before the answer comes need a commit of their own.
     auto sent = std::exchange(_uncommitted, {});
     _games->Commit(game, ToArray(_dictionary), [this, sent](Status status) {
         if (status != Status::Success) _uncommitted.insert(sent.begin(), sent.end());

@@ -14,24 +14,24 @@ namespace services {
 
 class IAuthenticatorService;
 
-/// The copy of what the player bought that follows the account: a few texts in one saved game. Every text is
-/// kept on the device as well, and that is what is read while the account's copy is out of reach.
+/// A copy of the player's purchases that belongs to the account: a few texts in one saved game. Every text is
+/// also kept on the device, and is read from there while the account's copy is out of reach.
 class IRemoteCloudService : public frame::IService {
   public:
     using Merge = std::function<std::string(const std::string& cloud, const std::string& local)>;
 
-    /// Whether the last Initialize has been answered.
+    /// Whether the last Initialize is done.
     virtual bool IsInitialized() const = 0;
-    /// Reads the account's copy; answers in a later frame whether that went well, after 10 seconds at the
+    /// Reads the account's copy. Calls back with the success in a later frame, after 10 seconds at the
     /// latest.
     virtual void Initialize(std::function<void(bool)> fetchDataCallback) = 0;
     virtual std::string GetString(const std::string& key, const std::string& defaultValue = "") const = 0;
-    /// Nothing goes to the account before its copy has been read: it would replace what the player bought.
+    /// Nothing is sent to the account before its copy was read, since that would overwrite earlier purchases.
     virtual void SetString(const std::string& key, const std::string& value) = 0;
     /// Deletes the account's copy; this device keeps its own.
     virtual void ClearAll() = 0;
-    /// How a text that was written before the account's copy could be read is joined with that copy. Without
-    /// this the account's text counts.
+    /// Sets how a text that was written before the account's copy could be read is joined with that copy.
+    /// Without this the account's text wins.
     virtual void SetMerge(const std::string& key, Merge merge) = 0;
 };
 
@@ -56,11 +56,11 @@ class RemoteSavedValuesService : public IRemoteCloudService {
     using Done = std::function<void(const std::string& error)>;
 
     void Open(const char* name, Done failed, std::function<void(const SavedGame&)> opened);
-    /// Takes the copy in and sends back what it lacks.
+    /// Takes over the account's copy and sends the texts that it lacks.
     void Read(const SavedGame& game, Done done);
     bool TakeIn(const std::string& bytes);
     void Commit(SavedGame game);
-    /// What the device has stored goes to the account.
+    /// Sends the device's texts to the account.
     engine::Routine Send();
     void Report(int request, const std::string& error);
     engine::Routine Deliver();
@@ -70,7 +70,8 @@ class RemoteSavedValuesService : public IRemoteCloudService {
     IAuthenticatorService& _authenticator;
     std::map<std::string, Merge> _merges;
     TextMap _dictionary;
-    /// What the account's copy lacks; stored, because the account may be out of reach until the game ends.
+    /// The keys that the account's copy lacks. They are stored, since the account may be out of reach until
+    /// the game ends.
     std::set<std::string> _uncommitted;
     double _startDateTime = 0;
     bool _isSignedIn = false, _isRead = false;

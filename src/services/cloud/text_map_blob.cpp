@@ -23,7 +23,7 @@ struct Writer {
     }
 };
 
-/// Stops at the first thing that is not as expected; from then on everything reads as nothing.
+/// Stops at the first unexpected byte; from then on everything reads as empty.
 struct Reader {
     std::string_view rest;
     bool good = true;

@@ -31,7 +31,7 @@ std::optional<double> Hours(std::string_view text) {
     return hours ? std::optional(double(*hours) * SecondsInHour) : std::nullopt;
 }
 
-/// What a rule looks at.
+/// The input of each rule.
 struct Moment {
     const NotificationSources& sources;
     const TimeSave& now;
@@ -59,7 +59,7 @@ Times Start(const Moment& moment, Event::Kind kind) {
     return {};
 }
 
-/// So long before the event closes, if that is still to come and the event is open by then.
+/// The configured time before the event closes, if that is still to come and the event is open by then.
 Times EndSoon(const Moment& moment, Event::Kind kind) {
     const auto before = Hours(moment.data);
     if (!before) return {};
@@ -74,7 +74,7 @@ Times EndSoon(const Moment& moment, Event::Kind kind) {
     return {};
 }
 
-/// All that close and leave the player some time for their rewards.
+/// The ends of all events that leave the player some time to take the rewards.
 Times AnyEventEnd(const Moment& moment) {
     constexpr int ShortestEnding = 6;
     Times times;
@@ -86,7 +86,7 @@ Times AnyEventEnd(const Moment& moment) {
     return times;
 }
 
-/// So long from now, if there is a bank to break by then.
+/// The configured time from now, if there is a bank to break by then.
 template <class IsWanted>
 Times PiggyBank(const Moment& moment, std::string_view hours, IsWanted isWanted) {
     const auto wait = Hours(hours);
@@ -124,7 +124,7 @@ Times Delivery(const Moment& moment) {
     return wait ? moment.In(*wait) : Times{};
 }
 
-/// So long before each offer ends.
+/// The configured time before each offer ends.
 Times Offers(const Moment& moment) {
     Times times;
     const auto before = Hours(moment.data);

@@ -9,8 +9,8 @@
 
 namespace services {
 
-/// How the player's game stands, as far as notifications care. Higher layers fill in what they know; what is
-/// left out makes nothing due.
+/// The state of the player's game that notifications depend on. Higher layers fill in these functions; a
+/// missing one makes no notification due.
 struct NotificationSources {
     struct Event {
         enum class Kind { Other, BigStickerBook, PiggyBank, EndlessOffer, FruitDrop, Flowers };
@@ -21,7 +21,7 @@ struct NotificationSources {
         // All in seconds from now.
         double UntilChangeState = 0, CurrentStateDuration = 0, UntilEnd = 0, EndingDuration = 0;
         bool IsComplete = false;  ///< Every sticker is pasted, every flower grown.
-        // Of a piggy bank.
+        // Whether a piggy bank can be broken.
         bool IsBreakAvailable = false;
         int Collected = 0, Size = 0;
     };
@@ -31,14 +31,14 @@ struct NotificationSources {
 
     std::function<double()> SecondsForFullEnergy, SecondsForFullBlueEnergy;
     std::function<std::vector<Event>()> Events;
-    /// Until the delivery's rewards can be taken; 0 when they can, none when there is no delivery.
+    /// Seconds until the delivery's rewards can be taken: 0 when they can, none without a delivery.
     std::function<std::optional<double>()> SecondsUntilDelivery;
     std::function<std::vector<Offer>()> ActiveOffers;
     std::function<int()> Level;  ///< Completed books.
 };
 NotificationSources& NotificationSource();
 
-/// When the notification is due: never, once, or several times. `now` is the time on the player's wall.
+/// When the notification is due: never, once, or several times. `now` is the player's local time.
 std::vector<frame::TimeSave> ComputeFireTimes(const ParameterizedNotification& notification,
                                               const NotificationSources& sources, const frame::TimeSave& now);
 

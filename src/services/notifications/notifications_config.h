@@ -8,7 +8,7 @@
 
 namespace services {
 
-/// What makes a notification due. See fire_times.h for when that is.
+/// The event that makes a notification due. fire_times.h works out when that is.
 enum class NotificationType {
     EnergyFull,
     EnergyFullBlue,
@@ -39,7 +39,7 @@ struct Notification {
 
     config::ConditionWrapper RegisterCondition;
     std::vector<InfoWrapper> Titles;  ///< One of them is chosen each time.
-    frame::TimeSave FireTime;         ///< By the clock on the player's wall, once it is prepared.
+    frame::TimeSave FireTime;         ///< In the player's local time, once the notification is prepared.
     std::string _visualPresetId = "0";
     std::string BigPreviewName, SmallIconName;
     RECORD(RegisterCondition, Titles, FireTime, _visualPresetId, BigPreviewName, SmallIconName)
@@ -50,14 +50,14 @@ struct Notification {
     }
 };
 
-/// For one moment everywhere on earth.
+/// Due at the same moment everywhere on earth.
 struct UTCNotification : Notification {
-    frame::TimeSave UTCFireTime;  ///< As it was configured, once it has been converted.
+    frame::TimeSave UTCFireTime;  ///< The configured time, after the conversion.
     /// Converts only once: when the player travels later, the notification keeps its local time.
     void ToLocalTime();
 };
 
-/// Its time follows from how the player's game stands.
+/// Its time depends on the state of the player's game.
 struct ParameterizedNotification : Notification {
     services::NotificationType NotificationType = NotificationType::EnergyFull;
     std::string AdditionalData;
@@ -68,14 +68,14 @@ struct PushNotificationsConfig {
     static constexpr char ConfigKey[] = "PushNotificationsConfig";
     config::ConditionWrapper OnCondition = config::ConditionWrapper::None();
     config::ConditionWrapper RequestPushNotificationPopUpShowCondition = config::ConditionWrapper::None();
-    /// At most so many parameterized notifications in each period.
+    /// The most parameterized notifications in each period.
     int CountPerPeriod = 0;
     int PeriodSecondsLength = 0;
     std::vector<UTCNotification> Notifications;
     std::vector<ParameterizedNotification> ParameterizedNotifications;
     ParameterizedNotification OfferNotification;
     bool OffersNotificationsEnabled = false;
-    std::vector<int> DayDelays;  ///< Before the player is asked for the permission again.
+    std::vector<int> DayDelays;  ///< The waits before the player is asked for the permission again.
     RECORD(OnCondition, RequestPushNotificationPopUpShowCondition, CountPerPeriod, PeriodSecondsLength,
            Notifications, ParameterizedNotifications, OfferNotification, OffersNotificationsEnabled,
            DayDelays)

@@ -12,7 +12,7 @@
 
 namespace services {
 
-/// How a notification looks, by the preset id that it names.
+/// The look of a notification, which names it by the preset's id.
 struct AndroidNotificationPreset {
     std::string PresetId;
     bool UseSmallIcon = false, UsePreview = false, UseColor = false;
@@ -30,15 +30,15 @@ class PushNotificationsService : public frame::IService {
     bool IsPermissionGranted() const { return _isPermissionGranted; }
     void Initialize(std::function<void(bool)> callback);
     void RequestPermission(std::function<void(bool)> callback);
-    /// Nothing for a time that has passed.
+    /// Ignores a notification whose time has passed.
     void AddNotification(const Notification& notification);
     void AddNotification(const ParameterizedNotification& notification);
     void ClearAllNotifications();
     /// For testers.
     std::string ToString() const;
-    /// For testers: the first of the configuration, in five seconds.
+    /// For testers: shows the first configured notification in five seconds.
     void ShowFirstNow();
-    /// For testers: the desktop's lists what is scheduled.
+    /// For testers: the desktop's center lists the scheduled notifications.
     const platform::INotificationCenter& Center() const { return *_center; }
 
     /// Some makers' phones colour the game's icon by themselves and need no small one.
@@ -53,11 +53,11 @@ class PushNotificationsService : public frame::IService {
     frame::SavedIntWrapper _deniedDontAskAgain{"NotificationsPermissionDeniedDontAskAgain"};
 };
 
-/// What it is registered under.
+/// The service is registered under this name.
 using IPushNotificationsService = PushNotificationsService;
 
-/// Schedules everything that may call the player back; done each time the game is left, from how things stand
-/// then. The configuration is that of the first time.
+/// Schedules all notifications. The game does so each time the player leaves it, by its state at that moment.
+/// The configuration is read only the first time.
 class RegisterNotificationsWrapper {
   public:
     explicit RegisterNotificationsWrapper(PushNotificationsService& service);
@@ -68,18 +68,19 @@ class RegisterNotificationsWrapper {
     PushNotificationsConfig _config;
 };
 
-/// The first so many of every period, counted from the anchor; without a period all times are one.
+/// The first `CountPerPeriod` of every period, counted from the anchor. Without a period all times are one
+/// period.
 std::vector<ParameterizedNotification> PickAllowed(std::vector<ParameterizedNotification> notifications,
                                                    int maxCount, double window,
                                                    const frame::TimeSave& anchor);
 
-/// When the game may ask, in a window of its own, whether the player would like notifications: at the first
-/// chance, then so many days after each refusal, until all delays are used up.
+/// Decides when the game's own window may ask whether the player would like notifications: at the first
+/// chance, then after each refusal when the next delay has passed, until all delays are used up.
 class PushNotificationsPermission {
   public:
-    /// No delays: ten of one day.
+    /// An empty list stands for ten delays of one day.
     void Initialize(config::ConditionWrapper showCondition, std::vector<int> dayDelays);
-    /// Counts as an attempt.
+    /// True when the game may ask now. That counts as an attempt.
     bool TryAsk();
     void OnPlayerConfirm();
     void OnPlayerCancel();

@@ -21,7 +21,7 @@ using platform::VeskLog::Level;
 namespace {
 
 constexpr char ProductName[] = "Stickerloom";
-/// When the ads package first started here, in seconds since 1970 by the clock on the wall.
+/// When the ads package first started here, in seconds since 1970, local time.
 const frame::SavedIntWrapper adsStarted("vx_MediationSdkFirstInitialized");
 
 frame::SavedIntWrapper Viewed(const std::string& id) {

@@ -10,21 +10,21 @@
 
 namespace services {
 
-/// Where the policy stands, unless a notice of a new one says otherwise.
+/// The policy's address, unless a notice of a new policy names another.
 inline constexpr char PrivacyPolicyPage[] = "https://stickerloom.example/privacy";
 
 /// The publisher's remote setting "privacyPolicy". Texts come by language: "EN", "DE".
 struct PrivacyPolicyUpdateConfig {
     using Texts = std::map<std::string, std::string>;
     bool Enable = false;
-    std::string Id;  ///< Of this version of the policy.
+    std::string Id;  ///< The id of this version of the policy.
     Texts Header, Details, ViewPolicyButton;
     std::string Url;
     std::string Date;  ///< "2025-03-07": the day from which it holds.
     RECORD(Enable, Id, Header, Details, ViewPolicyButton, Url, Date)
 };
 
-/// Tells players who were there before that the privacy policy has changed: once for every version of it.
+/// Tells existing players that the privacy policy has changed, once for every version.
 class PrivacyPolicyUpdateManager {
   public:
     struct Notice {
@@ -35,11 +35,11 @@ class PrivacyPolicyUpdateManager {
 
     engine::Signal<> OnPrivacyPolicyShown, OnPrivacyPolicyDismissed;
 
-    /// Once a run. The ads package must not have started unseen before: `whenAdsStarted` calls back at once
-    /// or as soon as it has.
+    /// Call it once a run. `whenAdsStarted` must call back as soon as the ads package has started, or at once
+    /// if it has.
     void Initialize(const std::function<void(std::function<void()>)>& whenAdsStarted);
 
-    /// The texts for a system's language; what the configuration leaves out is said in English.
+    /// The texts for a system's language. Texts that the configuration lacks are in English.
     static Notice MakeNotice(const PrivacyPolicyUpdateConfig& config, const std::string& language);
     static bool ShouldShowNotice(const std::optional<PrivacyPolicyUpdateConfig>& config);
 

@@ -9,14 +9,14 @@
 
 namespace services {
 
-/// What support sees of the player beside the conversation.
+/// The data about the player that support sees beside the conversation.
 namespace VeskSupportChatConfigBuilder {
 
 /// The values that agents can filter by, each with its kind.
 platform::AnalyticsValues BuildCustomIssueFields(const std::string& playerId, bool isPayer);
 platform::AnalyticsValues BuildMetadata();
-/// Both together; developer data replaces what has the same name. None when the publisher's core does not
-/// know the player.
+/// All values together; developer data replaces values with the same name. None when the publisher's core
+/// does not know the player.
 void GetFeedbackConfig(platform::AnalyticsValues developerData,
                        std::function<void(const platform::AnalyticsValues* config)> answer);
 
@@ -26,7 +26,7 @@ void GetFeedbackConfig(platform::AnalyticsValues developerData,
 class VeskSupportChat {
   public:
     explicit VeskSupportChat(std::unique_ptr<platform::ISupportChat> chat) : _chat(std::move(chat)) {}
-    /// Answers whether it was opened.
+    /// The callback tells whether the conversation was opened.
     void ShowConversation(platform::AnalyticsValues additionalData, std::function<void(bool)> answer);
     void RequestUnreadMessageCount() { _chat->RequestUnreadMessageCount(); }
 

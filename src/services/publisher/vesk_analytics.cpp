@@ -6,7 +6,7 @@ using platform::AnalyticsValues;
 
 namespace {
 
-/// A new one is empty.
+/// Adds an empty value when the name is new.
 platform::AnalyticsValue& Find(AnalyticsValues& values, const std::string& name) {
     for (auto& [known, value] : values)
         if (known == name) return value;

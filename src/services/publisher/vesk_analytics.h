@@ -12,7 +12,7 @@ namespace services {
 using platform::Product;
 using platform::Reward;
 
-/// A stretch of the game that begins, advances and ends.
+/// A part of the game that begins, advances and ends, such as a level.
 struct Mission {
     std::string Type, Name;
     int Id = 1, Attempt = 1;
@@ -47,7 +47,7 @@ class VeskAnalytics {
     void ErrorEvent(config::ErrorEventType type, const std::string& message);
     void DebugEvent(const std::string& message, platform::AnalyticsValues data);
 
-    // Both are told with every later event.
+    // Both values are sent with every later event.
     void SetCurrencyBalance(const std::string& type, const std::string& name, int balance);
     /// A name that is there already keeps its value.
     void AddDeveloperData(const std::string& name, const std::string& value);

@@ -6,13 +6,12 @@
 #include "frame/time_save.h"
 #include "platform/ads.h"
 
-/// What the publisher's core remembers about the player, for its notices and for support. Money is in US
-/// dollars.
+/// What the publisher's core remembers about the player, for notices and support. Money is in US dollars.
 namespace services::VeskUserData {
 
-/// Once a run, as soon as the clock can be trusted; only the first time counts.
+/// Call it once a run, as soon as the clock can be trusted. Only the first call ever counts.
 void RememberInstall();
-/// Now, while it is not known.
+/// The present time while the date is not known.
 frame::TimeSave InstallDate();
 /// Empty while it is not known.
 std::string InstallVersion();
@@ -23,7 +22,7 @@ std::vector<std::string> RecentCreativeIds(platform::AdFormat format);
 
 double TotalAdRevenue();
 double TotalPurchaseRevenue();
-/// Of ads and purchases in the last so many days.
+/// The revenue from ads and purchases in the last `days` days.
 double GetFilteredRevenue(int days);
 
 }  // namespace services::VeskUserData
