@@ -14,7 +14,7 @@ namespace Place = engine::Place;
 namespace {
 
 constexpr float BannerUpdateRate = 1;
-/// In canvas units, until the banner tells its own.
+/// In canvas units, until the true height is known.
 constexpr float ExpectedBannerHeight = 168;
 
 services::IAdService* Ads() {

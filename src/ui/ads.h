@@ -27,13 +27,13 @@ class RewardedScaleButton : public ScaleButton {
 RewardedScaleButton& AddRewardedButton(Node& parent, const Placement& placement, std::string_view text,
                                        std::function<void()> clicked);
 
-/// Moves what stands at the bottom of a screen up while the banner is there. A scene puts its lower row into
-/// one node and gives that to a setter; whatever else must make room listens to its height.
+/// Moves the lower row of a screen up while the banner is there. A scene puts that row into one node and
+/// hands it to a setter. Other parts that must make room read the setter's height.
 class BannerSetter : public engine::Component {
   public:
     struct Target {
         engine::Ref<Node> RectTransform;
-        /// Where it is put until the banner's height is known; from then on it stands on the banner.
+        /// The node's place until the banner's height is known. From then on it stands on the banner.
         Vec2 BannerActivePosition, BannerInactivePosition;
     };
     /// The panel behind the banner is seen exactly while the banner may be.
@@ -43,7 +43,7 @@ class BannerSetter : public engine::Component {
     /// One row that stands on the screen's lower edge or on the banner.
     explicit BannerSetter(Node& row);
 
-    /// What the banner takes from the screen now, in canvas units.
+    /// The height of the screen that the banner covers now, in canvas units.
     float Height() const { return _height; }
     engine::Signal<float> HeightChanged;
 

@@ -23,7 +23,8 @@ struct FadeListAnimationConfig {
     float fadeInDuration = 0.5f, holdDuration = 1, fadeOutDuration = 0.5f, delayBetweenItems = 0.2f;
     engine::EaseKind easeType = engine::EaseKind::InOutSine;
 
-    /// Endless, ready to be played; all are invisible from now on. None without anything to show.
+    /// An endless sequence, ready to be played. Makes all things invisible at once. None when there is
+    /// nothing to show.
     std::optional<engine::Sequence> FadeListTween(
         const std::vector<engine::Ref<engine::Node>>& canvasGroups) const;
 };
@@ -34,7 +35,7 @@ struct TimerLoopAnimationConfig {
     int JerkCount = 5;
     float ReturnToCenterDuration = 0.1f, PauseBetweenSeries = 0.5f;
 
-    /// Endless, ready to be played; the clock's other tweens end here.
+    /// An endless sequence, ready to be played. Ends the clock's other tweens.
     engine::Sequence GetTickingLoopSequence(engine::Node& clock) const;
 };
 

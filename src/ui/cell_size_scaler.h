@@ -6,8 +6,8 @@
 
 namespace ui {
 
-/// Keeps the cells of the grid beside it square and as large as the width allows. That width must
-/// not come from the cells: a grid that fits its content takes it from its anchors.
+/// Keeps the cells of the grid on the same node square and as large as the width allows. The width must not
+/// depend on the cells, so a grid that fits its content needs anchors that set its width.
 class CellSizeScalerGridLayoutGroup : public engine::Component {
   protected:
     void OnEnabled() override { Scale(); }
@@ -18,8 +18,8 @@ class CellSizeScalerGridLayoutGroup : public engine::Component {
     void Scale();
 };
 
-/// Sizes the cells of the grid beside it by another node, keeping the shape that they began with: their
-/// diagonal becomes that factor of the node's size.
+/// Sizes the cells of the grid on the same node by another node. The cells keep their shape, and their
+/// diagonal becomes that factor of the other node's size.
 class GridSizeFetcherInPercent : public engine::Component {
   public:
     explicit GridSizeFetcherInPercent(engine::Node& sizeTarget, float fetchPercent = 33)

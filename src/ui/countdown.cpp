@@ -30,7 +30,7 @@ void Countdown::Stop() {
 }
 
 void Countdown::OnEnabled() {
-    // Its own start would refuse an end that has passed already.
+    // The timer refuses a start later than its end, and that end may already have passed.
     if (_isSet) _timer.Start(std::min(frame::TimeUtils::NowTime(), _end), _end);
 }
 

@@ -9,14 +9,14 @@
 
 namespace ui {
 
-/// Makes a label say how long it is until a moment of the game's clock. It counts only while it is seen; an
-/// end that passed meanwhile is reported when it is shown again.
+/// Makes a label show the time until a moment of the game's clock. It counts only while the label is active.
+/// An end that has passed meanwhile is reported when it is active again.
 class Countdown : public engine::Component {
   public:
     using Format = std::function<std::string(double secondsLeft)>;
     explicit Countdown(engine::Label& label, Format format = frame::TimeUtils::DisplayTimeWithSymbols);
 
-    /// Replaces the end that was set before.
+    /// Replaces an end that was set earlier.
     void Start(const frame::TimeSave& end, std::function<void()> ended = {});
     void Stop();
 

@@ -9,14 +9,14 @@
 
 namespace ui {
 
-/// A component that fingers can take along.
+/// A component that fingers can drag.
 template <class T>
 concept DragAndDrop = std::derived_from<T, engine::Component> && requires(const T& object) {
     { object.IsCanDragAndDrop() } -> std::convertible_to<bool>;
 };
 
-/// Lets one finger at a time pick up the topmost body under it, drag it and let it go. Derived classes decide
-/// what that means. For an object that is destroyed while it is held, DropLogic is not called.
+/// Lets one finger at a time pick up the topmost body, drag it and let it go. Derived classes decide what
+/// that means. When an object is destroyed while it is held, DropLogic is not called.
 template <DragAndDrop T>
 class DragAndDropInput : public engine::Component {
   public:
@@ -29,11 +29,11 @@ class DragAndDropInput : public engine::Component {
 
   protected:
     virtual void PickLogic(T&) {}
-    /// `offset` leads from the finger to where the object stood when it was picked up.
+    /// `offset` leads from the finger to the object, as they were when it was picked up.
     virtual void DragLogic(T& picked, engine::Vec2 pointer, engine::Vec2 offset) {
         picked.GetNode().SetWorldPosition(pointer + offset);
     }
-    /// Cancelled: the finger was taken away by something else, nothing may be decided by where it was.
+    /// `isCancelled`: something else took the finger, so its place must not decide anything.
     virtual void DropLogic(T&, bool /*isCancelled*/) {}
 
     void OnFrame() override {

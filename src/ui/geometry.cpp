@@ -54,7 +54,7 @@ bool IsCovered(const Node& target) {
             return true;
     const Node* found = engine::InterfaceAt(engine::View::WorldToScreen(middle));
     if (!found || found->IsUnder(target) || target.IsUnder(*found)) return false;
-    // Another part of the same button.
+    // The covering node may be another part of the same button.
     const auto* touch = found->GetInParents<engine::Touch>();
     if (touch && target.IsUnder(touch->GetNode())) return false;
     return engine::IsDrawnAbove(*found, target);

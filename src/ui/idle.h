@@ -22,7 +22,7 @@ Idle Spin(float secondsPerTurn = 16);
 /// Travels once along the places where these nodes stand.
 Idle AnimationDelivery(std::vector<engine::Ref<engine::Node>> points, float seconds = 5,
                        engine::PathKind pathType = engine::PathKind::CatmullRom);
-/// Slides once by its pivot, as a drawer that comes out from behind an edge.
+/// Slides once by changing its pivot, like a drawer that comes out from behind an edge.
 Idle DoPivotAnimation(engine::Vec2 endValue, float seconds, engine::Ease ease = engine::EaseKind::OutQuad);
 
 /// Plays an idle movement while its node is active and leaves the node as it found it.

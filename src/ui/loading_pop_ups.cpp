@@ -14,7 +14,8 @@ using namespace engine;
 
 void RawImageMover::OnFrame() {
     _offset += _moveSpeed * Time::Delta();
-    // Whole tiles look the same; without this the offset loses its fraction after hours.
+    // Shifts by whole tiles look the same. Without this the growing offset would lose its fraction after
+    // hours.
     _offset -= Vec2(std::floor(_offset.x), std::floor(_offset.y));
     GetNode().Get<Picture>()->SetTiled(_tileSize, _offset);
 }

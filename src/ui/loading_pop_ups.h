@@ -30,11 +30,11 @@ class StickerRain : public engine::Component {
     void Drop(int index);
 };
 
-/// The loading screen's picture from the very first frame on, before there are any pop-ups. The loading
-/// screen takes it over as it is, stickers in the air included.
+/// Shows the loading screen's picture from the first frame on, before there are any pop-ups. The loading
+/// screen then takes it over, even with stickers in the air.
 void ShowOpening(Node& scene);
 
-/// The loading screen of the start. Its bar measures no work: it runs on a fixed schedule towards a
+/// The loading screen of the start. Its bar doesn't measure work: it moves on a fixed schedule towards a
 /// checkpoint, and the loading code completes it.
 class LoadingPopUp : public frame::PopUp {
   public:
@@ -51,10 +51,10 @@ class LoadingPopUp : public frame::PopUp {
     void ShowCheckpoint() { Jump(CheckpointProgress); }
     void CompleteLoading();
     void ShowCompleted() { Jump(1); }
-    /// Leaves the bar where it stands.
+    /// Stops the bar where it is.
     void StopLoading() { _animation.Kill(); }
     void ResetTexts();
-    /// "LOADING " and the information.
+    /// Shows "LOADING " and the information.
     void SetLoadingText(std::string_view info);
 
     float Progress() const { return _progressBar->Fill(); }

@@ -5,7 +5,7 @@
 
 namespace ui {
 
-/// Tells once when a finger has rested on its node for the hold time.
+/// Raises its signal once when a finger has rested on its node for the hold time.
 class LongPressButton : public engine::Component {
   public:
     explicit LongPressButton(float holdTime = 2) : _holdTime(holdTime) {}

@@ -8,21 +8,21 @@
 
 namespace ui {
 
-/// One text in several labels, as for a title that is drawn in layers. Each label keeps to its own rectangle
-/// by itself.
+/// One text in several labels, for a title that is drawn in layers. Each label fits the text into its own
+/// rectangle.
 class MultiText : public engine::Component {
   public:
     explicit MultiText(std::vector<engine::Ref<engine::Label>> texts) : _texts(std::move(texts)) {}
     virtual void SetText(std::string_view text);
-    /// That of the first label.
+    /// The first label's text.
     std::string_view Text() const;
 
   protected:
     std::vector<engine::Ref<engine::Label>> _texts;
 };
 
-/// Shrinks a row that has grown wider than this node, or than the given width. It does so once for every
-/// trigger, before the frame is drawn; while hidden, when it is next shown.
+/// Shrinks a row that has grown wider than this node, or than the given width. Each trigger makes it check
+/// once, before the frame is drawn. While hidden, it checks when it is next shown.
 class UIAutosizer : public engine::Component {
   public:
     explicit UIAutosizer(engine::Layout& content, float maxWidth = 0)
@@ -39,14 +39,14 @@ class UIAutosizer : public engine::Component {
     bool _isPending = true;
 };
 
-/// Puts what belongs beside a title's text into its row, and the text to its place among it.
+/// Adds pictures beside a title's text to its row, and places the text among them.
 using MultiTextStructure = std::function<void(Node& row, Node& textPlace)>;
 
 /// A title with things beside its text, in one row that shrinks as a whole to fit.
 class MultiTextWithStructure : public MultiText {
   public:
     using MultiText::MultiText;
-    /// Takes the place of the structure before.
+    /// Replaces the present structure.
     void Initialize(const MultiTextStructure& structure);
     void SetText(std::string_view text) override;
 };

@@ -33,7 +33,7 @@ void GameLoadNoInternetPopUp::OnCreated() {
 void GameLoadNoInternetPopUp::Show(std::function<void()> retryCallback) {
     _retryCallback = std::move(retryCallback);
     _hideOnRetry = true;
-    // Above the loading screen, which waits for it.
+    // The question must lie above the loading screen, which waits for the answer.
     GetNode().SetLayer(engine::Layer::Loading);
     Look(false, NoConnectionMessage);
     ShowPopUp();
@@ -96,7 +96,7 @@ void AreYouSurePopUp::ShowPopUp(std::string_view message, std::function<void(boo
 
 void AreYouSurePopUp::Answer(bool isSure) {
     auto answered = std::exchange(_isSure, nullptr);
-    // Hidden first: the answer may lead to the next question.
+    // Hide the window first, since the answer may lead to the next question.
     HidePopUp();
     if (answered) answered(isSure);
 }

@@ -12,10 +12,10 @@ class GameLoadNoInternetPopUp : public WindowPopUp {
   public:
     void Build() override;
     using PopUp::ShowPopUp;
-    /// While loading: closes when the player retries. The caller shows it again if that fails.
+    /// For loading: the window closes when the player retries. The caller shows it again if that fails.
     void Show(std::function<void()> retryCallback);
-    /// During play: stays open while the caller retries. The caller then hides it, or shows it again to
-    /// report the failure.
+    /// For play: the window stays open while the caller retries. The caller then hides it, or shows it again
+    /// to report the failure.
     void ShowBlocking(std::function<void()> retryCallback, bool isRetryFailure);
 
   protected:
@@ -48,7 +48,7 @@ class AreYouSurePopUp : public WindowPopUp {
   public:
     void Build() override;
     using PopUp::ShowPopUp;
-    /// Answers once; a question asked before the last was answered replaces it.
+    /// Calls back once. A new question replaces one that is still open.
     void ShowPopUp(std::string_view message, std::function<void(bool)> isSure);
 
   protected:
@@ -60,7 +60,7 @@ class AreYouSurePopUp : public WindowPopUp {
     std::function<void(bool)> _isSure;
 };
 
-/// Says that the device stores nothing: what is played now is gone at the next start.
+/// Says that the device stores nothing, so that the present progress is lost at the next start.
 class NothingStoredPopUp : public WindowPopUp {
   public:
     void Build() override;

@@ -30,7 +30,7 @@ void PushNotificationsPermissionPopUp::Close() {
 
 namespace {
 
-/// What a phone's system asks.
+/// The question that a phone's system asks.
 class SystemPermissionPopUp : public WindowPopUp {
   public:
     void Build() override {

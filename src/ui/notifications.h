@@ -10,11 +10,11 @@ class PushNotificationsPermissionPopUp : public WindowPopUp {
   public:
     PushNotificationsPermissionPopUp() : WindowPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
     void Build() override;
-    /// At each load; it may come before the pop-up was ever seen.
+    /// Call it at each load, even before the pop-up was ever shown.
     void Initialize(config::ConditionWrapper showCondition, std::vector<int> dayDelays) {
         _permission.Initialize(std::move(showCondition), std::move(dayDelays));
     }
-    /// When its rules allow it.
+    /// Shows the pop-up if its rules allow it now.
     void TryShowPopUp();
 
   protected:

@@ -37,7 +37,7 @@ void PopupScrollSlot::Focus() {
 }
 
 Routine PopupScrollSlot::ScrollHere() {
-    // The list takes the new width in first.
+    // The list needs a frame to take over the new width.
     co_await NextFrame();
     Ref<Scroll> scroll = _scrollView;
     _focusTween = Number(scroll->NormalizedPosition(), 1, _doMoveData.Duration,

@@ -7,17 +7,17 @@
 
 namespace ui {
 
-/// The place at the end of a horizontal list in which a pop-up shows a panel of its own. While one is there
-/// the slot is as wide as the window onto the list, which scrolls to it and stays. It belongs on the slot's
+/// The slot at the end of a horizontal list in which a pop-up shows a panel of its own. With a panel the slot
+/// is as wide as the window onto the list, which scrolls there and stays. Put this component on the slot's
 /// node, a child of the list's content.
 class PopupScrollSlot : public engine::Component {
   public:
     PopupScrollSlot(engine::Scroll& scrollView, const frame::DoMoveData& doMoveData)
         : _scrollView(scrollView), _doMoveData(doMoveData) {}
 
-    /// Replaces the panel that is there.
+    /// Replaces the present panel.
     void Show(engine::Node& panel);
-    /// Nothing happens when another panel is there.
+    /// Does nothing when another panel is shown.
     void Hide(engine::Node& panel);
 
   protected:
@@ -36,7 +36,7 @@ class PopupScrollSlot : public engine::Component {
     bool _wasLocked = false;
 };
 
-/// On a pop-up's node: keeps the pop-up's panel in the slot for as long as the pop-up is open.
+/// Keeps a pop-up's panel in the slot while the pop-up is open. Put this component on the pop-up's node.
 class PopupScrollPanelBinding : public engine::Component {
   public:
     PopupScrollPanelBinding(frame::PopUp& popUp, PopupScrollSlot& slot, engine::Node& panel)

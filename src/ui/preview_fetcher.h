@@ -14,7 +14,7 @@ class IconFetcher : public engine::Component {
   public:
     enum class Kind { StickerBookIcon, StickerBookWhitePreview, StickerBookColorPreview };
     using Answer = std::function<void(engine::Sprite)>;
-    /// Where the pictures come from; the books' own service fills this in.
+    /// The source of the pictures; the books' own service fills it in.
     static std::function<void(Kind kind, const std::string& stickerBookId, Answer answer)> Source;
 
     explicit IconFetcher(Kind kind) : _kind(kind) {}
@@ -33,7 +33,7 @@ class IconFetcher : public engine::Component {
     engine::Ref<Node> _loadingView;
     int _request = 0;
 };
-/// Previews are cut to the frame, with rounded corners.
+/// Adds a book's picture. Previews are cut to the frame, with rounded corners.
 IconFetcher& AddBookPicture(Node& parent, const Placement& placement, IconFetcher::Kind kind,
                             float cornerRadius = 0);
 

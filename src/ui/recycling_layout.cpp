@@ -43,7 +43,7 @@ void RecyclingLayout::AddStatic(ILayoutItem& item, int slot) {
 
 void RecyclingLayout::SetDynamic(std::vector<ILayoutItem*> items) {
     _items = std::move(items);
-    _first = -int(_items.size());  // None of them is right yet.
+    _first = -int(_items.size());  // All items must be filled anew.
     Follow();
 }
 
@@ -72,7 +72,7 @@ void RecyclingLayout::Follow() {
     const Vec2 position = _scroll.Content().AnchoredPosition(), window = _scroll.GetNode().Rect().Size();
     const float center =
         _options.axis == Axis::Horizontal ? window.x / 2 - position.x : window.y / 2 + position.y;
-    // The slots around the centre; a whole slot of play, so that none goes to and fro.
+    // The slots around the centre, with a tolerance of a whole slot, so that no item changes to and fro.
     const float first = (center - _options.startOffset - float(_items.size()) * Step() / 2) / Step();
     const float last = std::max(0.0f, float(_indexes.size()) - float(_items.size()));
     const float wanted = std::clamp(first, 0.0f, last);

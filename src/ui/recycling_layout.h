@@ -6,18 +6,18 @@
 
 namespace ui {
 
-/// What a recycling layout places: a row of a list, a card of a strip.
+/// An element of a recycling layout: a row of a list, a card of a strip.
 class ILayoutItem {
   public:
     virtual ~ILayoutItem() = default;
     virtual engine::Node& RectTransform() const = 0;
-    int Index = 0;          ///< The slot in which it stands.
-    int IndexFromList = 0;  ///< What the owner's list has for that slot.
+    int Index = 0;          ///< The item's present slot.
+    int IndexFromList = 0;  ///< The slot's value in the list that Initialize got.
 };
 
-/// Shows a list of any length in a scroll view with a few items only: those that scroll out of sight at one
-/// end come in again at the other, filled anew. Some slots can have fixed items of their own, which never
-/// move. All items have the same size, and live as long as the layout.
+/// Shows a list of any length in a scroll view with only a few items. An item that scrolls out of sight at
+/// one end comes in again at the other, filled anew. Some slots can have fixed items, which never move. All
+/// items have the same size, and live as long as the layout.
 class RecyclingLayout : public engine::Component {
   public:
     struct Options {
@@ -28,20 +28,21 @@ class RecyclingLayout : public engine::Component {
     };
     RecyclingLayout(engine::Scroll& scroll, const Options& options) : _scroll(scroll), _options(options) {}
 
-    /// The item stands in another slot now, and must be filled for it.
+    /// The item stands in another slot now. Fill it with that slot's contents.
     engine::Signal<ILayoutItem&> OnUpdate;
 
     /// One slot for each element, all of them free.
     void Initialize(std::vector<int> indexes);
     void Initialize(int count);
     void AddStatic(ILayoutItem& item, int slot);
-    /// Those that move. They are placed and reported at once, so subscribe first; superfluous ones are
+    /// Sets the moving items. OnUpdate is raised for each at once, so subscribe first. Superfluous items are
     /// hidden.
     void SetDynamic(std::vector<ILayoutItem*> items);
-    /// A list that is read page by page has grown. What is seen stays where it is, and all slots are free.
+    /// Call it when a list that is read page by page has grown. The view stays where it is, and all slots are
+    /// free.
     void NotifyItemsInsertedAtStart(int count);
     void NotifyItemsAddedToEnd(int count);
-    /// Scrolls to where the slot is the first one seen, as far as the list goes.
+    /// Scrolls until the slot is the first one in sight, as far as the list goes.
     void AutoScrollToActualGroup(int slot);
 
   protected:
@@ -60,7 +61,7 @@ class RecyclingLayout : public engine::Component {
     Options _options;
     std::vector<int> _indexes;
     std::vector<bool> _isStaticItem;
-    /// Slot s is shown by number s modulo their count, for so many slots from the first one on.
+    /// Slot s is shown by item s modulo the number of items.
     std::vector<ILayoutItem*> _items;
     int _first = 0;
 };

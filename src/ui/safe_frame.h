@@ -4,21 +4,21 @@
 
 namespace ui {
 
-/// Keeps what must be reached between the counters above and the banner below, as far as they cover the
-/// screen now, and clear of the device's notch. What it holds stands where it was put as long as that is
-/// free, else it moves, and it shrinks where there is too little room.
+/// Keeps its content reachable: below the currency counters and the device's notch, and above the banner.
+/// Content moves only when its own place is covered, and shrinks when there is too little room.
 class SafeFrame : public engine::Component {
   public:
-    /// Fills its parent, which fills the screen. Content is put into its node.
+    /// Makes a frame that fills its parent, which fills the screen. Put the content into the frame's node.
     static SafeFrame& Create(engine::Node& parent);
-    /// What it looks after: from the lowest to the highest point, counted from the content's own place.
+    /// Keeps this content reachable from its lowest to its highest point, both counted from the content's own
+    /// place.
     void Hold(engine::Node& content, float lowest, float highest);
 
     struct Covered {
         float above = 0, below = 0;
         bool operator==(const Covered&) const = default;
     };
-    /// Of a pop-up's canvas, in its units.
+    /// The covered parts of a pop-up's canvas, in canvas units.
     static Covered CoveredNow();
 
   protected:

@@ -4,7 +4,7 @@
 
 namespace ui {
 
-/// A thin handle beside a column that shows which part of it is seen.
+/// A thin handle beside a scrolling column. It shows which part of the column is in sight.
 class ScrollBar : public engine::Component {
   public:
     explicit ScrollBar(engine::Scroll& scroll) : _scroll(scroll) {}

@@ -9,12 +9,12 @@
 
 namespace ui {
 
-/// What is seen in which state, for everything that looks different at different times:
+/// Shows each view only in its states, for things that look different at different times:
 ///
 ///     _views.Add(lock, {State::Closed}).Add(title, {State::Opened, State::Complete});
 ///     _views.Show(State::Opened);
 ///
-/// A view that is seen before and after a change is not switched off and on in between.
+/// A view that belongs to both the old and the new state stays active without a break.
 template <class State>
 class StateViews {
   public:

@@ -7,8 +7,8 @@
 
 namespace ui {
 
-/// One button of a TabSwitch, with the views that are seen while it is the active one, and those that are
-/// seen while it isn't.
+/// One button of a TabSwitch, with views that are seen only while the tab is active, and others only while it
+/// isn't.
 class Tab : public engine::Component {
   public:
     using Views = std::vector<engine::Ref<Node>>;
@@ -24,14 +24,14 @@ class Tab : public engine::Component {
     engine::Ref<engine::Label> _label;
 };
 
-/// A row of tabs of which one is active; at first it is the first one, or none when it is made so.
+/// A row of tabs of which one is active: the first, or none at first when it is made so.
 class TabSwitch : public engine::Component {
   public:
     engine::Signal<> ViewUpdated;
     void UpdateView();
-    /// One list for each tab; what is left over on either side is ignored.
+    /// One list of views for each tab. Superfluous lists or tabs are ignored.
     void SetActiveObjects(const std::vector<Tab::Views>& views);
-    /// For a row in which none is active until one is chosen.
+    /// For a row without an active tab until the player chooses one.
     static constexpr size_t NoTab = size_t(-1);
     Tab& GetTab(size_t index) const { return *_tabs[index]; }
     bool IsActive(const Tab& tab) const {

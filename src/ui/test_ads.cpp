@@ -17,14 +17,14 @@ namespace Place = engine::Place;
 
 namespace {
 
-/// Above everything, as the real ones are, and alive through changes of the scene.
+/// Test ads lie above everything, like real ones, and survive scene changes.
 Node& AdCanvas(const char* name, int order) {
     Node& canvas = engine::Canvas::Create(engine::Stage::Persistent(), name, engine::Layer::Overlay);
     canvas.SetOrder(order);
     return canvas;
 }
 
-/// As on a phone, the game is paused while it is there.
+/// As on a phone, the game is paused while the ad is shown.
 class TestAdScreen : public engine::Component {
   public:
     explicit TestAdScreen(LocalAds::TestAd ad) : _ad(std::move(ad)), _secondsLeft(float(_ad.Seconds)) {}
@@ -84,7 +84,7 @@ class TestAdScreen : public engine::Component {
     }
 
     void End(LocalAds::End end) {
-        // Gone before the game hears of it, which may want to show the next one.
+        // Remove this ad before telling the game, which may show the next one at once.
         auto ended = _ad.Ended;
         GetNode().Destroy();
         engine::GameLoop::Uncover();
@@ -97,7 +97,7 @@ class TestAdScreen : public engine::Component {
     engine::Ref<engine::Label> _news;
     engine::Ref<ProgressBar> _bar;
     engine::Ref<ScaleButton> _close;
-    engine::Ref<Node> _choices;  // while it runs
+    engine::Ref<Node> _choices;  // for the time that the ad runs
 };
 
 engine::Ref<Node> banner;

@@ -2,8 +2,8 @@
 
 #include "engine/visuals.h"
 
-/// The look of the whole game in one place: colours, type, panels. Screens name what they mean ("a green
-/// button"), never how it is drawn.
+/// The look of the whole game in one place: colours, type, panels. Screens say "a green button" and leave the
+/// drawing to the theme.
 namespace ui::Theme {
 
 using engine::Color;
@@ -14,7 +14,7 @@ constexpr Color Paper = Color::Hex(0xfeecd0);
 constexpr Color MintLight = Color::Hex(0xbdeae3);
 constexpr Color MintDark = Color::Hex(0x7ccac6);
 constexpr Color EdgeShade = Color::Hex(0x4f4a66, 0.32f);  ///< Works on mint and on paper.
-constexpr Color Shade = Color::Hex(0x463a70, 0.62f);      ///< What dims the screen behind a window.
+constexpr Color Shade = Color::Hex(0x463a70, 0.62f);      ///< Dims the screen behind a window.
 
 /// A candy colour: light above, deep below.
 struct Candy {

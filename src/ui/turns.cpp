@@ -17,7 +17,7 @@ std::function<bool()> IsLessonLocking = [] { return false; };
 namespace {
 
 constexpr float PauseBetweenLooks = 0.3f;
-/// Of play; an event that begins later must not open over it.
+/// Seconds of play after which no event's greeting opens any more.
 constexpr double ArrivalDuration = 20;
 
 bool hasSpoken = false;
@@ -25,8 +25,8 @@ double arrival = 0;
 Ref<Component> visited;
 std::map<std::string, RoutineHandle> offers;
 
-/// No rewards are shown; no window, and no loading screen, covers the middle of the scene, no toast its top,
-/// and no lesson locks it.
+/// Whether nothing covers the scene: no rewards, no window or loading screen in the middle, no toast at the
+/// top, and no lesson that locks it.
 bool IsSceneFree() {
     if (AreRewardsShown()) return false;
     if (const auto* hints = UniversalHints(); hints && hints->IsDailyTaskHintShown()) return false;
@@ -46,14 +46,14 @@ Routine WaitForTurn(std::function<void()> show) {
     show();
 }
 
-/// For as long as something waits that can't wait for a later visit.
+/// Lives while a window waits that can't wait for a later visit.
 struct Urgency {
     static inline int count = 0;
     Urgency() { ++count; }
     ~Urgency() { --count; }
 };
 
-/// Looks in every frame, to open the window before a quick player opens something else.
+/// Checks in every frame, to open the window before a quick player opens something else.
 Routine WaitToBeFirst(std::function<void()> show) {
     {
         const Urgency urgency;

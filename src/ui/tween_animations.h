@@ -14,7 +14,7 @@ using frame::NodeRef;
 enum class SequenceType { Append, Join };
 
 /// One step of a TweenPlayer: hands the eased factor of its own time, which may leave 0 to 1, to a closure
-/// that writes one property of one target. Described in one line:
+/// that writes one property of one target. One line describes a step:
 ///
 ///     TweenTransformScale(box, {0, 0}, {1, 1}, 0.3f).SetEase(EaseKind::OutBack).Join()
 struct TweenAnimation {
@@ -28,24 +28,24 @@ struct TweenAnimation {
     std::function<void()> onStartEvent, onFinishedEvent, onProgressEvent;
 
     TweenAnimation& SetEase(engine::Ease ease);
-    /// Starts together with the step before.
+    /// Starts together with the previous step.
     TweenAnimation& Join();
     TweenAnimation& SetLoops(int count, engine::LoopKind kind = engine::LoopKind::Restart);
 
     engine::Tween GetTweenAnimation() const;
 };
 
-/// Which axes a step writes; the other keeps what it has.
+/// The axes that a step writes; the other axis keeps its value.
 enum class Axes { X = 1, Y = 2, Both = 3 };
 
-/// A group that is less than half seen catches no fingers.
+/// A group with less than half its alpha catches no fingers.
 TweenAnimation TweenCanvasGroupAlpha(NodeRef target, float from, float to, float duration);
 TweenAnimation TweenGraphicColor(NodeRef target, engine::Color from, engine::Color to, float duration);
 TweenAnimation TweenRectTransformSizeDelta(NodeRef target, engine::Vec2 from, engine::Vec2 to, float duration,
                                            Axes axes = Axes::Both);
 TweenAnimation TweenRectTransformAnchoredPosition(NodeRef target, engine::Vec2 from, engine::Vec2 to,
                                                   float duration, Axes axes = Axes::Both);
-/// By local position, scale and degrees.
+/// These change local position, scale and rotation in degrees.
 TweenAnimation TweenTransformPosition(NodeRef target, engine::Vec2 from, engine::Vec2 to, float duration,
                                       Axes axes = Axes::Both);
 TweenAnimation TweenTransformScale(NodeRef target, engine::Vec2 from, engine::Vec2 to, float duration,
@@ -57,12 +57,12 @@ TweenAnimation TweenGraphicSplash(NodeRef target, NodeRef rectTransform, float o
 /// Steps that switch: `from` at the beginning, `to` from then on.
 TweenAnimation Switch(bool from, bool to, float duration, std::function<void(bool)> set);
 TweenAnimation TweenObjectActive(NodeRef target, bool from, bool to, float duration = 0);
-/// Emits so many a second while it plays.
+/// Emits `perSecond` particles a second while it plays.
 TweenAnimation TweenParticleSystemPlaying(engine::Ref<engine::Particles> target, float perSecond, bool from,
                                           bool to, float duration = 0);
 
 TweenAnimation DelayTime(float duration);
-/// Another time at every play.
+/// Waits for a random time, another one at every play.
 TweenAnimation DelayTimeRandom(float from, float to);
 
 }  // namespace ui

@@ -9,8 +9,8 @@
 
 namespace ui {
 
-/// Plays a list of steps as one sequence, on demand or by itself. Each Play begins anew with the steps as
-/// they are then, and drops the play before it together with its completion callback.
+/// Plays a list of steps as one sequence, on demand or by itself. Each Play begins anew with the present
+/// steps. It ends an earlier play, whose completion callback is then never called.
 class TweenPlayer : public engine::Component {
   public:
     enum class AutoplayType { WhenCreated, WhenEnabled, Nothing };
@@ -23,7 +23,7 @@ class TweenPlayer : public engine::Component {
     std::vector<TweenAnimation> AnimationSteps;
     engine::Signal<> OnStartEvent, OnFinishedEvent, OnProgressEvent;
 
-    /// A backward play raises the finished event where a forward one raises the start event, and conversely.
+    /// In a backward play start event and finished event change their places.
     void SetPlayType(PlayType type) { _playType = type; }
     void Play(std::function<void()> onComplete = {});
     void Pause() { _playingSequence.Pause(); }
@@ -32,7 +32,7 @@ class TweenPlayer : public engine::Component {
     void TogglePause() { IsPlaying() ? _playingSequence.Pause() : _playingSequence.Resume(); }
     bool IsPlaying() const { return _playingSequence.IsPlaying(); }
     bool IsPaused() const { return _playingSequence.IsAlive() && !IsPlaying(); }
-    /// Puts everything to where the steps begin.
+    /// Sets all values to those with which the steps begin.
     void ResetToInitialState();
 
   protected:

@@ -7,7 +7,7 @@
 
 namespace ui {
 
-/// Makes the ScaleButton beside it show what is hidden and hide what is shown.
+/// Makes the ScaleButton on its node switch other nodes: hidden ones are shown, shown ones hidden.
 class ShowHideButton : public engine::Component {
   public:
     explicit ShowHideButton(std::vector<engine::Ref<engine::Node>> targets, bool hideOnDisable = false)
@@ -25,7 +25,7 @@ class ShowHideButton : public engine::Component {
     bool _hideOnDisable;
 };
 
-/// Hides a container in which nothing is left to see. It looks each time it is enabled, so many frames later.
+/// Hides a container whose contents are all hidden. It checks a few frames after each time it is enabled.
 class DisableIfAllDisabled : public engine::Component {
   public:
     DisableIfAllDisabled(engine::Node& setActiveTarget, std::vector<engine::Ref<engine::Node>> targets,

@@ -109,7 +109,7 @@ void ProgressBar::SetProgress(float progress, float duration) {
     progress = std::clamp(progress, 0.0f, 1.0f);
     _progress = progress;
     engine::KillTweens(this);
-    // What has begun is at least a whole drop.
+    // A bar that is not empty is at least as wide as it is high, so that its ends stay round.
     const Vec2 size = GetNode().Rect().Size();
     if (progress > 0) progress = std::max(progress, std::min(1.0f, size.y / std::max(size.x, 1.0f)));
     if (duration <= 0) {

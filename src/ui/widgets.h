@@ -9,8 +9,8 @@
 #include "engine/visuals.h"
 #include "ui/theme.h"
 
-/// The parts every screen is put together from. Each function adds one finished element to its parent and
-/// answers what the caller may want to change later. Positions and sizes are canvas units.
+/// The parts of which every screen is made. Each function adds one finished element to its parent and returns
+/// what the caller may want to change later. Positions and sizes are canvas units.
 namespace ui {
 
 using engine::Node;
@@ -28,10 +28,10 @@ class ScaleButton : public engine::Component {
     /// A button that is not interactable looks pale and ignores fingers.
     void SetInteractable(bool interactable);
     bool IsInteractable() const { return GetNode().IsInteractable(); }
-    /// Acts as a tap: sound and event.
+    /// Acts like a tap, with sound and event.
     virtual void Click();
 
-    /// Plays the click; the audio service fills this in.
+    /// Plays the click sound; the audio service fills this in.
     static std::function<void()> PlayClickSound;
 
   protected:

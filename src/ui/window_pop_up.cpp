@@ -55,7 +55,7 @@ void WindowPopUp::RemoveCloseButton() {
 }
 
 engine::Picture& WindowPopUp::Picture(std::string_view sprite, Vec2 position, float size, const Idle& idle) {
-    // On paper everything is a sticker, where there is one of it.
+    // Pictures on paper are stickers, as far as the art has them.
     std::string sticker = std::string(sprite) + "_sticker";
     auto& picture =
         AddPicture(Sheet(), engine::Sprites::Has(sticker) ? sticker : sprite, position, Vec2(size));

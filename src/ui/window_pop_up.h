@@ -45,10 +45,10 @@ class WindowPopUp : public frame::PopUp {
     Node& Window(std::string_view title, const Theme::Candy& candy = Theme::Coral, Vec2 size = WindowSize);
     /// Takes the window apart, so that the next showing can put it together for something else.
     void Dismantle();
-    /// The sheet, for whatever else is put on it.
+    /// The sheet, for further elements.
     Node& Sheet() const { return *_sheet; }
     void SetTitle(std::string_view title) { _title->SetText(title); }
-    /// On a ribbon of another colour.
+    /// Also changes the ribbon's colour.
     void SetTitle(std::string_view title, const Theme::Candy& candy);
     /// Null after RemoveCloseButton: a window that must be answered has none.
     ScaleButton* CloseButton() const { return _close.Get(); }
@@ -64,10 +64,10 @@ class WindowPopUp : public frame::PopUp {
     ProgressBar& Bar(Vec2 position, Vec2 size = {640, 64});
     /// A smaller sheet on the sheet.
     Node& Card(Vec2 position, Vec2 size);
-    /// Answers what the rows are put into; each keeps its own height.
+    /// Returns the node for the rows; each row keeps its own height.
     Node& List(Vec2 position, Vec2 size);
     ScaleButton& Button(const RowButton& button, Vec2 position, Vec2 size = {360, 138});
-    /// Buttons side by side, in the middle of the sheet at that height.
+    /// Buttons side by side, centred on the sheet at this height.
     std::vector<engine::Ref<ScaleButton>> Row(float y, std::initializer_list<RowButton> buttons);
 
   private:

@@ -21,7 +21,7 @@
 /// folder, Show keeps a picture there of what is on the screen.
 class Screen : public testing::Test {
   protected:
-    // Few pixels are soon drawn; pictures are taken in full size.
+    // A small window is drawn fast; pictures are taken in full size.
     Screen() : loop({.headless = true, .fast = true, .width = 135, .height = 240, .silent = true}) {
         ui::AddBackground(
             engine::Canvas::Create(engine::Stage::Scene(), "Ground", engine::Layer::Background));
@@ -34,7 +34,7 @@ class Screen : public testing::Test {
     void Pass(float seconds) {
         for (int i = 0; i < int(seconds * 60) + 1; ++i) loop.RunFrame();
     }
-    /// With a finger, in the middle of the node.
+    /// Taps the middle of the node with a finger.
     void Tap(engine::Node& node) {
         engine::Input::PointerDown(1, engine::View::WorldToScreen(node.WorldRect().Center()));
         loop.RunFrame();

@@ -8,7 +8,7 @@
 
 namespace ui {
 
-/// What a toast tells of a finished task.
+/// The contents of a toast about a finished task.
 struct DailyTaskHintData {
     std::string title;
     engine::Sprite icon;
@@ -23,7 +23,7 @@ struct DailyTaskHintData {
 class DailyTaskHint : public engine::Component {
   public:
     static DailyTaskHint& Build(Node& parent);
-    /// `ended` comes once, when it has left the screen or was hidden before.
+    /// `ended` is called once, when the toast has left the screen or was hidden earlier.
     void Show(const DailyTaskHintData& task, std::function<void()> onNeedFeedback,
               std::function<void()> ended);
     void Hide() { _animation.Kill(); }

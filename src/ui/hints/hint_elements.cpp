@@ -17,7 +17,7 @@ engine::TextStyle HintText(float size) {
 }
 
 HintNotificationPanel& HintNotificationPanel::Build(Node& parent) {
-    // The margin above the paper belongs to what moves, so that nothing shows while it waits outside.
+    // The moving node includes the margin above the paper, so that nothing shows while it waits outside.
     Node& node = parent.AddChild("Notification", Place::At({0.5f, 1}, {}, {920, 232}));
     auto& panel = node.Add<HintNotificationPanel>();
     Node& paper = AddPanel(node, Place::Fill(0, 20, 0, 32), Theme::Card()).GetNode();

@@ -16,7 +16,7 @@ constexpr frame::DoMoveData MoveData{.Duration = 0.45f, .Ease = EaseKind::OutBac
 constexpr float TextWidth = 860;
 constexpr Vec2 TextMargin{56, 28};
 
-/// On a ground of its own the text can be read over whatever lies below.
+/// Each text has a background of its own, so that it can be read over everything.
 engine::PoolData<engine::Panel> TextPool(Node& container, float size) {
     return {2, container, [size](Node& parent) -> engine::Panel& {
                 const engine::Color ground = Theme::Ink.WithAlpha(0.94f);
@@ -119,7 +119,7 @@ void UniversalHintSystem::ShowNextDailyTaskHint() {
     _dailyTaskHint->GetNode().MoveToTop();
     _dailyTaskHint->GetNode().SetActive(true);
     _dailyTaskHint->Show(task, std::move(onNeedFeedback), [this] {
-        // Also after a toast that was cut short, or the rest would wait for ever.
+        // This also happens after a toast that was cut short, or the others would wait for ever.
         _dailyTaskHint->GetNode().SetActive(false);
         if (IsRunning()) ShowNextDailyTaskHint();
     });

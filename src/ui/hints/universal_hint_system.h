@@ -30,7 +30,8 @@ class UniversalHintSystem : public engine::Component {
     void ShowHintIconWithTextContainer(std::string_view text, engine::Sprite sprite, Vec2 startWorldPosition,
                                        Vec2 endWorldPosition);
     void ShowHintNotification(std::string_view text);
-    /// One at a time, in the order of the calls; ignored while hints are switched off.
+    /// Toasts are shown one at a time, in the order of the calls. The call is ignored while hints are
+    /// switched off.
     void ShowDailyTaskHint(DailyTaskHintData task, std::function<void()> onNeedFeedback);
     bool IsDailyTaskHintShown() const { return _dailyTaskHint && _dailyTaskHint->GetNode().IsActive(); }
 

@@ -5,8 +5,8 @@
 
 namespace ui {
 
-/// The publisher's own menu, the same in all its games: its support, and the page where players meet. No
-/// screen of this game leads here, the testers' panel does.
+/// The publisher's own menu, the same in all its games: its support, and the page where players meet. Only
+/// the testers' panel opens it.
 class PublisherOptionsPopUp : public WindowPopUp {
   public:
     void Build() override;

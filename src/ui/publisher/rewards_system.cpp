@@ -35,7 +35,7 @@ frame::SavedIntWrapper Earned(const std::string& id) {
     return frame::SavedIntWrapper("VX_Economy_" + id);
 }
 
-/// A reward looks like what it came out of.
+/// A reward looks like the thing that it came out of.
 void AddRewards(Node& parent, const std::vector<RewardData>& rewards) {
     float x = -RewardSize.x * float(rewards.size() - 1) / 2;
     for (const auto& [reward, source] : rewards) {

@@ -7,12 +7,12 @@
 
 #include "ui/widgets.h"
 
-/// The reward kit of the publisher's packages, for screens that those bring along. The game shows its own
-/// rewards in another way.
+/// The reward kit of the publisher's packages, used by their own screens. The game shows its own rewards in
+/// another way.
 namespace ui {
 
 namespace RewardIconsManager {
-/// One that was added, else the game's picture of that name; null when there is none.
+/// An icon that was added under this name, else the game's picture of that name; null when there is none.
 engine::Sprite GetRewardIcon(const std::string& name);
 void AddRewardIcon(const std::string& name, engine::Sprite icon);
 }  // namespace RewardIconsManager
@@ -24,13 +24,13 @@ struct Reward {
     engine::Sprite GetIcon() const;
 };
 
-/// What a reward bursts out of; null: it has no place on the screen.
+/// The node that the reward bursts out of; null when it has no place on the screen.
 struct RewardData {
     ui::Reward Reward;
     engine::Ref<engine::Picture> Source;
 };
 
-/// How much the player ever earned of each reward.
+/// Counts how much the player has ever earned of each reward.
 namespace VeskEconomy {
 void Earn(const std::string& id, int amount);
 int Total(const std::string& id);
@@ -44,7 +44,7 @@ class VeskRewardsSystem {
                               std::function<void()> onCloseRewardScreen) = 0;
 
     static VeskRewardsSystem& Current();
-    /// Before any package gives rewards.
+    /// Call it before any package gives rewards.
     static void SetSystem(std::unique_ptr<VeskRewardsSystem> system);
     static void GrantReward(const Reward& reward, engine::Picture* source,
                             std::function<void()> onCloseRewardScreen) {
@@ -79,9 +79,9 @@ enum class RewardBoxMode {
 };
 
 namespace RewardDisplaySystem {
-/// Side by side, each with its amount.
+/// Shows the rewards side by side, each with its amount.
 void DisplayRewardList(const RewardSet& set, Node& parent);
-/// The box, or what is in it.
+/// Shows the box, or its contents.
 Node& DisplayRewardBox(const RewardSet& set, Node& parent, RewardBoxMode mode = RewardBoxMode::PreviewPopup);
 }  // namespace RewardDisplaySystem
 
