@@ -39,7 +39,7 @@ struct IAPPayoutChest : RangeIAPPayout {
     RECORD_OF(RangeIAPPayout, ViewType)
 };
 
-/// In one reward. Each is granted and opened by itself.
+/// The most chests in one reward. Each is granted and opened by itself.
 inline constexpr int MostChests = 100;
 
 struct ChestConfig {
@@ -47,15 +47,15 @@ struct ChestConfig {
     ChestSkin Skin = ChestSkin::chest_skin_1;
     std::string Title, Description;
     std::vector<IAPPayoutChest> IAPPayouts;
-    /// The chest is there only for players for whom this holds.
+    /// Only players for whom this holds have the chest.
     config::ConditionWrapper AttributeCondition = config::ConditionWrapper::None();
     RECORD(Id, Skin, Title, Description, IAPPayouts, AttributeCondition)
 
     std::string SkinName() const { return Name(Skin); }
 };
 
-/// All chests that rewards can name. What is in them is drawn once, at the first look, so that the rewards
-/// which the player sees are those that were granted.
+/// All chests that rewards can name. Their random amounts are drawn once, at the first use, so that the
+/// player sees exactly the rewards that are granted.
 struct ChestsConfig {
     static constexpr char ConfigKey[] = "ChestsConfig";
 
@@ -65,10 +65,10 @@ struct ChestsConfig {
     RECORD(HardCountForDouble, IsDoubleItForHard, _chestConfigs)
     USABLE(IsAmount(HardCountForDouble))
 
-    /// The first of that id which is there for the player; null when none is.
+    /// The first chest with this id whose condition holds for the player; null when there is none.
     const ChestConfig* TryGetChestConfig(const std::string& id,
                                          engine::Random& random = engine::Random::Shared()) const;
-    /// The ids of all, whether they are there for the player or not.
+    /// The ids of all chests, also of those that this player doesn't have.
     std::vector<std::string> AllChests() const;
 
   private:

@@ -49,7 +49,7 @@ void RegisterAttributes(MultiCurrencyStorage& currencies, EnergyService& energy)
     Register(Median_Bill, [] { return IAPSaveData::Save().CalculateMedianBill(); });
 }
 
-/// What calls the player back.
+/// The reasons for notifications.
 void ConnectNotifications(EnergyService& energy) {
     auto& sources = services::NotificationSource();
     sources.SecondsForFullEnergy = [&] { return energy.GetSecondsForFullRefillEnergy(EnergyType::Base); };

@@ -2,10 +2,10 @@
 
 namespace economy {
 
-/// Tells everyone below where the player's balances and purchases are found. Once, when all services are
+/// Lets lower layers read the player's balances and purchases. Call it once, when all services are
 /// registered.
 void ConnectServices();
-/// At each load, when the configuration has arrived.
+/// Call it at each load, when the configuration has arrived.
 void InitializeCurrencies();
 void InitializeServices();
 

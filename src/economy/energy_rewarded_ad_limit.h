@@ -8,12 +8,12 @@
 namespace economy {
 
 struct EnergyRewardedAdLimitExample {
-    int Limit = -1;  ///< A day; -1: no limit.
+    int Limit = -1;  ///< For each day; -1: no limit.
     config::ConditionWrapper ActivationAttribute;
     RECORD(Limit, ActivationAttribute)
 };
 
-/// How many energy refills a day a player may take for watching ads; the first example that holds decides.
+/// How many energy refills a day a player may get for ads. The first entry whose condition holds decides.
 struct EnergyRewardedAdLimitData {
     bool IsEnabled = false;
     std::vector<EnergyRewardedAdLimitExample> LimitExamples;

@@ -20,7 +20,7 @@ struct RangeIAPPayout : IAPPayout {
     USABLE(CanGive(Amount), CanGive(MinDrop), CanGive(MaxDrop))
 
     void CalculateAmount(engine::Random& random = engine::Random::Shared());
-    /// "5", or "3-7" while it is open.
+    /// "5", or "3-7" before the amount was drawn.
     std::string GetAmountText() const;
 };
 

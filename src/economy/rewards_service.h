@@ -10,16 +10,16 @@
 
 namespace economy {
 
-/// The one entry for rewards: every grant of the game goes through here, and every view asks here how a
-/// reward looks. Presentation comes after the grant and never grants itself.
+/// Grants all rewards of the game, and knows how each looks. Grant a reward first and show it afterwards:
+/// views never grant anything.
 ///
 ///     economy::Rewards().HandlePayouts({gems}, placement);
 class RewardsService : public frame::IService {
   public:
     RewardsService(MultiCurrencyStorage& currencies, EnergyService& energy) : _payouts(currencies, energy) {}
 
-    /// Despite its name, raised for every reward, bought or not: at the start of every HandlePayouts, before
-    /// balances change. Raised again when a purchase has ended well.
+    /// Despite its name, this is raised for every reward, bought or not: at the start of every HandlePayouts,
+    /// before balances change. It is raised again when a purchase has succeeded.
     engine::Signal<const Payouts&> ONPurchaseComplete;
 
     /// The placement names the source for analytics.
@@ -32,26 +32,26 @@ class RewardsService : public frame::IService {
         return GetSprite(_payouts.GetSpriteName(payout));
     }
     engine::Sprite GetSprite(IAPPayoutType type) const { return GetSprite(_payouts.GetSpriteName(type)); }
-    /// Whatever the case of the letters.
+    /// The name's letters may be capital or small.
     engine::Sprite GetSprite(const std::string& spriteName) const;
     Payouts MergePayouts(const Payouts& payouts) const { return _payouts.MergePayouts(payouts); }
     Payouts DoublePayouts(const Payouts& payouts) const { return _payouts.DoublePayouts(payouts); }
     std::vector<std::string> GetIAPPayoutTypeIds(IAPPayoutType type) const { return _payouts.GetIds(type); }
-    /// What the player has of it.
+    /// The player's present amount.
     int GetAmount(IAPPayoutType type) const { return _payouts.GetAmount(type); }
     Product GetProductForAnalytic(const Payouts& payouts) const {
         return _payouts.GetProductForAnalytic(payouts);
     }
 
   protected:
-    /// Without the signal.
+    /// Grants without raising the signal.
     void Grant(const Payouts& payouts, const std::string& incomePlacement);
 
   private:
     PayoutHandler _payouts;
 };
 
-/// The store grants what it sells, so it is the same object that others know as the store.
+/// The registered service. It is also the store, which grants what it sells.
 RewardsService& Rewards();
 
 }  // namespace economy

@@ -41,7 +41,7 @@ struct Videos : config::IGameplayAccessController {
     const End& end;
 };
 
-/// What a process that starts now would find, whatever becomes of this one.
+/// The stored gems, which a game that starts now would find.
 int StoredGems(const std::filesystem::path& preferences) {
     sqlite3* file = nullptr;
     sqlite3_stmt* row = nullptr;
@@ -100,7 +100,7 @@ class RewardsTest : public Screen {
         return payouts;
     }
     int Gems() const { return iap->GetAmount(hard_curr); }
-    /// What the bar says, by the words on it.
+    /// Whether this text is visible.
     bool IsSeen(const std::string& text) { return Find(text); }
     engine::Node* Find(const std::string& text) {
         std::vector<engine::Label*> labels;
@@ -193,7 +193,7 @@ TEST_F(RewardsTest, NothingBlocksTheQueue) {
     rewards->Show(false, Granted({{hard_curr, 10}}));
     EXPECT_TRUE(rewards->HasActiveParticles());
 
-    // Closed in the middle; what waits is shown when it opens again.
+    // The pop-up is closed in the middle. The waiting rewards are shown when it opens again.
     rewards->Show(false, Granted({{hard_curr, 10}, {hard_curr, 10}}));
     rewards->GetNode().SetActive(false);
     Pass(0.1f);

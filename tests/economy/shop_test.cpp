@@ -20,7 +20,7 @@ class ShopTest : public EconomyScreen {
   protected:
     ShopTest() { SetUpRewards(*popUps); }
     ShopView& Shop() { return popUps->GetPopUp<ShopView>(); }
-    /// How often the words stand in the shop.
+    /// How often the shop contains this text.
     int Count(const std::string& text) {
         std::vector<engine::Label*> labels;
         Shop().GetNode().CollectInChildren(labels);
@@ -197,7 +197,7 @@ TEST_F(ShopTest, AnAdBreakIsAnnouncedAndPaid) {
     EXPECT_EQ(Iap().GetAmount(energy), before + 10);
 }
 
-/// Taps, drags and holds anywhere, in the middle of whatever happens.
+/// Taps, drags and holds anywhere, at any moment.
 TEST_F(ShopTest, ClumsyFingersHarmNothing) {
     platform::LocalStore::Dialog = [](auto&, auto answer) { answer(platform::LocalStore::Answer::Bought); };
     engine::Random random(5);

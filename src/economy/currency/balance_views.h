@@ -8,7 +8,8 @@
 
 namespace economy {
 
-/// Shows a balance as it is when its node is switched on, and then only what it is told.
+/// Shows the present balance when its node is switched on. After that it changes only when it is told a new
+/// number.
 class CurrencyView : public engine::Component {
   public:
     CurrencyView(CurrencyType type, engine::Label& text, bool autoUpdateEnabled = true)
@@ -29,7 +30,7 @@ class CurrencyView : public engine::Component {
     bool _autoUpdateEnabled;
 };
 
-/// Shows how much there is of an energy and follows every change.
+/// Shows the present amount of an energy and follows every change.
 class EnergyView : public engine::Component {
   public:
     EnergyView(EnergyType type, std::vector<engine::Ref<engine::Label>> texts)

@@ -18,15 +18,15 @@ namespace economy {
 
 using services::Product;
 
-/// Stored. Hard are the gems; the last four are counts of boosters.
+/// The numbers are stored. Hard stands for gems; the last four are counts of boosters.
 enum class CurrencyType { Hard, Meta, Soft, StickerBookHint, Destroy, Shuffle, AutoPaste };
 const char* Name(CurrencyType type);
 
 struct CurrencyInformation {
     economy::CurrencyType CurrencyType = economy::CurrencyType::Hard;
     std::string AnalyticName;
-    std::string Type;      ///< Of the balance that analytics keeps.
-    int DefaultValue = 0;  ///< What a new player has.
+    std::string Type;      ///< The type of the balance in analytics.
+    int DefaultValue = 0;  ///< A new player's balance.
     RECORD(CurrencyType, AnalyticName, Type, DefaultValue)
     USABLE(IsAmount(DefaultValue))
 };
@@ -40,7 +40,7 @@ struct CurrencyConfigData {
     bool HasEachTypeOnce() const;
 };
 
-/// What the player has of one currency. Every change is stored at once and told to analytics.
+/// The player's balance of one currency. Every change is stored at once and sent to analytics.
 class CurrencyRepository {
   public:
     CurrencyRepository(CurrencyType type, services::AnalyticsService& analytics);
@@ -49,28 +49,29 @@ class CurrencyRepository {
     engine::Signal<int> CurrencySpent;
 
     int CurrencyCount() const { return _savedCount; }
-    /// Over the player's whole life.
+    /// The total that the player has ever spent.
     int SpentCount() const { return _savedSpentCount; }
     const std::string& Name() const { return _information.AnalyticName; }
     const std::string& Type() const { return _information.Type; }
 
-    /// The purchase name says where it comes from or goes to, see CurrencyPlacements; without one analytics
-    /// hears only of the balance.
+    /// The purchase name is the source or the sink, see CurrencyPlacements. Without one, analytics gets only
+    /// the balance.
     void AddCurrency(int value, const std::string& purchaseName = "");
     /// False, and nothing changes, when there is not enough.
     bool TryTakeCurrency(int value, const std::string& purchaseName = "",
                          const Product& receivedProduct = {});
     /// False for a player who has nothing, even when the value is 0.
     bool IsEnough(int value) const;
-    /// Back to what a new player has.
+    /// Sets the balance to that of a new player.
     void Reset();
-    /// Raises a lower balance to what a new player has.
+    /// Raises a lower balance to that of a new player.
     void FillToDefault();
     void Save();
-    /// Sets the balance if none was ever stored, else answers false.
+    /// Sets the balance if none was ever stored; otherwise returns false.
     static bool TrySetInitialValue(CurrencyType type, int value);
 
-    /// So much of this currency, as analytics knows it; nothing for currencies that it does not follow.
+    /// This amount of the currency, as analytics names it; empty for currencies that analytics doesn't
+    /// follow.
     Product ToProduct(int amount) const;
 
   private:
@@ -94,7 +95,7 @@ class MultiCurrencyStorage : public frame::IService {
   private:
     std::array<std::unique_ptr<CurrencyRepository>, 7> _repositories;
 };
-/// What it is registered under.
+/// The service is registered under this name.
 using IMultiCurrencyStorage = MultiCurrencyStorage;
 
 /// Names of the places where currencies are earned and spent.

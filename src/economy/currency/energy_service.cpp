@@ -58,7 +58,7 @@ void EnergyModel::CheckInfinity() {
     const double now = std::floor(frame::TimeUtils::Now());
     // Infinite energy that has ended once stays ended, even if the clock is turned back later.
     if (_end > _start && now >= _end) ResetInfinityEnergy();
-    // Bought under a clock that went ahead: it begins now.
+    // The infinite energy was bought while the clock was ahead, so it begins now.
     if (_start > now) SetInfinity(NowTime(), NowTime().AddSeconds(_end - _start));
 }
 
@@ -186,7 +186,7 @@ void EnergyService::RecalculateEnergyAfterExit() {
         EnergyIncreased.Raise(model.Data().EnergyType);
         EnergyIncreasedAfterExit.Raise(model.Data().EnergyType);
     }
-    // This absence is paid, also when the game is killed before it can say goodbye.
+    // Store that this absence was paid, since the game may be killed before it can do so.
     _exitTime.Save();
 }
 
@@ -201,7 +201,7 @@ void EnergyService::Minus(EnergyType type, int value) {
     if (model.IsInfinity()) return;
     int before = model.Energy();
     int now = std::clamp(SafeSum(before, -int64_t(value)), std::min(0, before), before);
-    // A full energy earned nothing until here.
+    // A full energy has earned nothing so far.
     if (model.IsFull()) _exitTime.Save();
     SetEnergy(model, now);
     EnergyDecreased.Raise(type);

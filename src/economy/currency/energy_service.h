@@ -21,13 +21,13 @@ const char* Name(EnergyType type);
 
 struct EnergyData {
     economy::EnergyType EnergyType = economy::EnergyType::Base;
-    int MaxEnergy = 100;             ///< Only the refill stops there.
-    int DefaultCurrentEnergy = 100;  ///< What a new player has.
+    int MaxEnergy = 100;             ///< Only the refill stops at this number.
+    int DefaultCurrentEnergy = 100;  ///< A new player's energy.
     float SecondsBetweenAddEnergy = 0;
     int EnergyValueForAdd = 0;
     std::string SaveKey;
     std::string AnalyticName;
-    std::string Type;  ///< Of the balance that analytics keeps.
+    std::string Type;  ///< The type of the balance in analytics.
     RECORD(EnergyType, MaxEnergy, DefaultCurrentEnergy, SecondsBetweenAddEnergy, EnergyValueForAdd, SaveKey,
            AnalyticName, Type)
     USABLE(IsAmount(MaxEnergy), IsAmount(DefaultCurrentEnergy), IsDuration(SecondsBetweenAddEnergy),
@@ -43,8 +43,8 @@ struct EnergyServiceConfig {
     bool HasEachTypeOnce() const;
 };
 
-/// One energy: how much there is, the countdown to its next refill, and the time during which it costs
-/// nothing. An energy without a period or a step never refills.
+/// One energy: its amount, the countdown to the next refill, and the time during which playing costs none. An
+/// energy without a period or a step never refills.
 class EnergyModel {
   public:
     explicit EnergyModel(EnergyData data);
@@ -56,13 +56,13 @@ class EnergyModel {
     bool IsRefilling() const { return _data.SecondsBetweenAddEnergy > 0 && _data.EnergyValueForAdd > 0; }
 
     float SecondsUntilAddEnergy() const { return _secondsUntilAddEnergy; }
-    /// Stands still while the energy is full, and goes on from there. Answers whether a refill is due.
+    /// Moves the countdown, which stands still while the energy is full. Returns whether a refill is due.
     bool CountDown(float seconds);
-    /// For the time away: only whole periods count.
+    /// The energy gained during an absence; only whole periods count.
     int64_t GainFor(double seconds) const;
 
     bool IsInfinity() const;
-    /// Keeps it honest when the device's clock is changed; called every frame.
+    /// Corrects infinite energy when the device's clock was changed; called every frame.
     void CheckInfinity();
     float InfinityDuration() const;
     void IncreaseInfinityDuration(float seconds);
@@ -74,27 +74,27 @@ class EnergyModel {
     EnergyData _data;
     frame::SavedIntWrapper _energy;
     frame::SavedTimeSaveWrapper _infinityStart, _infinityEnd;
-    double _start = 0, _end = 0;  ///< The same moments, which are asked for every frame.
+    double _start = 0, _end = 0;  ///< The same moments as numbers, since they are read every frame.
     float _secondsUntilAddEnergy;
 };
 
-/// Up to when the refill is paid, by the device's clock and by the network's: the moment at which the game
-/// last went to the background or, for one that is killed while it runs, its last refill.
+/// The moment up to which refills were granted, by the device's clock and by the network's. It is the last
+/// time that the game went to the background or, if the game was killed, its last refill.
 class EnergyExitTimeRepository {
   public:
     void Save();
-    /// None before the first pause.
+    /// False before the first pause.
     bool TryGetSecondsFromLastExit(double& seconds) const;
 
   private:
     frame::SavedTimeSaveWrapper _local{"energy_exit_local_time"}, _remote{"energy_exit_remote_time"};
 };
 
-/// What the player pays for stickers with: one energy for each kind of board. They refill by themselves, also
-/// while the game is away, and every count is stored and told to analytics at once.
+/// Energy is the price of stickers; each kind of board has its own. Energies refill by themselves, also while
+/// the game is closed. Every change is stored and sent to analytics at once.
 class EnergyService : public frame::IService, public frame::ITick {
   public:
-    /// Called with the placement whenever spending leaves nothing, to offer more.
+    /// Called with the placement whenever the last energy was spent, to offer more.
     using TriggerOffers = std::function<void(const std::string& placement)>;
     EnergyService(services::AnalyticsService& analytics, TriggerOffers triggerOffers);
 
@@ -103,35 +103,35 @@ class EnergyService : public frame::IService, public frame::ITick {
     engine::Signal<EnergyType> EnergyIncreased;
     engine::Signal<EnergyType> EnergyIncreasedAfterExit;
     engine::Signal<EnergyType> EnergyDecreased;
-    /// With what was really taken.
+    /// Raised with the amount that was really taken.
     engine::Signal<EnergyType, int> EnergySpent;
     engine::Signal<EnergyType> InfinityDurationIncreased;
 
-    /// Begins the countdowns anew and refills for the time away. Throws when a type is there twice.
+    /// Begins the countdowns anew and refills for the time away. Throws when a type is listed twice.
     void Initialize(const EnergyServiceConfig& config);
     bool IsInitialized() const { return !_models.empty(); }
 
     int GetEnergy(EnergyType type) const { return Model(type).Energy(); }
     float GetSecondsUntilAddEnergy(EnergyType type) const { return Model(type).SecondsUntilAddEnergy(); }
     float GetInfinityDuration(EnergyType type) const { return Model(type).InfinityDuration(); }
-    /// Without the countdown that is running; infinite for an energy that does not refill.
+    /// Doesn't consider the running countdown. Infinite for an energy that does not refill.
     float GetSecondsForFullRefillEnergy(EnergyType type) const;
     int GetMaxEnergy(EnergyType type) const { return Model(type).Data().MaxEnergy; }
     bool IsEnough(EnergyType type, int value) const;
     bool IsFull(EnergyType type) const { return Model(type).IsFull(); }
     bool IsInfinity(EnergyType type) const { return Model(type).IsInfinity(); }
 
-    /// May pass the maximum.
+    /// Adds energy, even beyond the maximum.
     void Add(EnergyType type, int value);
-    /// Takes what is there when it is less; nothing during infinite energy.
+    /// Takes this amount, or all when there is less. Takes nothing during infinite energy.
     void Minus(EnergyType type, int value);
     void IncreaseInfinityDuration(EnergyType type, float seconds);
-    /// Back to what a new player has, without raising an event.
+    /// Sets the energy to that of a new player, without raising an event.
     void ResetEnergy(EnergyType type);
-    /// Raises a lower energy to what a new player has. Infinite energy goes on.
+    /// Raises a lower energy to that of a new player. Infinite energy goes on.
     void FillToDefault(EnergyType type);
 
-    /// Names in analytics.
+    /// The name in analytics.
     const std::string& GetName(EnergyType type) const { return Model(type).Data().AnalyticName; }
     const std::string& GetType(EnergyType type) const { return Model(type).Data().Type; }
 
@@ -150,7 +150,7 @@ class EnergyService : public frame::IService, public frame::ITick {
     EnergyExitTimeRepository _exitTime;
     engine::Connection _pause, _unPause;
 };
-/// What it is registered under.
+/// The service is registered under this name.
 using IEnergyService = EnergyService;
 
 }  // namespace economy

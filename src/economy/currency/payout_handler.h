@@ -17,19 +17,19 @@ using services::Product;
 /// How an amount is written.
 enum class AmountStringType { IntValue, Seconds, Hours, Minutes, Days };
 
-/// All there is to know about one type of reward. What is left out does nothing, or answers none.
+/// Everything about one type of reward. A function that is left out does nothing, or returns none.
 struct PayoutKind {
     const char* Name = "";
     /// Gives the player the reward; the placement names its source for analytics.
     std::function<void(const IAPPayout& payout, const std::string& incomePlacement)> Grant;
-    /// What the player has of it.
+    /// The player's present amount.
     std::function<int()> GetAmount;
     std::function<void(const IAPPayout& payout, Product& product)> AddItemToProduct;
-    /// The picture of one reward, where it is not that of its type.
+    /// The picture of one reward, when it differs from its type's picture.
     std::function<std::string(const IAPPayout& payout)> GetSpriteName;
-    /// What the Id of such a reward can be.
+    /// The possible values of the reward's Id.
     std::function<std::vector<std::string>()> GetIds;
-    const char* TypeSpriteName = nullptr;  ///< Where it is not the type's name.
+    const char* TypeSpriteName = nullptr;  ///< Set when it differs from the type's name.
     bool IsDuration = false;               ///< The amount are seconds.
 };
 
@@ -40,7 +40,7 @@ struct PayoutKind {
 ///     payouts[IAPPayoutType::delivery].Grant = [this](auto& payout, auto&) { AddDeliveries(payout.Amount);
 ///     };
 ///
-/// A reward whose type has no row is a mistake in the configuration, and throws.
+/// A reward whose type has no row is a mistake in the configuration, so it throws.
 class PayoutHandler {
   public:
     PayoutHandler(MultiCurrencyStorage& currencies, EnergyService& energy);
@@ -70,7 +70,7 @@ class PayoutHandler {
     void GrantChest(const IAPPayout& chest, const std::string& incomePlacement);
 
     std::map<IAPPayoutType, PayoutKind> _kinds;
-    std::vector<std::string> _openChests;  ///< A chest in a chest in a chest.
+    std::vector<std::string> _openChests;  ///< The chests being granted now, one inside the other.
 };
 
 }  // namespace economy

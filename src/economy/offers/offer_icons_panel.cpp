@@ -19,7 +19,7 @@ Node& AddOfferTile(Node& parent, std::shared_ptr<IAPOfferData> offer, OfferType 
     time.SetText("Offer");
     if (offer->Duration > 1)
         node.Add<ui::Countdown>(time).Start(frame::TimeSave::FromDate(offer->EndTime()), std::move(ended));
-    // What sells time ticks.
+    // The icon of an offer that sells time ticks.
     if (type == OfferType::EventTimeExtension)
         ui::TimerLoopAnimationConfig().GetTickingLoopSequence(picture.GetNode()).Play();
     node.Add<ui::ScaleButton>([offer = std::move(offer)] { offer->ShowPopUp("icon"); });

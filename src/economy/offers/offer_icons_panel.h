@@ -23,22 +23,22 @@ enum class OfferType {
     Boost
 };
 
-/// A running offer at a board's edge: its picture, and how long it still runs. A tap opens it. The callback
-/// comes when its time is over and may destroy the icon.
+/// The icon of a running offer at a board's edge, with its picture and the time that is left. A tap opens the
+/// offer. The callback is called when the time is over, and may destroy the icon.
 engine::Node& AddOfferTile(engine::Node& parent, std::shared_ptr<IAPOfferData> offer, OfferType type,
                            std::function<void()> ended);
 
-/// Chooses the running offers that get an icon beside a board: the first of the special, event, multi and
-/// plain ones, and one each of those that stand for themselves.
+/// Chooses the running offers that get an icon beside a board: the first each of the special, event, multi
+/// and plain offers, and of every other type.
 class OfferIconsPanel : public engine::Component {
   public:
     struct Options {
         std::vector<OfferType> offerTypesBlackList;
-        /// Where icons of that kind go; null: nowhere.
+        /// The parent for icons of this type; null: they are not shown.
         std::function<engine::Node*(OfferType)> getParent;
-        std::string eventId;  ///< Of the event whose board it is; only its own time is sold there.
+        std::string eventId;  ///< The event whose board this is. Only that event's time is sold here.
     };
-    /// The time of one of the icons is over.
+    /// Raised when the time of one of the icons is over.
     engine::Signal<> OnChanged;
     void Initialize(Options options) { _options = std::move(options); }
     void SpawnIcon();

@@ -6,32 +6,32 @@
 #include "economy/shop/payout_view.h"
 #include "ui/widgets.h"
 
-/// What every view of something for sale is put together from: the shop's cells, the offers' pop-ups, the
-/// offer beside an empty energy. Positions are the parts' middles.
+/// The parts of all views that sell something: the shop's cells, the offers' pop-ups, the offer beside an
+/// empty energy. Positions are the parts' middles.
 namespace economy {
 
-/// The offer's own colours; purple for one that has none.
+/// The offer's own colours; purple for an offer without any.
 ui::Theme::Candy CandyOf(const IAPOfferData& offer);
 /// A white rim around the colours, as wide as a card's.
 engine::PanelStyle OfferPanel(const ui::Theme::Candy& candy);
-/// In the offer's colours, with its shadow below.
+/// The same in the offer's colours, with a shadow below.
 engine::PanelStyle OfferPanel(const IAPOfferData& offer);
 
 /// The offer's picture, die-cut, before a soft light.
 engine::Node& AddOfferIcon(engine::Node& parent, engine::Vec2 position, float size,
                            const IAPOfferData& offer);
-/// "70% OFF" on a yellow badge; nothing for a discount that is none.
+/// "70% OFF" on a yellow badge; nothing when there is no discount.
 void AddSale(engine::Node& parent, engine::Vec2 position, const IAPOfferData& offer);
-/// What it would cost without the discount, crossed out. Answers whether there is one.
+/// The price without the discount, crossed out. Returns whether there is a discount.
 bool AddOldPrice(engine::Node& parent, engine::Vec2 position, const IAPOfferData& offer,
                  engine::TextStyle style = ui::Theme::OnCandy(44));
 /// "Hot", "Best" or "New".
 void AddMark(engine::Node& parent, engine::Vec2 position, IAPMarkType mark);
-/// The time that is left; nothing for an offer without duration. At its end all that shows offers looks
-/// again, and the ended callback comes before that.
+/// The time that is left; nothing for an offer without duration. At its end first the callback is called,
+/// then all views of offers update themselves.
 void AddTimer(engine::Node& parent, engine::Vec2 position, const IAPOfferData& offer,
               std::function<void()> ended = {});
-/// The pill with a clock; answers its text.
+/// A pill with a clock. Returns its text.
 engine::Label& AddClockPill(engine::Node& parent, engine::Vec2 position);
 /// Looks like a green button, but does not answer taps by itself.
 engine::Node& AddPriceTag(engine::Node& parent, engine::Vec2 position, engine::Vec2 size,
@@ -39,7 +39,7 @@ engine::Node& AddPriceTag(engine::Node& parent, engine::Vec2 position, engine::V
 
 /// "7 days": how long the offer's first reward lasts, in whole days.
 std::string DaysOf(const IAPOfferData& offer);
-/// The same on a ground in the offer's colour for it.
+/// The same on a panel in the offer's colour.
 void AddDays(engine::Node& parent, engine::Vec2 position, const IAPNewNoAdsOfferData& offer);
 /// "25% OFF"; empty below one percent.
 std::string SaleText(float discount);

@@ -80,7 +80,7 @@ frame::PopUp& IAPMultiEnergyOfferData::ShowPopUp(const std::string&) {
 // --- Every offer for money ---
 
 void OfferPopUp::Show(std::shared_ptr<IAPOfferData> data, const std::string& placement) {
-    // First of all, as the end of the last showing may bring the next one.
+    // Do this first, since the end of the last showing may bring the next one.
     Dismantle();
     _data = std::move(data);
     _placement = placement;
@@ -112,7 +112,7 @@ void OfferPopUp::HidePopUp() {
 
 void OfferPopUp::PurchaseClick(const std::string& productId) {
     if (_isHiding) return;
-    // The next offer may come into this very window before the purchase begins: what was tapped is bought.
+    // The next offer may appear in this window before the purchase begins, so keep the one that was tapped.
     const auto offer = _data;
     _isPurchaseClicked = true;
     SendUIInteraction(UIAction::item_clicked);

@@ -13,7 +13,7 @@ namespace economy {
 /// Sells one offer in a window of its own. The close button comes only after a moment, and the window closes
 /// by itself when the offer ends. A tap on the price opens the shop and buys there.
 ///
-/// The window is made anew for each offer: a class says what stands in it.
+/// The window is made anew for each offer; derived classes fill it.
 class OfferPopUp : public ui::WindowPopUp {
   public:
     OfferPopUp() : WindowPopUp(frame::PopUpShowCurrencyAndHideBanner) {}
@@ -22,16 +22,16 @@ class OfferPopUp : public ui::WindowPopUp {
 
   protected:
     virtual void Compose(const IAPOfferData& offer) = 0;
-    /// What can be bought in it: one product, or several.
+    /// One product that can be bought in the window.
     struct Item {
         std::string ProductId, Name, UiName;
     };
     virtual std::vector<Item> Items(const IAPOfferData& offer) const;
 
-    /// The window in the offer's colours, with its sale and its time.
+    /// The window in the offer's colours, with its discount and its time.
     void OfferWindow(const IAPOfferData& offer, const std::string& title, engine::Vec2 size);
     void AddPurchaseButton(const IAPOfferData& offer, float y);
-    /// Of an offer with several products, the one that was chosen.
+    /// Buys the offer. For an offer with several products, name the chosen one.
     void PurchaseClick(const std::string& productId = "");
 
   private:
@@ -46,12 +46,12 @@ class OfferPopUp : public ui::WindowPopUp {
     bool _isPurchaseClicked = false, _isHiding = true;
 };
 
-/// Rewards in a window: the usual offer, and any of a live event.
+/// Sells rewards: for ordinary offers and those of live events.
 class SingleOfferPopUp : public OfferPopUp {
   protected:
     void Compose(const IAPOfferData& offer) override;
 };
-/// The double game mode, which is told rather than shown.
+/// Sells the double game mode, which needs an explanation instead of rewards.
 class BoostOfferPopUp : public OfferPopUp {
   protected:
     void Compose(const IAPOfferData& offer) override;
@@ -61,7 +61,7 @@ class MultiOfferPopUp : public OfferPopUp {
     void Compose(const IAPOfferData& offer) override;
     std::vector<Item> Items(const IAPOfferData& offer) const override;
 };
-/// So many days without ads.
+/// Sells some days without ads.
 class NoAdsOfferPopUp : public OfferPopUp {
   protected:
     void Compose(const IAPOfferData& offer) override;

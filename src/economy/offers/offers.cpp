@@ -94,7 +94,7 @@ void OffersWrapper::ShowQueue() {
         if (_queue.empty()) return;
         auto offer = std::move(_queue.back());
         _queue.pop_back();
-        // It may have ended, or been bought, while others were looked at.
+        // The offer may have ended, or been bought, while others were open.
         if (offer->IsCanShowPopUp()) _shown = offer->ShowPopUp(_queuePlacement);
     }
     if (!_queue.empty()) _closed = _shown->OnPopUpClose.Subscribe([this](auto&) { ShowNext(); });

@@ -17,12 +17,12 @@ namespace economy {
 
 struct RemoteOffersConfig;
 
-/// All offers together: which of them start at a moment of play, which run, and whose pop-up shows itself.
-/// Only one is shown at a time. The ids of those that run are stored, so that conditions can ask for them.
+/// Decides which offers start at a moment of play, which run, and whose pop-up shows itself. Only one is
+/// shown at a time. The ids of the running offers are stored, so that conditions can read them.
 class OffersWrapper {
   public:
     using Offers = IAPDataConfig::List<IAPOfferData>;
-    /// Busy: something is being bought, and nothing may be shown over that.
+    /// `isBusy`: a purchase is under way, so no offer may cover it.
     explicit OffersWrapper(std::function<bool()> isBusy) : _isBusy(std::move(isBusy)) {}
 
     void Initialize(std::shared_ptr<const IAPDataConfig> catalogue,
@@ -30,14 +30,15 @@ class OffersWrapper {
 
     /// For testers: every offer starts now.
     void ActivateAllOffers();
-    /// In the order of their ids.
+    /// Starts offers in the order of their ids.
     void ActivateOffersByPlacement(std::string activationPlacement);
     /// In the catalogue's order.
     Offers GetAllActiveOffers() const;
 
     /// Shows the first running offer that may open. False when none does; true when an offer is open already.
     bool TryShowOfferPopUp(const std::string& showPlacement);
-    /// All that may, one after another, the last of the catalogue first; false when there is none.
+    /// Shows all running offers that may open, one after another, beginning with the last of the catalogue.
+    /// False when there is none.
     bool TryShowManyPopUps(const std::string& showPlacement);
     /// Shows the next offer of TryShowManyPopUps, if any is left; on a board only one for each visit. The
     /// offers wait while something is being bought, so the end of a purchase calls this.
@@ -50,9 +51,9 @@ class OffersWrapper {
     std::function<bool()> _isBusy;
     Offers _offers;
     std::shared_ptr<const RemoteOffersConfig> _schedule;
-    Offers _queue;  ///< The next one last.
+    Offers _queue;  ///< The last entry is shown next.
     std::string _queuePlacement;
-    bool _isQueueOfBoard = false;  ///< It began on a board, and only goes on there.
+    bool _isQueueOfBoard = false;  ///< The queue began on a board, and only goes on there.
     engine::Ref<frame::PopUp> _shown;
     engine::Connection _closed;
 };

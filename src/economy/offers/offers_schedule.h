@@ -10,10 +10,10 @@ namespace economy {
 
 class IAPOfferData;
 
-/// A stretch of time in which an offer may start, and how it runs then.
+/// A period in which an offer may start, with the offer's settings for that period.
 struct RemoteOfferWrapper {
     std::string OfferId;
-    frame::TimeSave Start, CriticalStart;  ///< From when until when, both included.
+    frame::TimeSave Start, CriticalStart;  ///< The offer can start between these, both included.
     frame::TimeSave End;
     int Duration = 0, Delay = 0;
     bool OverrideActivationCondition = false;
@@ -27,7 +27,8 @@ struct RemoteOfferWrapper {
     bool IsOpenAt(const frame::TimeSave& now) const;
 };
 
-/// The calendar of offers. While it is enabled, only what stands in it may start; what runs already goes on.
+/// The calendar of offers. While it is enabled, only offers listed in it may start. Offers that already run
+/// go on.
 struct RemoteOffersConfig {
     static constexpr char ConfigKey[] = "RemoteOffersConfig";
     bool IsEnable = false;
@@ -35,8 +36,8 @@ struct RemoteOffersConfig {
     std::vector<int> _ignoreIds;  ///< Offers that follow only their own rules.
     RECORD(IsEnable, ActiveOffers, _ignoreIds)
 
-    /// Gives the offer the duration, delay and conditions of its entries up to the one that is open, or of
-    /// the last. They stay with the offer for the rest of the run.
+    /// Whether the offer may start now. Gives it the duration, delay and conditions of its entries up to the
+    /// open one, or of all when none is open. The offer keeps them while the game runs.
     bool IsCanActivate(IAPOfferData& offer) const;
 };
 

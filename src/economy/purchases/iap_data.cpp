@@ -56,7 +56,7 @@ frame::SavedTimeSaveWrapper IAPOfferData::SavedStartTime() const {
 
 double IAPOfferData::EndTime() const {
     auto start = SavedStartTime();
-    // Games of long ago kept the start as one text.
+    // Old versions of the game stored the start as one text.
     if (frame::SavedTimeText older(start.Key()); older.IsHasSaves()) {
         if (TimeSave time = older.Value(); time.IsValid()) start = time;
         older.Delete();

@@ -21,10 +21,10 @@ namespace economy {
 /// The badge on a product.
 enum class IAPMarkType { None, Hot, Best, New };
 
-/// What the platform's store sells.
+/// A product of the platform's store.
 struct IAPProductGP {
     std::string Id;
-    int RefId = 0;         ///< In the purchase history, for what is bought by its product id.
+    int RefId = 0;         ///< The id in the purchase history, for products that no catalogue lists.
     float PriceGross = 0;  ///< In US dollars; shown while the store has no price of its own.
     bool IsConsumable = false;
     RECORD(Id, RefId, PriceGross, IsConsumable)
@@ -39,19 +39,19 @@ struct IAPProductsConfig {
     const IAPProductGP* Find(const std::string& productId) const;
 };
 
-/// Something that can be bought for money: a product of the store, and what it gives.
+/// Something that can be bought for money: a product of the store, and its rewards.
 class IAPPurchase {
   public:
     virtual ~IAPPurchase() = default;
 
-    int Id = 0;             ///< In the purchase history.
-    std::string ProductId;  ///< In the store.
+    int Id = 0;             ///< The id in the purchase history.
+    std::string ProductId;  ///< The id in the store.
     RECORD(Id, ProductId)
 
-    /// For the log.
+    /// The name for the log.
     virtual std::string ProductName() const { return "unknown"; }
     virtual Payouts GetPayouts() const { return {}; }
-    /// Records a purchase that the player made.
+    /// Records that the player has bought this.
     virtual void Bought(float price);
 };
 
@@ -77,7 +77,7 @@ struct EnergyPacksWrapper {
     }
 };
 
-/// A gem pack that costs no money, as the player's segment gets it at this moment.
+/// A gem pack that costs no money, in the present form for the player's segment.
 class IAPFreePackData : public IAPShopProductData {
   public:
     std::string IconName;
@@ -107,7 +107,7 @@ struct IAPFreePackConfiguration {
     std::vector<IAPFreePackPreset> Presets;
     RECORD(Id, ProductId, Skin, PayoutId, MarkType, Presets)
 
-    /// The first preset that holds decides, also when it says that there is none.
+    /// The first preset whose condition holds decides, even if it contains no pack.
     std::shared_ptr<IAPFreePackData> GetData() const;
 };
 
@@ -116,7 +116,7 @@ struct FreePacksWrapper {
     RECORD(_free, _rewarded)
 };
 
-/// An offer that runs for some time. Its start is stored; everything else follows from that and the clock.
+/// An offer that runs for some time. Only its start is stored; its state follows from that and the clock.
 class IAPOfferData : public IAPPurchase, public std::enable_shared_from_this<IAPOfferData> {
   public:
     std::string Skin;  ///< Names its pictures.
@@ -124,10 +124,10 @@ class IAPOfferData : public IAPPurchase, public std::enable_shared_from_this<IAP
     std::string BgEffectSkin;
     std::string Title, Description;
     int Duration = 0;  ///< Seconds; without one the offer runs until its conditions end it.
-    int Delay = 0;     ///< Seconds from its end until it may start again; without one it never does.
+    int Delay = 0;     ///< Seconds from the offer's end until it may start again; 0: it never does.
     float Discount = 0;
     bool Disabled = false;
-    std::string ActivationPlacement;  ///< The placements at which it may start, in one text; empty: any.
+    std::string ActivationPlacement;  ///< Where the offer may start, in one text; empty: everywhere.
     config::ConditionWrapper ShowAttribute = config::ConditionWrapper::None();
     config::ConditionWrapper ActivationAttribute = config::ConditionWrapper::None();
     Payouts Payout;
@@ -142,19 +142,19 @@ class IAPOfferData : public IAPPurchase, public std::enable_shared_from_this<IAP
     void Bought(float price) override;
 
     virtual bool IsActive() { return IsRunning(); }
-    /// The placement in lower case.
+    /// Starts the offer if it may start at this placement, which is in lower case.
     void TryActivate(const std::string& placement);
     void EnableOffer();
     void DisableOffer();
-    /// Whether the player may have it. An offer without duration whose time is over starts afresh when it
-    /// returns.
+    /// Whether the player may have the offer. An offer without duration ends with its conditions, and starts
+    /// anew when they hold again.
     bool IsAttributeSucceeded();
     bool IsCanShowPopUp();
     double EndTime() const;
     int SecondsUntilEndTime() const;
-    /// The offer's time is over: every view that shows offers updates itself.
+    /// Call it when the offer's time is over: every view of offers then updates itself.
     void TimeLeft() const;
-    /// In the pop-up of its class.
+    /// Shows the offer in the pop-up for its class.
     virtual frame::PopUp& ShowPopUp(const std::string& showPlacement);
 
     engine::Sprite IconSprite() const;
@@ -169,13 +169,13 @@ class IAPOfferData : public IAPPurchase, public std::enable_shared_from_this<IAP
     frame::SavedTimeSaveWrapper SavedStartTime() const;
 };
 
-/// For players without ads and the like: it can be switched off while it runs.
+/// An offer that can be switched off while it runs.
 class IAPNewOfferData : public IAPOfferData {
   public:
     bool IsActive() override { return !Disabled && IsRunning(); }
 };
 
-/// Ends as soon as its condition does.
+/// An offer that ends as soon as its condition no longer holds.
 class IAPEventOfferData : public IAPOfferData {
   public:
     bool IsActive() override { return IsAttributeSucceeded() && IsRunning(); }
@@ -193,29 +193,30 @@ class ExtensionOfferParameters : public IAPPurchase {
     USABLE(IsDuration(AddEventTimeSeconds), IsAmount(Amount))
 };
 
-/// Sells more time for a running event when little of it is left and the player has come a fair way. Each
-/// purchase leads to the next of its parameters.
+/// Sells more time for a running event when little time is left and the player has some progress in it. Each
+/// purchase leads to the next of the parameters.
 class EventTimeExtensionOfferData : public IAPEventOfferData {
   public:
-    std::string EventId;  ///< Of one run, or the name of an event that returns.
+    std::string EventId;  ///< The id of one run, or the name of an event that returns.
     std::vector<ExtensionOfferParameters> Parameters;
-    int GapEventStateSeconds = 0;  ///< Between two showings by itself.
+    int GapEventStateSeconds = 0;  ///< The seconds between two showings without a tap.
     float OfferTargetProgressCondition = 0.5f, OfferRemainingTimeThreshold = 43200;
-    std::string BuyingDescription;  ///< After a purchase.
+    std::string BuyingDescription;  ///< The text after a purchase.
     RECORD_OF(IAPEventOfferData, EventId, Parameters, GapEventStateSeconds, OfferTargetProgressCondition,
               OfferRemainingTimeThreshold, BuyingDescription)
 
-    /// The run that it extends now.
+    /// The run that the offer extends now.
     std::string RunId() const;
-    /// Now and then: starts and shows the offer when its moment has come, once until it is bought.
+    /// Called once a second: starts and shows the offer when its moment has come, but not again before a
+    /// purchase.
     void Tick();
-    /// By itself only after its gap; for the icon and at the game's start at once.
+    /// Opens at once from the icon and at the game's start, otherwise only after the gap.
     frame::PopUp& ShowPopUp(const std::string& showPlacement) override;
-    /// It was paid for: the rewards and the time are given at once.
+    /// Grants the rewards and the time of a step that was paid for.
     void Give(const ExtensionOfferParameters& step);
-    /// The same for what was paid for when the game was closed before the store had answered.
+    /// The same for a purchase whose answer came only after the game was closed.
     void GiveUnfinished();
-    /// The offer's window has closed. A player who bought time goes back to the event.
+    /// Called when the offer's window has closed: a player who has bought time goes back to the event.
     void OnOfferClosedCallback();
 
   protected:
@@ -229,7 +230,7 @@ class EventTimeExtensionOfferData : public IAPEventOfferData {
     frame::SavedIntWrapper PurchaseCount() const;
 };
 
-/// Not offered to players who are already free of ads for ever.
+/// Ad-free time. Players who are free of ads for ever don't get this offer.
 class IAPNoAdsOfferData : public IAPNewOfferData {
   public:
     bool IsActive() override;
@@ -254,7 +255,7 @@ struct IAPSubOfferData {
     RECORD(ProductId, Payout, MarkType)
 };
 
-/// One of several products of the store: choosing one makes it the offer's own.
+/// Offers several products of the store, of which the player chooses one.
 class IAPMultiOfferData : public IAPOfferData {
   public:
     std::string PetSkin;
@@ -264,9 +265,9 @@ class IAPMultiOfferData : public IAPOfferData {
 
     std::string ProductName() const override { return "multi_offer_" + std::to_string(Id); }
     Payouts GetPayouts() const override;
-    /// The first until one is chosen; null when there are none.
+    /// The chosen product, at first the first one; null when there are none.
     const IAPSubOfferData* SelectedOffer() const;
-    /// False, and nothing changes, when none has that product.
+    /// False when the offer doesn't have this product; then nothing changes.
     bool TrySelectSubOffer(const std::string& productId);
     engine::Sprite PetSprite() const;
     frame::PopUp& ShowPopUp(const std::string& showPlacement) override;
@@ -275,12 +276,11 @@ class IAPMultiOfferData : public IAPOfferData {
     size_t _selected = 0;
 };
 
-/// Unlocks the double game mode, which belongs to the board: that fills these in. Until then there is nothing
-/// to sell.
+/// Sells the double game mode. The board, which owns that mode, fills these in at start-up.
 struct DoubleGameModePurchase {
     static inline std::function<bool()> IsPurchased = [] { return true; };
     static inline std::function<void()> SetPurchased = [] {};
-    static inline std::function<void()> Reload = [] {};  ///< The account's copy has arrived.
+    static inline std::function<void()> Reload = [] {};  ///< Called when the account's copy has arrived.
 };
 class IAPDoubleGameModeOfferData : public IAPNewOfferData {
   public:
@@ -315,7 +315,8 @@ struct PopUpGapData {
     USABLE(IsDuration(Seconds))
 };
 
-/// Everything that is sold. Its items have state of their own, so views share them instead of copying them.
+/// The catalogue of everything that is sold. Its items have state of their own, so views share them instead
+/// of copying them.
 struct IAPDataConfig {
     static constexpr char DocumentKey[] = "IAPDataConfig";
     template <class T>
@@ -340,7 +341,7 @@ struct IAPDataConfig {
            MultiEnergyOfferDatas, EventTimeExtensionOfferData, FreePacksWrapper)
     USABLE(IsDuration(DelayToPopUp))
 
-    /// In the order in which all that walks over offers visits them.
+    /// All offers, in the order in which they are always visited.
     List<IAPOfferData> AllOffers() const;
 };
 

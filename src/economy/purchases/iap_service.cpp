@@ -26,7 +26,7 @@ namespace AttributeNames = config::AttributeNames;
 
 namespace {
 
-/// A product of the store that no catalogue sells: of an event, for example.
+/// A product of the store that no catalogue lists, for example an event's.
 class ProductPurchase : public IAPPurchase {
   public:
     ProductPurchase(int id, const std::string& productId, Payouts payouts) : _payouts(std::move(payouts)) {
@@ -43,12 +43,12 @@ void Answer(const IAPService::Callback& callback, bool isComplete) {
     if (callback) Guard("Purchase callback", [&] { callback(isComplete); });
 }
 
-/// The store's numbers of purchases that the player has, though the store may not have heard of it yet. It is
-/// stored in the same breath as what was granted, so that a game killed in between grants nothing twice.
+/// The store's numbers of purchases that were granted, though the store may not know it yet. They are stored
+/// together with the granted goods, so that a game killed in between grants nothing twice.
 const frame::SavedRecord<std::vector<std::string>> givenPurchases("iap_given_purchases");
 
-/// What the player saw when the purchase under way began, for a game that is killed before it ends: the next
-/// start may bring another catalogue.
+/// The offer that the player saw when the present purchase began. The game may be killed before the purchase
+/// ends, and the next start may bring another catalogue.
 struct ShownPurchase {
     int Id = 0;
     std::string ProductId;
@@ -149,9 +149,9 @@ std::optional<double> IAPService::SubscriptionLeft(const std::string& productId)
 
 void IAPService::TryBuy(std::shared_ptr<IAPPurchase> purchaseData) {
     if (IsBusy()) return;
-    // One product can be sold in two places: the first in the catalogue counts.
+    // A product may be in the catalogue twice: the first place counts.
     auto sold = Match(purchaseData->ProductId);
-    // The same thing may have changed in a new catalogue: the player gets it as it was shown.
+    // A new catalogue may have changed the rewards: the player gets those that were shown.
     if (!sold || sold->Id == purchaseData->Id) sold = std::move(purchaseData);
     Payouts shown = sold->GetPayouts();
     std::string productId = sold->ProductId;
@@ -176,8 +176,8 @@ void IAPService::TryBuy(const std::string& productId, Callback isFastCompleteCal
 
 void IAPService::Check(Request request) {
     _isCheckInternetConnectionActive = true;
-    // On a slow line the check takes seconds: the player must see that the tap was heard, and can't close
-    // what is being bought.
+    // On a slow line the check takes seconds. The overlay shows that the tap was noticed, and keeps the
+    // player from closing the offer.
     frame::Service<frame::IPopUpService>().ShowPopUp<PurchaseProcessView>();
     _isOverlayShown = true;
     CheckConnection([this, request = std::move(request)](bool isConnected) {
@@ -272,7 +272,7 @@ engine::Routine IAPService::FinishGiven() {
     // The store may forget a purchase only when what was granted for it has reached the disk.
     while (!givenPurchases.Value().empty()) {
         const auto given = givenPurchases.Value();
-        // Named before the wait: GCC 12 destroys an argument that is made inside one twice.
+        // Name the routine before the wait: GCC 12 destroys one that is made inside `co_await` twice.
         engine::Routine stored = frame::UntilStored();
         co_await std::move(stored);
         for (const auto& paid : _store->UnfinishedPurchases())
@@ -286,7 +286,7 @@ engine::Routine IAPService::FinishGiven() {
 std::vector<platform::IStore::Purchase> IAPService::NotGiven() const {
     auto purchases = _store->UnfinishedPurchases();
     std::erase_if(purchases, [this, given = givenPurchases.Value()](const auto& paid) {
-        // The one that is being bought has its own routine.
+        // Skip the purchase under way, which has its own routine.
         return IsUnderWay(paid) || std::ranges::count(given, paid.Id);
     });
     return purchases;

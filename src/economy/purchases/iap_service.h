@@ -27,20 +27,21 @@ struct IAPDataConfig;
 struct IAPProductsConfig;
 struct RemoteOffersConfig;
 
-/// The store: it buys, one purchase at a time, from the check of the connection to the end of the overlay.
-/// What was paid for is always given, once: at once, or at the next load when the game was closed in between.
+/// The store. It handles one purchase at a time, from the check of the connection to the end of the overlay.
+/// Everything that was paid for is granted exactly once: at once, or at the next load when the game was
+/// closed in between.
 class IAPService : public RewardsService {
   public:
     IAPService(MultiCurrencyStorage& currencies, EnergyService& energy, services::AnalyticsService& analytics,
                std::unique_ptr<platform::IStore> store);
     ~IAPService() override;
 
-    /// Offers and shops show themselves anew.
+    /// Raised when offers and shops must update themselves.
     engine::Signal<> ONUpdateData;
     void UpdateData() { ONUpdateData.Raise(); }
 
-    /// At each load, with the present catalogue; gives what was paid for and not yet given. No catalogue
-    /// keeps the last one, no calendar lets offers start at any time.
+    /// Call it at each load, with the present catalogue. It grants purchases that were paid but not yet
+    /// granted. Without a catalogue the last one stays; without a calendar offers may start at any time.
     void Initialize(std::shared_ptr<const IAPDataConfig> iapDataConfig,
                     std::shared_ptr<const IAPProductsConfig> iapProductsConfig,
                     std::shared_ptr<const RemoteOffersConfig> remoteOffersConfig = {});
@@ -50,32 +51,33 @@ class IAPService : public RewardsService {
     using List = std::vector<std::shared_ptr<T>>;
     List<IAPShopProductData> GetProducts() const;
     List<IAPShopProductData> GetEnergyPacks() const;
-    /// Null when the player gets none.
+    /// Null when there is no free pack for this player.
     std::shared_ptr<IAPFreePackData> FreePackData() const;
     std::shared_ptr<IAPFreePackData> RewardedPackData() const;
 
     std::string GetPriceText(const std::string& productId) const;
     float GetPriceValue(const std::string& productId) const;
-    /// In seconds; none for a product that the player is not subscribed to.
+    /// The seconds left of a subscription; none when the player has no subscription to the product.
     std::optional<double> SubscriptionLeft(const std::string& productId) const;
 
-    /// Ignored while another purchase is under way.
+    /// Does nothing while another purchase is under way.
     void TryBuy(std::shared_ptr<IAPPurchase> purchaseData);
-    /// For a product that no catalogue lists. The caller grants it in the fast callback, which comes as soon
-    /// as the store has answered. The other callback comes when the overlay has closed. Both always come.
+    /// Buys a product that no catalogue lists. The caller grants it in the fast callback, which is called as
+    /// soon as the store has answered. The other callback is called when the overlay has closed. Both are
+    /// always called.
     using Callback = std::function<void(bool isComplete)>;
     void TryBuy(const std::string& productId, Callback isFastCompleteCallback, Callback isCompleteCallback,
                 const Payouts& payouts = {});
-    /// For such a product after a new start: whether it was paid for but never given, because the game was
-    /// closed in between. It counts as given from now on, so grant it at once, and show it on the board.
+    /// For such a product after a new start: whether it was paid for but never granted, because the game was
+    /// closed in between. From now on it counts as granted, so grant it at once, and show it on the board.
     bool TakeUnfinished(const std::string& productId);
     /// Rewards that were granted during the start, when the player could not see them: the next board shows
     /// them.
     void ShowOnBoard(const Payouts& granted);
     bool IsBusy() const { return _isCheckInternetConnectionActive || _isPurchaseProcessActive; }
-    /// Takes over what the account knows of ad-free time and the like.
+    /// Takes over the account's purchases, such as ad-free time.
     void RestorePurchases();
-    /// What is asked before every purchase; it tells the player when there is no connection.
+    /// Called before every purchase. It tells the player when there is no connection.
     std::function<void(std::function<void(bool)>)> CheckConnection = [](const auto& result) { result(true); };
 
     /// Offers are named by the moments of play at which they start and show themselves.
@@ -83,7 +85,7 @@ class IAPService : public RewardsService {
     /// Whether an offer's pop-up was shown.
     bool CheckPopUpTrigger(const std::string& placement);
     bool TryShowManyPopUps(const std::string& placement);
-    /// The first two in one, as nearly everyone needs them.
+    /// Both at once, as most callers need it.
     bool TriggerOffers(const std::string& placement) {
         ActivateOffersByPlacement(placement);
         return CheckPopUpTrigger(placement);
@@ -92,9 +94,9 @@ class IAPService : public RewardsService {
     /// turn among all windows that open by themselves.
     void TriggerOffersOnArrival(const std::string& placement);
     List<IAPOfferData> GetAllActiveOffers() const;
-    /// Of the present load; null before the first.
+    /// The catalogue of the present load; null before the first.
     const std::shared_ptr<const IAPDataConfig>& Catalogue() const { return _iapDataConfig; }
-    /// Those of exactly that class.
+    /// The offers of exactly this class.
     template <class T, class Offer = IAPOfferData>
     List<T> GetActiveOffers() const {
         List<T> active;
@@ -102,12 +104,12 @@ class IAPService : public RewardsService {
             if (typeid(*offer) == typeid(T)) active.push_back(std::static_pointer_cast<T>(offer));
         return active;
     }
-    /// For testers: all start now.
+    /// For testers: starts all offers.
     void ActivateAllOffers();
 
   private:
-    /// What the player saw when it was tapped; that is what will be charged and given, whatever becomes of
-    /// the offer meanwhile.
+    /// The offer as the player saw it at the tap. It is charged and granted in this form, even if the offer
+    /// changes meanwhile.
     struct Request {
         std::shared_ptr<IAPPurchase> Purchase;
         std::string ProductId;
@@ -138,10 +140,10 @@ class IAPService : public RewardsService {
     bool _isCheckInternetConnectionActive = false, _isPurchaseProcessActive = false;
     bool _isAnswered = false, _isOverlayShown = false;
     std::string _productUnderWay;
-    std::vector<std::string> _olderPurchases;  ///< Numbers of those that were unfinished when it began.
+    std::vector<std::string> _olderPurchases;         ///< Those already unfinished when this one began.
     std::optional<platform::IStore::Purchase> _paid;  ///< The store's good answer.
 };
-/// What it is registered under.
+/// The service is registered under this name.
 using IIAPService = IAPService;
 
 }  // namespace economy

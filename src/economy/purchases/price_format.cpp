@@ -28,7 +28,7 @@ constexpr Culture Cultures[] = {
 std::function<std::string()> getIso;
 const Culture* cached = nullptr;
 
-/// Kept once it is known; the invariant one until then.
+/// The currency's number format, kept once it is known; the invariant format until then.
 const Culture& FetchCulture() {
     if (cached) return *cached;
     try {
@@ -56,14 +56,14 @@ std::string Number(float price, int decimals, char group, char point) {
 
 constexpr std::string_view Blanks[] = {" ", "\t", "\n", "\r", "\f", "\v", "\u00a0", "\u202f"};
 
-/// How many bytes of a blank the text begins with; stores part thousands with blanks that don't break.
+/// The length of the blank at the text's beginning. Stores also use non-breaking blanks between thousands.
 size_t Blank(std::string_view text) {
     for (auto blank : Blanks)
         if (text.starts_with(blank)) return blank.size();
     return 0;
 }
 
-/// The same for what a number can be written with.
+/// The same for any character of a number.
 size_t InNumber(std::string_view text) {
     bool isInNumber = !text.empty() && std::string_view("0123456789.,").find(text[0]) != text.npos;
     return isInNumber ? 1 : Blank(text);

@@ -6,11 +6,11 @@
 /// Writes prices that the store does not know as the store would write them.
 namespace economy::IAPConstants {
 
-/// Where the code of the store's currency comes from, such as "EUR".
+/// `getIso` returns the code of the store's currency, such as "EUR".
 void Initialize(std::function<std::string()> getIso);
-/// Another price in the form of one of the store's: 2.5 like "€ 1,99" is "€ 2,50".
+/// Writes a price in the same form as one of the store's: 2.5 like "€ 1,99" is "€ 2,50".
 std::string FormatPriceFromTemplate(float price, const std::string& templateLocalizedString);
-/// In the store's currency: "$2.50", "2,50 €".
+/// Writes a price in the store's currency: "$2.50", "2,50 €".
 std::string ConvertFloatToCultureString(float price);
 
 }  // namespace economy::IAPConstants

@@ -23,7 +23,7 @@ void Store(const IAPSaveData& save) {
     Cloud().SetString(Key, frame::ToJson(save));
 }
 
-/// An entry without a date belongs to no span of days.
+/// An entry without a date lies in no period.
 double Date(const BoughtPurchaseData& purchase) {
     return purchase.BoughtDate.IsValid() ? purchase.BoughtDate.Date()
                                          : -std::numeric_limits<double>::infinity();
@@ -36,7 +36,7 @@ double DaysAgo(int days) {
 }  // namespace
 
 const IAPSaveData& IAPSaveData::Save() {
-    // The text decides, not the first reading: the account's copy may arrive at any time.
+    // Read it again whenever the text has changed: the account's copy may arrive at any time.
     static std::string text;
     static IAPSaveData save;
     if (std::string present = Cloud().GetString(Key); present != text) {

@@ -10,13 +10,13 @@ namespace economy {
 struct BoughtPurchaseData {
     int Id = 0;
     frame::TimeSave BoughtDate;
-    float Price = 0;  ///< In US dollars, whatever the player's currency.
+    float Price = 0;  ///< In US dollars, also for players with another currency.
     RECORD(Id, BoughtDate, Price)
     bool operator==(const BoughtPurchaseData&) const = default;
 };
 
-/// Everything the player ever bought, which conditions about the player ask for. It is kept with the account,
-/// in its cloud copy; on the device alone while that copy is out of reach, and then joined with it.
+/// Everything that the player has ever bought; conditions read it. The history is kept in the account's cloud
+/// copy. While that is out of reach, it is kept on the device and joined with the copy later.
 struct IAPSaveData {
     std::vector<BoughtPurchaseData> BoughtPurchases;  ///< The oldest first.
     RECORD(BoughtPurchases)
@@ -24,10 +24,10 @@ struct IAPSaveData {
     /// The present history. A text that can't be read is put aside before anything replaces it.
     static const IAPSaveData& Save();
     static void PurchaseBought(int id, float price, const frame::TimeSave& date);
-    /// The first time is kept, the last one follows. Also called when the cloud's copy has arrived.
+    /// Stores the first and the last time of payment. Also called when the cloud's copy has arrived.
     static void InitializePaymentTimes(const IAPSaveData& saveData);
     static void Clear();
-    /// How two copies of the history become one, for IRemoteCloudService::SetMerge.
+    /// Joins two copies of the history, for IRemoteCloudService::SetMerge.
     static std::string Merge(const std::string& cloud, const std::string& local);
 
     float SpentIn(int days) const;

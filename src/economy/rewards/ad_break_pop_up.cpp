@@ -35,7 +35,7 @@ void AdBreakPopUp::Show(bool isAdBreak, std::function<void()> showAd) {
     ReadRewards();
     _rewardsView->SetActive(!_payouts.empty());
     ShowPopUp();
-    // The ad was asked for and must come, whatever becomes of this window.
+    // The requested ad must come even if this window is closed.
     engine::RunGlobal(Count(this, std::move(showAd)));
 }
 

@@ -6,8 +6,8 @@
 
 namespace economy {
 
-/// Announces an interstitial, counts down to it, and thanks the player afterwards with the rewards it has
-/// shown. Those are the same for the whole run.
+/// Announces an interstitial, counts down to it, and grants the shown rewards afterwards. The rewards stay
+/// the same while the game runs.
 class AdBreakPopUp : public ui::WindowPopUp, public services::IAdBreak {
   public:
     AdBreakPopUp() : WindowPopUp(frame::PopUpAutoShowBannerAndCurrency) {}

@@ -16,7 +16,7 @@ BoxView& BoxView::Build(Node& parent, Node& chestVisualRoot) {
     auto& box = node.Add<BoxView>();
     auto& picture = ui::AddPicture(node, "gift_sticker", {0, -150}, {300, 300});
     picture.SetCatchesInput(false);
-    // It stands on its lower edge, so that it squashes against the ground.
+    // The pivot is on the lower edge, so that the box squashes against the ground.
     picture.GetNode().SetPivot({0.5f, 0});
     box._boxTransform = picture.GetNode();
     box._opening = node.AddChild("Opening", Place::Center({0, 30}, {0, 0}));

@@ -7,22 +7,22 @@
 
 namespace economy {
 
-/// The present into which rewards fly that have no counter on the currency bar. It jumps at each one and goes
-/// when nothing more is coming.
+/// The gift box for rewards without a counter on the currency bar. It jumps when a reward flies in, and hides
+/// when no more are coming.
 class BoxView : public engine::Component {
   public:
-    /// The chest presentation keeps the box where it is.
+    /// While the chest presentation is active, the box stays.
     static BoxView& Build(engine::Node& parent, engine::Node& chestVisualRoot);
 
-    /// Where rewards fall in.
+    /// The place where rewards fall in.
     engine::Node& Opening() const { return *_opening; }
-    /// A jump that is cut off by the next one does not complete.
+    /// `onComplete` is not called for a jump that is cut off by the next one.
     void StartInteractAnimation(std::function<void()> onComplete);
-    /// False when it is shown already.
+    /// False when the box is already shown.
     bool TryShow();
     void Show();
     void Hide();
-    /// False, and it stays, while something is under way to it or a chest is or comes next.
+    /// False, and the box stays, while something flies to it or a chest is shown or comes next.
     bool TryHide(bool isAnythingFlying, bool hasNextChest);
 
   private:

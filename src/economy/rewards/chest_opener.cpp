@@ -56,7 +56,7 @@ AutoChestOpener& AutoChestOpener::Build(Node& parent) {
     opener._visualRoot = root;
     auto& chest = ui::AddPicture(root, Sprite{}, {0, -Size.y / 2}, Size);
     chest.SetCatchesInput(false);
-    // It stands on the ground: squashing keeps its lower edge where it is.
+    // The pivot is on the ground, so that squashing leaves the lower edge in place.
     chest.GetNode().SetPivot({0.5f, 0});
     opener._chestIcon = chest;
     opener._burst = ChestBurst::Build(root);
@@ -116,7 +116,7 @@ Routine AutoChestOpener::Hide() {
     Sequence leave;
     leave.AppendInterval(0.2f);
     leave.Append(ScaleTo(chest, 0, 0.35f).SetEase(EaseKind::InBack));
-    // What is still in the air comes down first.
+    // Wait until everything in the air has come down.
     leave.AppendInterval(1);
     auto playing = leave.Play();
     co_await playing;

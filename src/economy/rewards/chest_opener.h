@@ -11,14 +11,14 @@ class IVibrationService;
 
 namespace economy {
 
-/// The way in which a chest opens on the screen. The chest view calls an opener through one round per chest:
-/// prepared, shown, begun; once it is complete, opened, hidden and reset.
+/// One way of opening a chest on the screen. For each chest the view prepares, shows and begins the opener.
+/// Once that is complete, the view opens, hides and resets it.
 class ChestOpener : public engine::Component {
   public:
     explicit ChestOpener(ChestSkin skin) : _skin(skin) {}
     ChestSkin Skin() const { return _skin; }
 
-    /// Whether it may open; some want the player to do something first.
+    /// Whether the chest may open; for some chests the player has to do something first.
     virtual bool IsComplete() const = 0;
     virtual void PrepareShow() = 0;
     virtual engine::Routine Show(engine::Sprite chestSprite) = 0;
@@ -32,7 +32,7 @@ class ChestOpener : public engine::Component {
     ChestSkin _skin;
 };
 
-/// What openers share: the light that flashes when a lid springs open, and confetti.
+/// The effects that openers share: a flash of light when the lid springs open, and confetti.
 struct ChestBurst {
     static ChestBurst Build(engine::Node& parent);
     void Play(int confetti) const;
@@ -41,7 +41,7 @@ struct ChestBurst {
     engine::Ref<engine::Particles> confetti, sparkles;
 };
 
-/// Drops in, rattles harder and harder, and springs open by itself.
+/// The chest drops in, rattles harder and harder, and springs open by itself.
 class AutoChestOpener : public ChestOpener {
   public:
     static AutoChestOpener& Build(engine::Node& parent);

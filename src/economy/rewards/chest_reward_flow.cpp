@@ -16,7 +16,7 @@ namespace {
 
 /// One chest, until its rewards are taken.
 struct Round {
-    /// Answers whether the view stays open for the next chest.
+    /// Returns whether the view stays open for the next chest.
     bool Take(const Payouts& payouts) {
         onRewardsTaken(payouts);
         return isStaying = hasMoreChests || isNextPayoutChest();
@@ -48,11 +48,11 @@ void ChestRewardFlow::Hide() {
 Routine ChestRewardFlow::Show(Request request) {
     const IAPPayout& chest = request.ChestPayout;
     auto& opened = request.OpenedChests;
-    // Asked anew each time: the amounts must be those that were granted.
+    // Read the configuration anew each time: the amounts must be those that were granted.
     auto chests = config::GetConfig<ChestsConfig>();
     const auto* config = std::ranges::count(opened, chest.Id) ? nullptr : chests->TryGetChestConfig(chest.Id);
     if (!config) {
-        // The chest before may have stayed open for this one.
+        // The view may have stayed open after the last chest.
         Hide();
         co_return;
     }

@@ -19,7 +19,7 @@ class ChestRewardFlow : public engine::Component {
     struct Request {
         IAPPayout ChestPayout;
         std::string Placement;
-        /// Those the chest came out of: no chest is inside itself.
+        /// The chests that contained this one. They can't be inside it again.
         std::vector<std::string> OpenedChests;
         std::function<bool()> IsNextPayoutChest;
         std::function<void(const Payouts&)> OnRewardsTaken;

@@ -18,7 +18,7 @@ using frame::Service;
 
 namespace {
 
-/// What each landing icon adds: the last one brings the rest.
+/// The amount that each landing icon adds. The last icon adds the rest.
 struct Deltas {
     Deltas(int amount, int count) : each(amount / count), last(each + amount % count), count(count) {}
     int Next() { return ++landed == count ? last : each; }
@@ -80,7 +80,7 @@ void CurrencyPopUp::Initialize() {
 void CurrencyPopUp::ShowPopUp() {
     Reset();
     PopUp::ShowPopUp();
-    // Closing it had stopped the queue.
+    // Closing the pop-up has stopped the queue, so go on.
     if (!HasQueuedPayouts()) return;
     SetAnimationsView(true);
     TryStartQueueRoutine();
@@ -132,7 +132,7 @@ void CurrencyPopUp::ShowPayouts(bool showVipAnimation, const std::string& placem
     if (!IsOpen()) ShowPopUp();
     Enqueue(iapPayouts, placement, {});
     _vipMainParticle->Burst(26);
-    // They wait for the routine, or for the flying ones to land.
+    // The new rewards wait for the routine, or until the flying ones have landed.
     if (IsQueueRoutineActive() || HasActiveParticles()) return;
     Reset();
     SetAnimationsView(true);
@@ -142,7 +142,7 @@ void CurrencyPopUp::ShowPayouts(bool showVipAnimation, const std::string& placem
 
 bool CurrencyPopUp::TryStartQueueRoutine() {
     if (IsQueueRoutineActive() || !HasQueuedPayouts()) return false;
-    // The first step runs inside Run, and may even be the last one.
+    // The routine's first step runs inside Run, and may already be the last one.
     _isQueueStarting = true;
     auto routine = Run(QueueRoutine());
     _isQueueStarting = false;
@@ -222,7 +222,7 @@ void CurrencyPopUp::FlyToCurrencyBar(const IAPPayout& payout, std::optional<Vec2
     if (!burst) return;
     if (from) burst->GetNode().SetWorldPosition(*from);
     Node* target = _smartCurrencyView->TryGetAttractor(payout.Type);
-    bool flyToBox = !target;  // What has no counter in sight.
+    bool flyToBox = !target;  // Rewards without a visible counter.
     if (flyToBox) {
         target = &_boxView->Opening();
         _flyToBoxActiveWrappers.push_back(burst);

@@ -17,9 +17,9 @@ namespace economy {
 class BoxView;
 class ChestRewardFlow;
 
-/// The one overlay through which the game shows rewards: icons that fly from where they were earned to where
-/// they count, one reward after another, and chests that are opened. It never grants: callers hand payouts to
-/// HandlePayouts first and show them then. Points are places in the world.
+/// The overlay that shows all rewards of the game: icons fly to their counters, one reward after another, and
+/// chests open. It never grants anything: callers first hand payouts to HandlePayouts, then show them here.
+/// Points are places in the world.
 ///
 /// It is open for the whole run; callers never open or hide it:
 ///
@@ -29,35 +29,36 @@ class CurrencyPopUp : public frame::PopUp {
     using Callback = std::function<void()>;
 
     void Build() override;
-    /// At each load, once the player's balances are known: the currency bar appears.
+    /// Shows the currency bar. Call it at each load, once the player's balances are known.
     void Initialize();
     bool IsInitialized() const { return _smartCurrencyView->GetNode().IsActiveSelf(); }
     void ShowPopUp() override;
-    /// Back to rest; what is being shown goes on.
+    /// Resets the pop-up, but lets rewards finish that are being shown.
     void Reset();
 
-    // One after another, from the middle of the screen to the currency bar.
+    // Shows rewards one after another, from the middle of the screen to the currency bar.
     void Show(bool showVipAnimation, const Payouts& iapPayouts) {
         ShowPayouts(showVipAnimation, "", iapPayouts);
     }
-    /// The placement says where a chest was won.
+    /// The same; the placement says where a chest was won.
     void ShowPlacement(const Payouts& payouts, const std::string& placement) {
         ShowPayouts(false, placement, payouts);
     }
     void ShowPayouts(bool showVipAnimation, const std::string& placement, const Payouts& iapPayouts);
 
-    // One at once. The finish callback comes when everything has landed. Chests wait in the queue instead,
-    // and their finish callback comes before they are shown.
+    // Shows one reward at once. The finish callback is called when everything has landed. Chests wait in the
+    // queue instead, and their finish callback is called before they are shown.
     void Show(const IAPPayout& iapPayout, engine::Vec2 from, engine::Vec2 to, Callback finishCallback,
               Callback everyParticleCallback);
-    /// To something that moves.
+    /// The same to a moving target.
     void Show(const IAPPayout& iapPayout, engine::Vec2 from, ParticleWrapper::DynamicTarget getTargetPosition,
               Callback finishCallback, Callback everyParticleCallback, engine::Sprite customIcon = {},
               std::optional<engine::Color> trailColor = {});
-    /// To the currency bar.
+    /// The same to the currency bar.
     void Show(const IAPPayout& iapPayout, engine::Vec2 from);
     void Show(const IAPPayout& iapPayout, Callback finishCallback);
-    /// From the middle to a point, which is told how much each icon brings.
+    /// Shows a reward that flies from the middle to a point. A callback tells the amount of each landing
+    /// icon.
     void ShowTo(const IAPPayout& iapPayout, engine::Vec2 to, Callback lastCallback,
                 std::function<void(int)> everyCallback);
 
@@ -74,9 +75,9 @@ class CurrencyPopUp : public frame::PopUp {
     struct QueuedPayout {
         IAPPayout Payout;
         std::string Placement;
-        std::vector<std::string> OpenedChests;  ///< The ones it came out of.
+        std::vector<std::string> OpenedChests;  ///< The chests that contained this one.
     };
-    /// How the icons of one type of reward fly.
+    /// The flight of the icons for one type of reward.
     struct ParticleInfo {
         config::IAPPayoutType IAPPayoutType;
         float Size;
@@ -87,13 +88,13 @@ class CurrencyPopUp : public frame::PopUp {
 
     void Enqueue(const Payouts& payouts, const std::string& placement,
                  const std::vector<std::string>& openedChests);
-    /// True when it was a chest, which has been put into the queue.
+    /// True when the payout is a chest, which is now in the queue.
     bool TryQueueChest(const IAPPayout& payout, const Callback& finishCallback);
     bool TryStartQueueRoutine();
     engine::Routine QueueRoutine();
     void SetAnimationsView(bool isOn);
     void SetVipAnimation(bool isOn);
-    /// Switches the animation layer on and takes a burst; null for a reward without a picture.
+    /// Switches the animation layer on and takes a burst from the pool; null for a reward without a picture.
     ParticleWrapper* TryGetFromPool(const IAPPayout& payout, engine::Sprite customIcon = {});
     void ReturnToPool(ParticleInfo& info, ParticleWrapper& particle);
     void FlyToCurrencyBar(const IAPPayout& payout, std::optional<engine::Vec2> from, Callback finishCallback);

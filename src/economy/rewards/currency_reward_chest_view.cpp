@@ -35,7 +35,7 @@ constexpr Vec2 Cell{300, 310};
 constexpr float RewardSize = 1.45f;
 constexpr Vec2 ChestMouth{0, -120};
 
-/// What is said over the rewards, by the placement at which they were won.
+/// The title over the rewards, by the placement at which they were won.
 const char* TitleOf(const std::string& placement) {
     constexpr std::pair<std::string_view, const char*> titles[] = {
         {CurrencyPlacements::PlayerProfileLevelRewards, "Level up!"},
@@ -97,7 +97,7 @@ CurrencyRewardChestView& CurrencyRewardChestView::Build(Node& parent) {
     }
     view._rewardButton = ui::AddButton(rewards, main, Theme::Green, "Take", [&view] { view.GetRewards(); });
     Node& without = rewards.AddChild("WithoutDouble", Place::Center({0, -770}, {420, 100}));
-    // A bare text: the panel only gives the finger something to hit.
+    // The button is only a text; the invisible panel makes it easier to hit.
     without.Add<Panel>(PanelStyle{.top = Clear, .bottom = Clear});
     ui::AddText(without, "No, thanks", Place::Fill(), Theme::OnCandy(Theme::Body));
     view._getWithoutDoubleButton = without.Add<ui::ScaleButton>([&view] { view.GetRewards(); });
@@ -135,7 +135,7 @@ void CurrencyRewardChestView::ShowChest(Payouts payouts, Sprite chestSprite, Che
 Routine CurrencyRewardChestView::Opening() {
     Ref<ChestOpener> opener = _activeChestOpener;
     PlayWithPulse(KindOfSound::ChestShow);
-    // Named before the wait: GCC 12 destroys an argument that is made inside one twice.
+    // Name the routine before the wait: GCC 12 destroys one that is made inside `co_await` twice.
     Routine show = opener->Show(_chestSprite);
     co_await std::move(show);
     opener->Begin(&Service<frame::IVibrationService>());
@@ -200,7 +200,7 @@ void CurrencyRewardChestView::PlayRewardsReveal() {
 
     int count = int(_payoutsContainer->ChildCount());
     for (int i = 0; i < count; ++i) {
-        // Each leaps out of the chest to its place.
+        // Each reward leaps out of the chest to its place.
         Ref<Node> reward = _payoutsContainer->Child(size_t(i));
         reward->SetScale(0);
         reward->SetAnchoredPosition(ChestMouth);

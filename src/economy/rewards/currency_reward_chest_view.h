@@ -17,12 +17,12 @@ namespace economy {
 
 class ChestOpener;
 
-/// The screen on which a chest opens: the chest itself, then what was in it, which the player takes as it is
-/// or doubles first, for an ad or for gems. What was in it was granted with the chest, and the second half is
-/// granted as soon as it is paid for.
+/// The screen on which a chest opens and shows its rewards. The player can double them for an ad or for gems.
+/// The rewards were already granted with the chest; the second half is granted as soon as it is paid for.
 class CurrencyRewardChestView : public engine::Component {
   public:
-    /// The player has seen them, doubled or not; answers whether the view stays for the next chest.
+    /// Called when the player has seen the rewards, doubled or not. Returns whether the view stays open for
+    /// the next chest.
     using TakeRewards = std::function<bool(const Payouts& payouts)>;
     static CurrencyRewardChestView& Build(engine::Node& parent);
 

@@ -16,7 +16,7 @@ Routine CallNextFrame(ParticleWrapper::Callback callback) {
     if (callback) callback();
 }
 
-/// Out of the point in all directions, a short rest, and then home, one shortly after the other.
+/// The icons spill out in all directions, rest for a moment, and then fly to the target one after another.
 ParticleStyle Spill() {
     return {.lifetimeMin = 0.32f,
             .lifetimeMax = 0.75f,
@@ -52,7 +52,7 @@ void ParticleWrapper::Initialize(int count, Sprite icon, float size, Color trail
     ParticleStyle style = _particleEmitter->Style();
     if (icon) style.sprites = {std::move(icon)};
     style.sizeMin = style.sizeMax = size;
-    // Many need more room.
+    // Many icons need more room.
     style.speedMax = std::min(2500.0f, 900 + 90 * float(count));
     style.trailColor = trailColor;
     _particleEmitter->SetStyle(std::move(style));
@@ -93,7 +93,7 @@ void ParticleWrapper::FollowTarget() {
     try {
         _lastValidTarget = _dynamicTarget();
     } catch (const std::exception&) {
-        // What it followed is gone: the icons fly to where it was.
+        // The target is gone, so the icons fly to its last place.
     }
     _localAttractor->SetWorldPosition(_lastValidTarget);
 }

@@ -8,9 +8,9 @@
 
 namespace economy {
 
-/// One burst of reward icons: they spill out of a point and fly to a target. It is pooled: initialised,
-/// started once, and given back when its effect has stopped. The last callback comes one frame after the last
-/// icon has landed, even when the burst is in its pool again by then.
+/// One burst of reward icons, which spill out of a point and fly to a target. Bursts are pooled: initialise
+/// one, start it once, and give it back when its effect has stopped. The last callback comes one frame after
+/// the last icon has landed, even if the burst is back in its pool by then.
 class ParticleWrapper : public engine::Component {
   public:
     using Callback = std::function<void()>;
@@ -18,14 +18,14 @@ class ParticleWrapper : public engine::Component {
     static ParticleWrapper& Build(engine::Node& parent);
 
     int ClampedParticlesCount() const { return _clampedParticlesCount; }
-    /// Without an icon it keeps the last one. Without a trail colour there is no trail.
+    /// Without an icon the burst keeps its last one. Without a trail colour there is no trail.
     void Initialize(int count, engine::Sprite icon, float size, engine::Color trailColor,
                     Callback onDisableCallback);
     void StartEffect(engine::Ref<engine::Node> attractor, Callback lastFinishCallback,
                      Callback everyFinishCallback);
-    /// To a point of the world.
+    /// Lets the icons fly to a point of the world.
     void StartEffect(engine::Vec2 endPosition, Callback lastFinishCallback, Callback everyFinishCallback);
-    /// To a point that is asked for every frame; when that fails, the last one holds.
+    /// The same to a point that is read every frame. When that fails, the last point counts.
     void StartEffect(DynamicTarget dynamicTarget, Callback lastFinishCallback, Callback everyFinishCallback,
                      std::optional<engine::Color> trailColor = {});
 

@@ -9,15 +9,15 @@ namespace economy {
 
 class ParticleWrapper;
 
-/// Where rewards of one type fly to, and how large their icons are.
+/// The target of one type of reward, and the size of its icons.
 struct PayoutTarget {
     IAPPayoutType Type;
     engine::Ref<engine::Node> Target;
     float Size = 100;
 };
 
-/// Lets the icons of several rewards fly out of its place to their targets, one reward after the other. A new
-/// show takes the place of the running one; at the end the node is switched off.
+/// Lets the icons of several rewards fly from its node to their targets, one reward after another. A new show
+/// replaces the running one. At the end the node is switched off.
 class PayoutAnimation : public engine::Component {
   public:
     explicit PayoutAnimation(std::vector<PayoutTarget> targets, engine::Ref<engine::Node> rainbow = {})

@@ -70,7 +70,7 @@ void IapPayoutCurrencyView::OnCreated() {
 
 void IapPayoutCurrencyView::UpdateInteractState() {
     bool isInteract = IsInteract();
-    // The pill keeps its colours: only what invites a finger goes.
+    // The pill keeps its colours; only its button part is hidden.
     GetNode().SetInteractable(isInteract);
     _pill.plus->SetActive(isInteract);
 }
@@ -203,7 +203,7 @@ void EnergyPayoutCurrencyView::UpdateTimer(EnergyType type) {
     auto& energy = Service<IEnergyService>();
     bool isInfinity = energy.IsInfinity(type);
     _timerPanel->SetActive(!isInfinity);
-    // Asked every frame: nothing is written that stands there already.
+    // This runs every frame, so don't write a text that is already there.
     constexpr int Full = 1 << 30;
     int seconds = energy.IsFull(type) ? Full : int(energy.GetSecondsUntilAddEnergy(type));
     if (!isInfinity && seconds != _timerSeconds) {

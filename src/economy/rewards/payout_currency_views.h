@@ -12,7 +12,7 @@
 
 namespace economy {
 
-/// What the counters of the currency bar need of higher layers, which fill it in at start-up.
+/// Functions of higher layers that the counters need. Those layers fill them in at start-up.
 struct CurrencyBarLinks {
     static std::function<bool()> IsFirstStickerBookComplete;
 };
@@ -27,8 +27,8 @@ struct CounterPill {
     engine::Ref<engine::Particles> sparks;
 };
 
-/// One counter of the currency bar. It is seen, and answers fingers, only while both the bar and its own
-/// rules say so; the bar tells it when to look again.
+/// One counter of the currency bar. It is visible, and answers fingers, only while both the bar and its own
+/// rules allow it. The bar tells the counter when to check again.
 class IapPayoutCurrencyView : public engine::Component {
   public:
     IapPayoutCurrencyView(IAPPayoutType type, const CounterPill& pill) : _iapPayoutType(type), _pill(pill) {}
@@ -37,7 +37,7 @@ class IapPayoutCurrencyView : public engine::Component {
     virtual void SetAccrualEnded() = 0;
     virtual void AddDeltaDisplayCount(int count) = 0;
     virtual void UpdateViewFast() = 0;
-    /// Where rewards fly to; null while the counter is not seen.
+    /// The target of flying rewards; null while the counter is hidden.
     virtual engine::Node* GetAttractor() const = 0;
     virtual bool IsContains(IAPPayoutType type) const { return type == _iapPayoutType; }
 
@@ -62,8 +62,8 @@ class IapPayoutCurrencyView : public engine::Component {
     bool _isInteractInternal = true, _isActiveInternal = true;
 };
 
-/// A number that counts up as rewards land on it. The balance has changed long before: the number never
-/// passes it, and returns to it whenever the counter is told to look.
+/// A number that counts up as rewards land on it. The balance itself has changed earlier: the number never
+/// exceeds it, and takes its value whenever the counter is updated.
 class DefaultPayoutCurrencyView : public IapPayoutCurrencyView {
   public:
     using IapPayoutCurrencyView::IapPayoutCurrencyView;
@@ -83,13 +83,14 @@ class DefaultPayoutCurrencyView : public IapPayoutCurrencyView {
   private:
     void Jump();
     float _accrualDuration = 1;
-    int _displayCount = 0;  ///< What it shows or is counting to.
+    int _displayCount = 0;  ///< The number that is shown, or that the counter is counting to.
     engine::TweenHandle _accrualTween;
     int _accrualStartedCount = 0;
     double _lastSound = 0;
 };
 
-/// An energy: how much of how much, and the time to the next one; while it is infinite, for how long.
+/// The counter of an energy: the amount and its maximum, with the time to the next refill. During infinite
+/// energy it shows how long that lasts.
 class EnergyPayoutCurrencyView : public DefaultPayoutCurrencyView {
   public:
     EnergyPayoutCurrencyView(IAPPayoutType type, const CounterPill& pill, EnergyType energyType,
@@ -121,7 +122,7 @@ class EnergyPayoutCurrencyView : public DefaultPayoutCurrencyView {
     std::vector<engine::Connection> _events;
 };
 
-/// A currency of the repository: gems.
+/// The counter of a currency, such as gems.
 class MultiCurrencyView : public DefaultPayoutCurrencyView {
   public:
     MultiCurrencyView(IAPPayoutType type, const CounterPill& pill, CurrencyType currencyType)
@@ -138,10 +139,10 @@ class MultiCurrencyView : public DefaultPayoutCurrencyView {
     engine::Connection _decreased;
 };
 
-/// "ON" for ever, "OFF" without any.
+/// The remaining time; "ON" when it never ends, "OFF" when there is none.
 std::string AdFreeTimeText(double secondsLeft);
 
-/// The time that is left without ads.
+/// The counter of ad-free time.
 class NoAdsPayoutCurrencyView : public DefaultPayoutCurrencyView {
   public:
     NoAdsPayoutCurrencyView(IAPPayoutType type, const CounterPill& pill,

@@ -17,7 +17,7 @@ using namespace engine;
 namespace {
 
 constexpr int FullBreakConfettiParticles = 100;
-/// The confetti of the hits before grows in these steps.
+/// The confetti of the earlier hits grows in these steps.
 constexpr float ConfettiDivider = 5;
 /// One piece in five flies on slowly, as a trail.
 constexpr int TrailShare = 5;
@@ -27,7 +27,7 @@ Vec2 Rotated(Vec2 vector, float degrees) {
     return {vector.x * c - vector.y * s, vector.x * s + vector.y * c};
 }
 
-/// A few jagged lines out of the middle.
+/// Adds a few jagged lines that begin in the middle.
 Node& AddCracks(Node& parent) {
     struct Line {
         Vec2 from, to;
@@ -96,7 +96,7 @@ Routine PinataChestOpener::Show(Sprite chestSprite) {
     _visualRoot->SetActive(true);
     Ref<Node> image = _hitImage->GetNode();
     image->SetAnchoredPosition({0, 900});
-    // It comes down on its rope and swings out.
+    // The piñata comes down on its rope and swings until it rests.
     Sequence arrival;
     arrival.Append(AnchoredMoveTo(image, {0, 0}, 0.55f).SetEase(EaseKind::OutBack));
     arrival.Append(PunchRotation(image, 9, 0.6f, 5, 0.8f));
@@ -133,7 +133,7 @@ void PinataChestOpener::HandleTap() {
     const Node& image = _hitImage->GetNode();
     Vec2 centre = _visualRoot->ToLocal(image.ToWorld(image.Rect().Center()));
     float mid = (_keySwingStartAngle + _keySwingEndAngle) / 2;
-    // Where the key's pivot must be for its head to touch the middle.
+    // The place of the key's pivot at which its head touches the middle.
     Vec2 head = Rotated((_keyHeadPoint - key->Pivot()) * key->Size() * _keyScaleMultiplier, mid);
     Vec2 impact = centre - head;
     bool fromRight = outward.x >= 0;
@@ -232,7 +232,7 @@ Routine PinataChestOpener::Open() {
 }
 
 Routine PinataChestOpener::Hide() {
-    // What is still in the air comes down first.
+    // Wait until everything in the air has come down.
     co_await Seconds(1.4f);
     _visualRoot->SetActive(false);
 }

@@ -9,8 +9,8 @@ class ScaleButton;
 
 namespace economy {
 
-/// Has to be hit until it breaks. A key swings in from one side and then from the other; the piñata recoils,
-/// cracks and spills more confetti with every hit.
+/// A piñata that the player hits until it breaks. A key swings in from alternate sides. With every hit the
+/// piñata recoils, cracks and spills more confetti.
 class PinataChestOpener : public ChestOpener {
   public:
     static PinataChestOpener& Build(engine::Node& parent);

@@ -8,24 +8,23 @@
 
 namespace economy {
 
-/// The strip of counters over every scene. Whether it is seen and whether it answers fingers follow the
-/// newest wish of what is open. Rewards fly to the first counter that shows their type.
+/// The strip of counters over every scene. The newest wish of an open pop-up decides whether the strip is
+/// visible and answers fingers. Rewards fly to the first counter that shows their type.
 ///
-/// It lies under the pop-ups like the rest of a scene's interface, and comes to the front when a pop-up asks
-/// for it or rewards are shown.
+/// The strip lies below the pop-ups, but comes to the front when a pop-up asks for that or rewards are shown.
 ///
-/// Gems follow spending and landing rewards by themselves; code that grants gems without showing them calls
-/// UpdateFastAll.
+/// The counter of gems follows spending and landing rewards by itself. Code that grants gems without showing
+/// them must call UpdateFastAll.
 class SmartCurrencyView : public engine::Component, public frame::ICurrencyBarStates {
   public:
-    /// With a counter for gems, each energy and ad-free time.
+    /// Makes the strip with counters for gems, each energy and ad-free time.
     static SmartCurrencyView& Build(engine::Node& parent);
 
     void ShowAll();
-    /// For when no pop-up asks for anything else.
+    /// Holds while no pop-up asks for anything else.
     void SetInteractToAll(bool value);
     void UpdateFastAll();
-    /// For as long as rewards are shown.
+    /// True while rewards are shown: the strip then comes to the front.
     void SetRaised(bool value);
 
     void RegisterShowAll(const void* owner) override { RegisterState(owner, false); }
@@ -36,7 +35,7 @@ class SmartCurrencyView : public engine::Component, public frame::ICurrencyBarSt
     float CoveredHeight() const override;
     bool IsSoftHidden() const { return _isSoftHidden; }
 
-    /// Null when no counter of that type is seen.
+    /// Null when no counter of this type is visible.
     engine::Node* TryGetAttractor(IAPPayoutType type) const;
     void SetAccrualStarted(IAPPayoutType type);
     void SetAccrualEnded(IAPPayoutType type);
@@ -50,7 +49,7 @@ class SmartCurrencyView : public engine::Component, public frame::ICurrencyBarSt
     void RegisterState(const void* owner, bool isSoftHidden);
     void ApplyShowState();
     void ApplyInteractState();
-    /// Of the pop-ups, not under them.
+    /// Whether the strip lies in front of the pop-ups.
     bool IsInFront() const { return _isRaised || !_softHideStates.IsEmpty(); }
     void ChooseLayer();
 
@@ -58,7 +57,7 @@ class SmartCurrencyView : public engine::Component, public frame::ICurrencyBarSt
     frame::Wishes _softHideStates, _interactStates;
     bool _isSoftHidden = false;
     bool _isInteractAll = true, _isRaised = false;
-    int _arranged = -1;  ///< One bit for each counter that is seen.
+    int _arranged = -1;  ///< One bit for each visible counter.
 };
 
 }  // namespace economy

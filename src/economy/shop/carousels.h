@@ -7,10 +7,10 @@
 /// Ways to show one of several things at a time, with arrows to the others.
 namespace economy {
 
-/// The two arrows at the sides. Each is there only while something lies that way.
+/// The two arrows at the sides. Each is visible only while there is something in its direction.
 class CarouselArrows {
   public:
-    /// On top of what stands in the node already.
+    /// Adds the arrows on top of the node's present contents.
     void Build(engine::Node& node, std::function<void(int direction)> move);
     void Update(int index, int count) const;
 
@@ -18,11 +18,11 @@ class CarouselArrows {
     engine::Ref<engine::Node> _left, _right;
 };
 
-/// Moves its cells. They are put side by side, far enough apart that only one is seen.
+/// Shows one cell at a time by moving all of them. They stand far enough apart that only one is visible.
 class OfferSwitcher : public engine::Component {
   public:
     void AddOffer(engine::Node& cell);
-    /// After the last offer.
+    /// Call it after the last offer was added.
     void AddButtons();
     void Switch(int direction);
     int CurrentIndex() const { return _currentIndex; }
@@ -34,12 +34,12 @@ class OfferSwitcher : public engine::Component {
     float _offset = 0;
 };
 
-/// Moves one strip, on which everything stands, from one of its places to the next; dots below tell which.
+/// Moves one strip with all contents from one place to the next. Dots below show the present place.
 class SwipePanel : public engine::Component {
   public:
     explicit SwipePanel(engine::Node& strip) : _rectTransform(strip) {}
     engine::Signal<int> ONTargetChanged;
-    /// Where the strip can stand; it goes to the first.
+    /// Sets the places of the strip, which goes to the first.
     void UpdateBounds(std::vector<engine::Vec2> anchors);
     void MoveLeft() { Move(-1); }
     void MoveRight() { Move(1); }

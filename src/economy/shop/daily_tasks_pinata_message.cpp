@@ -36,7 +36,7 @@ std::string AmountText(const IAPPayoutChest& item, int chestsCount) {
 DailyTasksPinataMessage& DailyTasksPinataMessage::Build(Node& parent, Vec2 position, Vec2 pivot) {
     Node& node = parent.AddChild("PinataMessage", {.pivot = pivot, .position = position}, false);
     node.Add<engine::Panel>(ui::Theme::Card());
-    // What lies under it still answers.
+    // Elements below the bubble still answer fingers.
     node.SetBlocksInput(false);
     return node.Add<DailyTasksPinataMessage>();
 }

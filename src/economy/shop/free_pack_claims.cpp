@@ -38,7 +38,7 @@ frame::SavedTimeSaveWrapper FreePackClaims::SavedTime(int packId) {
 
 FreePackClaims::FreePackClaims(int packId, int segmentsPerDay)
     : _savedTime(SavedTime(packId)), _segmentsPerDay(segmentsPerDay) {
-    // Games of long ago kept the time as one text.
+    // Old versions of the game stored the time as one text.
     if (frame::SavedTimeText older(_savedTime.Key()); older.IsHasSaves()) {
         if (TimeSave time = older.Value(); time.IsValid()) _savedTime = time;
         older.Delete();
@@ -49,7 +49,7 @@ bool FreePackClaims::IsAvailable() const {
     if (!_savedTime.IsHasSaves()) return true;
     const TimeSave claimed = _savedTime.Value(), now = NowTime();
     if (claimed <= now) return !GetCurrentTimeSegment(now, _segmentsPerDay).Contains(claimed);
-    // The clock has gone back, and may go to and fro. When the network knows better, the wait gets an end.
+    // The clock has gone back, and may do so again. If the network's time is known, limit the wait.
     const auto* remote = frame::AllServices::Container().Single<frame::IRemoteTimeService>();
     if (remote && remote->IsLastTryUpdateTimeSuccess()) Claim();
     return false;

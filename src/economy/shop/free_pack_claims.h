@@ -10,16 +10,16 @@ struct TimeSegment {
     bool Contains(const frame::TimeSave& time) const { return Start <= time && time < End; }
     bool operator==(const TimeSegment&) const = default;
 };
-/// The day, UTC, cut into equal parts at whole seconds: the one in which the time lies.
+/// Cuts the UTC day into equal parts at whole seconds. Returns the part that contains the time.
 TimeSegment GetCurrentTimeSegment(const frame::TimeSave& now, int segmentsPerDay);
 
-/// When a free pack was last taken. It can be taken once in every part of a day.
+/// Remembers when a free pack was last taken. It can be taken once in every part of a day.
 class FreePackClaims {
   public:
     FreePackClaims(int packId, int segmentsPerDay);
 
     bool IsAvailable() const;
-    /// When it can be taken again.
+    /// The time at which the pack can be taken again.
     frame::TimeSave Next() const;
     void Claim() const;
 

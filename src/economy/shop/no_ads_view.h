@@ -4,8 +4,8 @@
 
 namespace economy {
 
-/// Tells whether the player is free of ads and for how long, and leads into the shop. There is nothing to be
-/// seen, and no room taken, while time without ads is not offered.
+/// Shows whether the player is free of ads and for how long, and leads into the shop. While ad-free time is
+/// not offered, the view is hidden and takes no room.
 class NoAdsView : public engine::Component {
   public:
     static NoAdsView& Build(engine::Node& parent, engine::Vec2 size);

@@ -7,12 +7,12 @@
 
 namespace economy {
 
-/// How one energy can be refilled. The lists are climbed by one entry with every refill of a day.
+/// The ways to refill one energy. Each refill of a day uses the next entry of the lists.
 struct NotEnoughEnergyData {
     bool IsFreeRefillEnabled = false;  ///< The very first refill costs nothing.
     bool IsGemRefillEnabled = true;
     bool HideRewardedOfferWhenLimitReached = false;
-    int RewardEnergy = 25;  ///< For an ad, where EnergyCountForReward is empty.
+    int RewardEnergy = 25;  ///< The energy for an ad when EnergyCountForReward is empty.
     int EnergyCountForSoft = 100;
     std::vector<int> EnergyPriceForSoftList;  ///< In gems; empty: always 60.
     economy::EnergyRewardedAdLimitData EnergyRewardedAdLimitData;

@@ -69,7 +69,7 @@ void NotEnoughEnergyPopUp::Build() {
 
 void NotEnoughEnergyPopUp::OnEnabled() {
     Run(Watch());
-    // What is bought here is shown here; the shop shows its own.
+    // This pop-up shows its own purchases, and the shop those of the shop.
     _purchaseComplete = Rewards().ONPurchaseComplete.Subscribe([this](const Payouts& payouts) {
         auto& popUps = Service<frame::IPopUpService>();
         if (popUps.GetPopUp<ShopView>().IsOpen()) return;

@@ -12,23 +12,23 @@ namespace economy {
 
 class CurrencyRepository;
 
-/// Refills an energy: for gems at a price that climbs over the day, or for watching ads, so many a day.
-/// Players who never had a refill may get the first one as a gift. It serves the energy it was last opened
-/// for, and stays shut while that is full.
+/// Refills an energy for gems, at a price that rises over the day, or for a limited number of ads. A player's
+/// first refill may be free. The pop-up refills the energy for which it was last opened, and doesn't open
+/// while that is full.
 class NotEnoughEnergyPopUp : public ui::WindowPopUp {
   public:
     NotEnoughEnergyPopUp() : WindowPopUp(frame::PopUpAutoHideBanner) {}
     void Build() override;
     void ShowPopUp() override;
-    /// The trigger says that the player was just refused something for lack of energy.
+    /// `isNotEnoughEnergyTrigger`: the player has just tried something without enough energy.
     void ShowPopUp(EnergyType energyType, bool isNotEnoughEnergyTrigger = false);
 
-    engine::Signal<> OnEnergyBuy;  ///< Energy was given, whatever it was paid with.
-    engine::Signal<> OnNotEnough;  ///< The gems did not suffice.
-    engine::Signal<> OnRefresh;    ///< Other buttons may be there than before.
+    engine::Signal<> OnEnergyBuy;  ///< Energy was granted for any kind of payment.
+    engine::Signal<> OnNotEnough;  ///< The player has too few gems.
+    engine::Signal<> OnRefresh;    ///< The buttons may have changed.
 
     economy::EnergyType EnergyType() const { return _energyType; }
-    /// The one a newcomer should tap; null when none would do anything.
+    /// The button that a newcomer should tap; null when no button can be used.
     engine::Node* GetTutorButtonTransform() const;
 
   protected:
@@ -37,7 +37,7 @@ class NotEnoughEnergyPopUp : public ui::WindowPopUp {
     void PopUpClose() override;
 
   private:
-    /// A way to get energy: a button with a tag that says how much.
+    /// One way to get energy: a button with a tag that shows the amount.
     struct Offer {
         engine::Ref<ui::ScaleButton> button;
         engine::Ref<RewardExample> amount;
@@ -69,7 +69,7 @@ class NotEnoughEnergyPopUp : public ui::WindowPopUp {
 
     std::vector<engine::Ref<engine::Picture>> _pictures;
     engine::Ref<engine::Label> _message, _price, _limitAmountText;
-    /// The dearest offer that runs, for those who have few gems.
+    /// The most expensive running offer, for players with few gems.
     engine::Ref<engine::Node> _extraOffer;
     engine::Connection _purchaseComplete;
     Offer _buyEnergy, _getEnergyForFree, _getEnergyFree;

@@ -5,8 +5,8 @@
 
 namespace economy {
 
-/// Offers more of an energy. It can be tapped only while some is missing; without anything on it, it is
-/// hidden for as long.
+/// Offers more of an energy. The button can be tapped only while some energy is missing. A button without
+/// contents is hidden while none is missing.
 class OpenNotEnoughEnergyPopUpButton : public ui::ScaleButton {
   public:
     explicit OpenNotEnoughEnergyPopUpButton(EnergyType energyType);

@@ -15,11 +15,11 @@ namespace economy {
 class PayoutViewBase : public engine::Component {
   public:
     PayoutViewBase(engine::Picture& icon, engine::Label& amount) : _icon(icon), _amount(amount) {}
-    /// Another reward in the same look. A single chest shows no number.
+    /// Shows another reward in the same look. A single chest shows no number.
     void Initialize(const IAPPayout& payout);
-    /// Dark and plain, for a look without a ground of its own that lies on paper.
+    /// Makes the amount dark and plain, for a view without a background that lies on paper.
     void WriteOnPaper();
-    /// In the world.
+    /// The icon's place in the world.
     engine::Vec2 IconPosition() const { return _icon->GetNode().WorldPosition(); }
 
   private:
@@ -27,7 +27,7 @@ class PayoutViewBase : public engine::Component {
     engine::Ref<engine::Label> _amount;
 };
 
-/// A tag that says how many there are of something: "x5" beside its picture.
+/// A tag with an amount: "x5" beside a picture.
 class RewardExample : public engine::Component {
   public:
     static RewardExample& Build(engine::Node& parent, const engine::Placement& placement);
@@ -40,22 +40,23 @@ class RewardExample : public engine::Component {
 
 /// The name of the look for a reward: that of the last view type that has one for it. Null when none has.
 const char* GetPayoutViewTemplate(const IAPPayout& payout, std::initializer_list<PayoutViewType> types);
-/// In the middle of its parent, in the look's own size; null when no view type has a look for the reward.
+/// Adds a view in the middle of its parent, in the look's own size. Null when no view type has a look for the
+/// reward.
 PayoutViewBase* AddPayoutView(engine::Node& parent, const IAPPayout& payout,
                               std::initializer_list<PayoutViewType> types);
 
-/// All of them in one line of text, each behind its picture, for places that are too small for views.
+/// All rewards in one line of text, each after its picture, for places that are too small for views.
 std::string GetPayoutsText(const Payouts& payouts);
 /// All rewards in one look, as large as the room allows; the position is the room's middle.
 void AddPayouts(engine::Node& parent, engine::Vec2 position, engine::Vec2 room, const Payouts& payouts,
                 PayoutViewType type, bool isOnPaper = false);
 
-/// A chest to tap. It opens a bubble below it that tells what is inside, and closes it again.
+/// A chest whose tap opens and closes a bubble below it, which shows the chest's contents.
 class ChestView : public engine::Component {
   public:
     static ChestView& Build(engine::Node& parent, const engine::Placement& placement, ChestSkin skin);
-    /// Opening calls back first, so that others can close theirs. The bubble lies that distance below the
-    /// chest.
+    /// Before the bubble opens, the callback is called, so that the owner can close other bubbles. The
+    /// distance is that from the chest to its bubble.
     void Initialize(const std::vector<IAPPayoutChest>& chestPayouts, std::function<void()> onOpenMessage = {},
                     float distance = 16);
     void OpenOrCloseMessage() { IsOpen() ? CloseMessage() : OpenMessage(); }

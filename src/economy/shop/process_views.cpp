@@ -23,7 +23,7 @@ Node& AddResult(Node& parent, const Theme::Candy& candy, const char* icon, const
     return result;
 }
 
-/// What the local store asks.
+/// The question of the local store.
 class TestPurchasePopUp : public WindowPopUp {
   public:
     using Answer = platform::LocalStore::Answer;

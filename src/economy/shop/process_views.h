@@ -17,7 +17,7 @@ class ProcessView : public frame::PopUp {
         : PopUp(frame::PopUpShowBannerAndHideCurrency), _workingText(std::move(text)) {}
     void Build() override;
     void ShowPopUp() override;
-    /// At once and without a result.
+    /// Hides at once, without showing a result.
     void HidePopUp() override;
     void HidePopUp(bool isComplete, std::function<void()> hideCallback = {});
 
@@ -36,13 +36,13 @@ class ProcessView : public frame::PopUp {
     std::function<void()> _callback;
 };
 
-/// While the store takes the money.
+/// Shown while the store takes the money.
 class PurchaseProcessView : public ProcessView {
   public:
     PurchaseProcessView() : ProcessView("Purchase processing") {}
 };
 
-/// While purchases are restored.
+/// Shown while purchases are restored.
 class LoadingProcessView : public ProcessView {
   public:
     LoadingProcessView() : ProcessView("Loading") {}

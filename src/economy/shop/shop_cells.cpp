@@ -34,7 +34,7 @@ Node& AddPricedCard(Node& parent, Vec2 position, Vec2 size, const std::string& p
     };
     paper(Place::Fill(Rim, Foot + Rim, Rim, Rim),
           {.top = Theme::Cream, .bottom = Theme::Paper, .radius = Corner});
-    // The paper ends straight where the price begins.
+    // The paper has no round corners where the price begins.
     auto strip = Place::BottomStrip(Corner, Foot + Rim);
     strip.size.x = -Rim * 2;
     paper(strip, {.top = Theme::Paper, .bottom = Theme::Paper, .radius = 0});
@@ -126,7 +126,7 @@ void FreeGemPack::Click() {
 Node& AddOfferCell(Node& parent, Vec2 position, const std::shared_ptr<IAPOfferData>& offer) {
     auto& iap = Service<IIAPService>();
     Payouts payouts = offer->GetPayouts();
-    // The picture tells that already.
+    // The picture already shows this reward.
     std::erase_if(payouts, [](const auto& payout) { return payout.Type == IAPPayoutType::no_ads_infinity; });
     Node& card = AddPanel(parent, Place::Center(position, OfferCell), OfferPanel(*offer)).GetNode();
     AddOfferIcon(card, {-324, -2}, 292, *offer);
@@ -194,7 +194,7 @@ void AddSubOffers(Node& parent, Vec2 position, Vec2 room, const IAPMultiOfferDat
         const float x = (size.x + Gap) * (float(i) - float(count - 1) / 2);
         Node& card = AddPricedCard(parent, position + Vec2(x, 0), size,
                                    Service<IIAPService>().GetPriceText(sub.ProductId));
-        // As large in the small one as in the others.
+        // The rewards of a small cell are as large as those of the others.
         const float height = (size.y - 112) * float(sub.Payout.size()) / float(rows);
         AddPayouts(card, {0, 30}, {size.x - 30, height}, sub.Payout, PayoutViewType::RectangleWithBg);
         AddMark(card, {size.x / 2 - 70, size.y / 2 - 2}, sub.MarkType);

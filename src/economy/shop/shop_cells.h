@@ -6,7 +6,7 @@
 #include "economy/shop/free_pack_claims.h"
 #include "ui/widgets.h"
 
-/// What stands in the shop. Each cell is made for one thing that is sold, and made anew when that changes.
+/// The cells of the shop. Each is made for one product, and made anew when that changes.
 namespace economy {
 
 constexpr engine::Vec2 PackCell{320, 292}, FreePackCell{492, 128}, OfferCell{1008, 372},
@@ -16,7 +16,7 @@ constexpr engine::Vec2 PackCell{320, 292}, FreePackCell{492, 128}, OfferCell{100
 ui::ScaleButton& AddPackCell(engine::Node& parent, engine::Vec2 position,
                              const std::shared_ptr<IAPShopProductData>& pack);
 
-/// A pack for nothing, or for watching an ad: so many times a day.
+/// A pack that is free, or paid with an ad, a few times a day.
 class FreeGemPack : public engine::Component {
   public:
     FreeGemPack(std::shared_ptr<IAPFreePackData> pack, bool isRewarded)
@@ -41,10 +41,10 @@ class FreeGemPack : public engine::Component {
 /// An offer with its rewards, its time and its price; a tap anywhere on it buys.
 engine::Node& AddOfferCell(engine::Node& parent, engine::Vec2 position,
                            const std::shared_ptr<IAPOfferData>& offer);
-/// The same for some time without ads, which it names.
+/// The same for ad-free time, with its number of days.
 engine::Node& AddNoAdsCell(engine::Node& parent, engine::Vec2 position,
                            const std::shared_ptr<IAPNewNoAdsOfferData>& offer);
-/// An offer that is paid for again and again, with the time for which it is paid.
+/// A subscription, with the time for which it is paid.
 void AddSubscriptionOffer(engine::Node& parent, engine::Vec2 position,
                           const std::shared_ptr<IAPOfferData>& offer);
 /// Several packs of which one can be bought.

@@ -26,7 +26,7 @@ constexpr int PackCells = 9;
 /// Never active as an offer: it has a cell of its own.
 constexpr int SubscriptionOfferId = 320;
 
-/// From the middle to both sides, as far as the widest screen goes.
+/// Adds the awning from the middle to both sides, wide enough for every screen.
 void AddAwning(Node& parent) {
     constexpr int StripesToASide = 12;
     constexpr float Width = 120;
@@ -47,7 +47,7 @@ void AddAwning(Node& parent) {
 void ShopView::Build() {
     AddPanel(GetNode(), Place::Fill(), {.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
     GetNode().Add<engine::Touch>();
-    // Not wider, or a tablet that is held sideways shows a piece of each carousel's next offer.
+    // If this were wider, a tablet in landscape would show a piece of each carousel's next offer.
     constexpr float Width = OfferCell.x * 1.5f;
     _list = AddList(GetNode(), {{0.5f, 0}, {0.5f, 1}, {0.5f, 0}, {0, 0}, {Width, 20 - AwningHeight}}, Gap);
     AddAwning(GetNode());
@@ -153,7 +153,7 @@ void ShopView::ShowFreePacks() {
 
 void ShopView::ShowPacks() {
     auto& iap = Service<IIAPService>();
-    // A pack's id is its place.
+    // Packs are shown in the order of their ids.
     auto gems = iap.GetProducts();
     std::erase_if(gems, [](const auto& pack) { return !pack || pack->Id < 1 || pack->Id > PackCells; });
     std::ranges::stable_sort(gems, {}, [](const auto& pack) { return pack->Id; });

@@ -5,9 +5,9 @@
 
 namespace economy {
 
-/// Everything that can be bought at this moment: running offers, free packs, gems, energy, and time without
-/// ads. It is filled each time it opens, and again whenever something about that changes while it is open.
-/// Rewards that the player gets meanwhile are celebrated here.
+/// The shop: running offers, free packs, gems, energy, and ad-free time. It is filled each time it opens, and
+/// again whenever something changes while it is open. It also shows the rewards that the player gets
+/// meanwhile.
 class ShopView : public frame::PopUp {
   public:
     ShopView() : PopUp(frame::PopUpShowCurrencyAndHideBanner) {}
@@ -19,7 +19,7 @@ class ShopView : public frame::PopUp {
 
   private:
     void Show();
-    /// Answers where the cells go.
+    /// Returns the node for the cells.
     engine::Node& AddSection(float height, std::string_view title = "");
     template <class Cell, class Things>
     void AddGrid(std::string_view title, const Things& things, engine::Vec2 cell, Cell addCell);
