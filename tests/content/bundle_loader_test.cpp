@@ -22,7 +22,7 @@ class Bundles : public testing::Test {
   protected:
     Bundles() { Restart(); }
 
-    /// What stays is what the device keeps.
+    /// Only the device's files stay.
     void Restart(int tries = 0) {
         loader.reset();
         settings.reset();

@@ -6,7 +6,7 @@ namespace content {
 
 /// How a book's stickers are drawn from its pool.
 struct EmitterMechanics {
-    int Depth = 10;                 ///< The draw picks among so many units at the front of the pool.
+    int Depth = 10;                 ///< The draw picks among this many units at the front of the pool.
     float PlusOneStagePercent = 0;  ///< Share of fresh stickers with four stages on the event boards.
     RECORD(Depth, PlusOneStagePercent)
     USABLE(IsCount(Depth))

@@ -21,7 +21,7 @@ bool FirstStickerBookStart::CanEnter(const StickerBookRepository& firstBook, boo
 }
 
 void FirstStickerBookStart::OpenNextStickers(StickerBookRepository& firstBook, int openedStickersCount) {
-    // Not PastedStickersCount: how many stickers the book has is known only once its content was loaded.
+    // PastedStickersCount doesn't help here: it needs the book's content, which may not be loaded yet.
     int pasted = 0;
     while (firstBook.IsStickerPasted(pasted)) ++pasted;
     for (int i = 0; i < openedStickersCount; ++i) firstBook.SetStickerOpened(pasted + i);

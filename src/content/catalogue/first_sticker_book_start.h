@@ -5,15 +5,15 @@
 
 namespace content {
 
-/// The way of a new player into the game: the first book is opened with some stickers already pasted, and
-/// players of the experiment begin inside it, with a few more to paste. The code that enters the game asks
-/// this class and opens the scene.
+/// How a new player enters the game. The first book is opened with some stickers already pasted. Players of
+/// the experiment begin inside that book, with a few more to paste. The code that enters the game asks this
+/// class and opens the scene.
 class FirstStickerBookStart {
   public:
     static constexpr char FlowCompletedKey[] = "FirstStickerBookStartABCompleted";
     static constexpr char IsFirstGameStartKey[] = "IsFirstGameStart";
 
-    /// Once, while the book is unopened.
+    /// Call it once, while the book is unopened.
     static void OpenFirstBook(StickerBookRepository& firstBook, int pastedStickersCount);
 
     /// Whether this player begins inside the first book; `openedStickersCount` is the experiment's number.

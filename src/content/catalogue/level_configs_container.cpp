@@ -9,7 +9,7 @@ namespace content {
 
 namespace {
 
-/// Where the analytic numbers of the other lists begin.
+/// The first analytic numbers of the other lists.
 constexpr int FirstDeliveryNumber = 10000, FirstFruitMergeNumber = 20000, FirstStoryNumber = 30000,
               FirstBigStickerBookNumber = 40000;
 

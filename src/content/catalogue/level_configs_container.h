@@ -27,17 +27,16 @@ enum class IdsKey {
 /// Code may still use a book after the catalogue was rebuilt, so books are shared pointers.
 using LevelInfoPtr = std::shared_ptr<const LevelInfo>;
 
-/// Every book of the game: in which list it stands, in which order, and how the main list goes on after its
-/// last book. Then it is repeated in loops: the same pictures under new ids and names, appended when the
-/// player is about to finish the newest loop.
+/// Every book of the game, in its list and order. The main list never ends: when the player is about to
+/// finish it, its books are appended once more. Such a loop has the same pictures under new ids and names.
 class ILevelConfigsContainer : public frame::IService {
   public:
     virtual int LevelAlwaysOpenCount() const = 0;
     virtual const std::vector<LevelGroupInfo>& GroupInfos() const = 0;
-    /// May be called again and then replaces everything.
+    /// May be called again; it then replaces everything.
     virtual void Initialize(const LevelsConfiguration& configuration) = 0;
     virtual const std::vector<std::string>& GetIds(IdsKey key) const = 0;
-    /// The ids that the main books will have so many loops after the newest one.
+    /// The ids that the main books will have `loopOffset` loops after the newest one.
     virtual std::vector<std::string> GetNextCoreLoopIds(int loopOffset) const = 0;
     /// Null for an id that no list has.
     virtual LevelInfoPtr GetInfo(const std::string& id) const = 0;
@@ -45,7 +44,7 @@ class ILevelConfigsContainer : public frame::IService {
     /// The first book of the main list.
     virtual StickerBookRepository GetFirstRepository() const = 0;
     virtual int GetAnalyticLevelNumber(const std::string& id) const = 0;
-    /// By the order of registration; an index outside gives the last one.
+    /// The id by the order of registration; an index outside gives the last one.
     virtual std::string GetId(int index) const = 0;
     virtual bool IsContains(const std::string& id) const = 0;
     /// The group that finishing this book completes, if any.
@@ -93,7 +92,7 @@ class LevelConfigsContainer : public ILevelConfigsContainer {
     void CreatePool();
     void AddToPool(const LevelInfoPtr& info, int analyticLevelNumber);
 
-    /// More than a life of playing fills.
+    /// Nobody plays long enough to reach this.
     static constexpr int MostLoops = 200;
     LevelsConfiguration _configuration;
     std::vector<LevelGroupInfo> _groups;

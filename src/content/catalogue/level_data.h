@@ -32,8 +32,7 @@ struct StickerCanvasSettings {
     RECORD(CanvasSize, CanvasPosition)
 };
 
-/// One slot of the book's picture; the background is described the same way. The sprites are bound after
-/// reading.
+/// One slot of the book's picture, or its background. The sprites are bound after reading.
 struct StickerBookStickerInfo {
     frame::CustomVector3 WorldPosition, WorldScale, WorldEulerAngles;
     int OrderInLayer = 0;
@@ -70,7 +69,7 @@ namespace DataConverter {
 
 /// Binds the pack's sprites; a missing one is logged and stays empty.
 LevelData& FillLevelData(LevelData& level, const std::vector<engine::Sprite>& sprites);
-/// Applies the book's and the game's size factors; once per reading.
+/// Applies the book's and the game's size factors. Call it once for each reading.
 LevelData& ConfirmSizeMultiplierToLevelData(LevelData& level, float globalStickerSizeMultiplier);
 /// Folds all stickers into one, whose stages are the finished pictures: the fruits of the drop game.
 LevelData& RefillLevelDataForFallEvent(LevelData& level);

@@ -9,7 +9,7 @@
 
 namespace content {
 
-/// Where a pack comes from. A local one is downloaded only when it did not ship with the game.
+/// Where a pack comes from. A local one is only downloaded if it didn't ship with the game.
 enum class TypeLocation { Local = 0, Remote = 1 };
 
 enum class OpenLevelType { Default = 0, Ads = 1, Soft = 2, Hard = 3 };
@@ -29,7 +29,7 @@ struct LevelInfo {
     RECORD(Id, LevelName, LoopNames, BundleName, BundleVersion, PreviewBundleVersion, Location, OpenLevelType,
            EmitterSettings, RewardsForComplete)
 
-    /// Empty pieces are kept; nothing when there are no loop names.
+    /// The single names, empty ones included; an empty list when there are no loop names.
     std::vector<std::string> LoopNamesArray() const;
 };
 
@@ -57,7 +57,7 @@ struct LevelsConfiguration {
     USABLE(IsCount(LevelAlwaysOpenCount), HasNamesForAll())
 
   private:
-    /// What the player does with a book is stored under its name.
+    /// The player's progress in a book is stored under the book's name, so each needs one.
     bool HasNamesForAll() const {
         for (const auto* infos :
              {&LevelInfos, &AdditionalInfos, &FruitMergeInfos, &DeliveryInfos, &StoryInfos})

@@ -8,7 +8,7 @@
 namespace content {
 
 static constexpr int MostStickers = 1000;
-/// The limit leaves room to count on without an overflow.
+/// The limit leaves room for further counting without an overflow.
 static constexpr frame::Limits<int> Countable{0, 2'000'000'000};
 
 StickerBookRepository::StickerBookRepository(const std::string& id)
@@ -27,7 +27,7 @@ StickerBookRepository::StickerBookRepository(const std::string& id)
         _maxOpenedIndex = OpenedStickersCount() - 1;
         _maxPastedIndex = PastedStickersCount() - 1;
     }
-    // A restored profile carries nothing but the highest indexes.
+    // A restored profile has only the highest indexes.
     if ((_maxOpenedIndex >= 0 || _maxPastedIndex >= 0) && OpenedStickersCount() == 0) {
         for (int i = 0, last = _maxOpenedIndex; i <= last; ++i) SetStickerOpened(i);
         for (int i = 0, last = _maxPastedIndex; i <= last; ++i) SetStickerPasted(i);

@@ -12,7 +12,8 @@ namespace content {
 /// same state.
 class StickerBookRepository {
   public:
-    /// Also brings progress stored by older versions, or restored without its single flags, up to date.
+    /// Also completes progress that an older version has stored, or that was restored without its single
+    /// flags.
     explicit StickerBookRepository(const std::string& id);
     virtual ~StickerBookRepository() = default;
 
@@ -30,19 +31,19 @@ class StickerBookRepository {
     void SetStickerOpened(int index) { Mark(_openedStem, _maxOpenedIndex, index); }
     void SetStickerPasted(int index) { Mark(_pastedStem, _maxPastedIndex, index); }
 
-    /// What a magic wand still has to paste: it goes on after the game was closed.
+    /// The stickers that a magic wand still has to paste. It continues after the game was closed.
     std::vector<int> WandStickers() const { return _wandStickers.Value(); }
     void SetWandStickers(const std::vector<int>& indexes) { _wandStickers.SetValue(indexes); }
     void ForgetWand() { _wandStickers.Delete(); }
 
     virtual void SetStickerBookOpened() { _opened = true; }
-    /// Every call counts one more finished book for the whole game; ask IsStickerBookComplete first.
+    /// Every call counts one more finished book for the whole game, so check IsStickerBookComplete first.
     void SetStickerBookComplete();
-    /// Finished, without that count.
+    /// Marks the book as finished without counting it.
     void SilentSetStickerBookComplete();
     /// Only the first count is kept.
     void SetStickersCount(int count);
-    /// Back to a book that was never started.
+    /// Makes this a book that was never started.
     void ClearAll();
 
   private:
@@ -67,12 +68,13 @@ class StickerBookAnalyticRepository {
     float SecondsInMerge, SecondsInStickerBook;
     int DealCount, MergeCount;
 
-    /// Once a frame while the book's emitter is on the board, or while the book itself is open.
+    /// Call it once a frame: TickMerge while the book's emitter is on the board, the other while the book is
+    /// open.
     void TickMerge();
     void TickStickerBook();
     void IncreaseDealCount(int value) { DealCount += value; }
     void IncreaseMergeCount(int value) { MergeCount += value; }
-    /// Whole seconds only.
+    /// Stores whole seconds only.
     void Save() const;
 
   private:

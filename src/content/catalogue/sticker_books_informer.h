@@ -12,13 +12,13 @@
 
 namespace content {
 
-/// The one place to ask about a book by its id. An id that is not in the catalogue gets neutral answers. What
-/// concerns a book's stickers is known only while its content is loaded.
+/// Answers all questions about a book by its id, with neutral answers for an id that is not in the catalogue.
+/// The book's stickers are only known while its content is loaded.
 class IStickerBooksInformer : public frame::IService {
   public:
     using SpriteReceiver = std::function<void(const engine::Sprite&)>;
 
-    /// None for a finished book, too.
+    /// Also none for a finished book.
     virtual std::optional<StickerInitializeData> GetStickerInitializeData(const std::string& stickerBookId,
                                                                           int stickerIndex) = 0;
     virtual int GetStickersCount(const std::string& stickerBookId) = 0;
@@ -27,12 +27,12 @@ class IStickerBooksInformer : public frame::IService {
     virtual StickerBookRepository GetRepository(const std::string& stickerBookId) = 0;
     virtual EmitterSettings GetEmitterSettings(const std::string& stickerBookId) = 0;
     virtual int CalculateNeedLevelsCompleteToOpenLevel(const std::string& stickerBookId) = 0;
-    /// The three pictures come at once or later, and may be none.
+    /// These call back with a picture, or null, at once or later.
     virtual void GetIcon(const std::string& stickerBookId, SpriteReceiver callback) = 0;
     virtual void GetWhitePreview(const std::string& stickerBookId, SpriteReceiver callback) = 0;
     virtual void GetColorPreview(const std::string& stickerBookId, SpriteReceiver callback) = 0;
     virtual void Unload(const std::string& stickerBookId) = 0;
-    /// Whether its content is loaded now, not whether it lies on the device.
+    /// Whether the book's content is loaded now. It may lie on the device without being loaded.
     virtual bool IsStickerBookDownloaded(const std::string& stickerBookId) = 0;
     virtual engine::Sprite GetWhiteBackground(const std::string& stickerBookId) = 0;
     /// The same counters for everyone until they are cleared.

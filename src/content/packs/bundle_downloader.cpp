@@ -87,7 +87,8 @@ void BundleDownloader::Fetch(const std::string& bundleName, int64_t version, Rec
     auto keep = [=, this](const std::shared_ptr<engine::HttpRequest>& request) {
         if (!request) return onComplete(nullptr);
         const fs::path kept = KeptFile(bundleName, version);
-        // Each its own: a pack may arrive again while its first copy is still being read through.
+        // Each download has a file of its own: a pack may arrive again while its first copy is still being
+        // checked.
         const fs::path arrived = fs::path(kept) += fmt::format(".{}.part", ++_arrivals);
         if (!WriteFile(arrived, request->Body())) {
             engine::log::Error("Content pack {} cannot be written to {}", bundleName, arrived.string());

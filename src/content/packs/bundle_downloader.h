@@ -16,8 +16,8 @@ class NetworkDownloaderCore;
 
 namespace content {
 
-/// Brings content packs from the content servers and keeps them on the device by address and version. What
-/// arrives is read completely before it takes its place among the kept packs.
+/// Downloads content packs from the content servers and keeps them on the device by address and version. A
+/// new pack is checked to its end before it takes its place among the kept ones.
 class BundleDownloader {
   public:
     /// Null when the pack cannot be had.
@@ -26,17 +26,17 @@ class BundleDownloader {
     explicit BundleDownloader(std::filesystem::path folder);
     ~BundleDownloader();
 
-    /// Names come from the network too and become file names and addresses: letters, digits, '_' and '-'
-    /// only.
+    /// Names may come from the network and become file names and addresses, so only letters, digits, '_' and
+    /// '-' are allowed.
     static bool IsPlainName(const std::string& bundleName);
 
-    /// From the device when that version is there. Calls back once, unless it is stopped.
+    /// Takes the pack from the device when that version is there. Calls back once, unless it is stopped.
     void DownloadBundle(const std::string& bundleName, int64_t version, Receiver onComplete,
                         bool logAnalytic);
     void Stop(const std::string& bundleName) { _downloads.erase(bundleName); }
-    /// Under the address of the current server.
+    /// Whether this version from the current server is on the device.
     bool IsBundleDownloaded(const std::string& bundleName, int64_t version);
-    /// Every version; true when there was one.
+    /// Deletes every version; true when there was one.
     bool TryDeleteBundle(const std::string& bundleName);
     uint64_t OccupiedBytes() const;
 

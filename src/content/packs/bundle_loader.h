@@ -20,7 +20,7 @@ using Bundle = std::shared_ptr<engine::Atlas>;
 /// Loads content packs by name, each one once however many ask for it.
 class IBundleLoader : public frame::IService {
   public:
-    /// Null means that the pack could not be loaded, or was unloaded by someone while this one waited.
+    /// Null means that the pack could not be loaded, or was unloaded while the caller waited.
     using OnComplete = std::function<void(const Bundle& bundle)>;
 
     /// Null unless the pack is loaded now.
@@ -34,12 +34,12 @@ class IBundleLoader : public frame::IService {
     /// Also deletes every downloaded version; true when there was one.
     virtual bool TryDeleteBundle(const std::string& bundleName) = 0;
     virtual bool IsBundleDownloaded(const std::string& bundleName, int64_t version) = 0;
-    /// True while it is being loaded, from wherever.
+    /// True while the pack is being loaded, from the device or from the network.
     virtual bool IsDownloadingStarted(const std::string& bundleName) const = 0;
     virtual bool IsBundleAwaited(const std::string& bundleName) const = 0;
-    /// Whether the game came with it.
+    /// Whether the pack came with the game.
     virtual bool IsBundleShipped(const std::string& bundleName) const = 0;
-    /// Of all downloaded packs.
+    /// The size of all downloaded packs.
     virtual uint64_t OccupiedBytes() const = 0;
 };
 

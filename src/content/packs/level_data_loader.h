@@ -16,10 +16,10 @@ namespace content {
 
 using LevelDataPtr = std::shared_ptr<const LevelData>;
 
-/// Brings the content of the books that a scene needs, and the next ones in advance.
+/// Loads the content of the books that a scene needs, and downloads the next ones in advance.
 class ILevelDataLoader : public frame::IService {
   public:
-    /// Loads one book after the other. `failed` comes once for each that cannot be had, `complete` always, at
+    /// Loads one book after the other. `failed` is called for each that can't be loaded, `complete` always at
     /// the end.
     virtual engine::Routine DownloadLevels(std::vector<LevelInfoPtr> levelInfos,
                                            std::function<void()> complete,
@@ -31,7 +31,7 @@ class ILevelDataLoader : public frame::IService {
     virtual void Unload(const std::string& bundleName) = 0;
 };
 
-/// What the player sees of the loading.
+/// The texts that the player sees while a book loads.
 struct LevelLoadingMessages {
     std::function<void(const std::string& levelName)> SetLoadingText = [](const std::string&) {};
     std::function<void()> ShowCantLoadLevels = [] {};

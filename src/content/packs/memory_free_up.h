@@ -11,8 +11,7 @@
 
 namespace content {
 
-/// Which packs to delete from the device. Many rules speak about the same pack; one that wants to keep it
-/// wins.
+/// Collects which packs to delete from the device. When rules disagree about a pack, it is kept.
 class BundleDecisions {
   public:
     void MarkForDeletion(const std::string& bundleName) { _isDeleted.try_emplace(bundleName, true); }
@@ -28,7 +27,7 @@ class BundleDecisions {
 std::pair<int, int> PreviewWindow(int count, int current, int size);
 
 /// Deletes downloaded packs that are no longer needed: finished books, books far ahead, previews far from the
-/// player's book, and what the events say of theirs.
+/// player's book, and those that the rules of events name.
 class MemoryFreeUpWrapper {
   public:
     using Rule = std::function<void(BundleDecisions&)>;
@@ -39,9 +38,9 @@ class MemoryFreeUpWrapper {
     /// For packs of events and minigames: only a higher layer knows whether they are still needed.
     void AddRule(Rule rule) { _rules.push_back(std::move(rule)); }
 
-    /// At every load, once the configuration is there.
+    /// Call it at every load, once the configuration is there.
     void DeleteCompletedStickerBookLevelBundles(bool isTablet);
-    /// The part about previews, each time the board is entered.
+    /// Deletes only previews. Call it each time the board is entered.
     void DeletePreviews(bool isTablet);
 
   private:

@@ -24,7 +24,8 @@ void PreviewLoaderService::GetInfo(const LevelInfoPtr& levelInfo, Receiver callb
         [=, this](auto done) {
             auto finish = [=, this](const Bundle& bundle) {
                 done(bundle);
-                // From now on the bundle loader has it. After a failure somebody may be trying again already.
+                // From now on the bundle loader keeps the preview. After a failure another caller may already
+                // be trying again.
                 if (bundle && _requests.Find(name) == bundle) _requests.Drop(name);
             };
             _bundles.LoadBundle(name, levelInfo->Location, levelInfo->PreviewBundleVersion, finish, false);

@@ -20,7 +20,8 @@ struct RemoteSpriteConfig {
 /// Hands out single downloaded pictures.
 class IRemoteSpriteProvider : public frame::IService {
   public:
-    /// Calls back at once when the picture is loaded, else later; with none when it cannot be had.
+    /// Calls back at once when the picture is loaded, else later. The picture is null when it can't be
+    /// loaded.
     virtual void Request(const RemoteSpriteConfig& config,
                          std::function<void(const engine::Sprite&)> callback) = 0;
     virtual void Clear(const std::string& id) = 0;

@@ -15,9 +15,9 @@ namespace content {
 /// Loads in turn run one after the other, in the order of their requests.
 enum class LoadOrder { AtOnce, InTurn };
 
-/// Loads each thing once, however many ask for it: the first request starts the load, later ones wait for the
-/// same result or get it at once. A failed load is forgotten, so the next request tries again. What was
-/// forgotten while it was loading is never handed out: its late result is dropped.
+/// Loads each thing once, however many callers request it. The first request starts the load; later ones wait
+/// for the same result or get it at once. A failed load is forgotten, so the next request tries again. When a
+/// thing is forgotten while it loads, its late result is dropped.
 template <class T>
 class SingleFlight {
   public:
@@ -105,7 +105,7 @@ class SingleFlight {
         if (!engine::log::Guard("load", [&] { load(done); })) done(nullptr);
     }
 
-    /// Takes copies: the function that answers may be destroyed by the receivers.
+    /// The arguments are copies, since the receivers may destroy the calling function.
     static void Answer(StatePtr state, std::string key, FlightPtr flight, Value value) {
         if (std::exchange(flight->isAnswered, true)) return;
         Land(*state, key, flight, value);

@@ -35,7 +35,7 @@ struct StoryLinePreviewBundle : SmartBundle {
            PopUpNotCompleteUI, MiniEventSectionBg)
 };
 
-/// Fills the fields of a kind from a pack. What the pack lacks is logged and stays empty.
+/// Fills the fields of a kind from a pack. Fields that the pack lacks are logged and stay empty.
 class BundleUnpacker {
   public:
     explicit BundleUnpacker(const engine::Atlas& bundle) : _bundle(bundle) {}
@@ -59,7 +59,7 @@ class BundleUnpacker {
 /// Loads decorative packs as typed records and keeps them. Downloads run one at a time.
 class ISmartBundleLoader : public frame::IService {
   public:
-    /// Calls back at once when the pack is at hand, else later; with an empty record when it cannot be
+    /// Calls back at once when the pack is loaded, else later. The record is empty when the pack can't be
     /// loaded.
     template <class T>
     void Request(const SmartBundleDownloadRequest& request,
@@ -73,7 +73,7 @@ class ISmartBundleLoader : public frame::IService {
         RequestContents(request, unpack, [=, this](const Contents& contents) {
             if (!contents) return callback(std::make_shared<T>());
             if (auto typed = std::dynamic_pointer_cast<T>(contents)) return callback(typed);
-            // Someone else read the same pack as another kind.
+            // Another caller has read the same pack as another kind.
             Forget(request.BundleName);
             Request<T>(request, callback);
         });
