@@ -47,7 +47,7 @@ void LevelUpPopUp::ShowPopUp(int level, economy::Payouts payouts, const std::str
 }
 
 void LevelUpPopUp::OpenRewards() {
-    // It still fades while the rewards fly.
+    // The pop-up still fades out while the rewards fly.
     if (!_tapButton->GetNode().IsInteractable()) return;
     _tapButton->GetNode().SetInteractable(false);
     HidePopUp();

@@ -28,7 +28,7 @@ size_t SizeMarkAt(std::string_view text) {
     return isLongerWord || end == std::string_view::npos ? 0 : end + 1;
 }
 
-/// Until none is left: taking one away may put another together.
+/// Repeat until none is left: removing one mark may join the parts of another.
 std::string WithoutSizeMarks(std::string text) {
     for (size_t at = text.find('<'); at != std::string::npos;) {
         const size_t length = SizeMarkAt(std::string_view(text).substr(at));
@@ -45,7 +45,7 @@ bool NicknameValidator::IsVariationSelector(uint32_t letter) {
 }
 
 NicknameValidator::Answer NicknameValidator::ValidateNickname(const std::string& value) {
-    // A player may paste a very long text, and taking the marks out of it would stop the game for a while.
+    // A player may paste a very long text, and removing its marks would stop the game for a while.
     constexpr size_t LongestRead = 1000;
     if (value.size() > LongestRead) return {_lastValidValue, true};
     std::string name = WithoutSizeMarks(value);

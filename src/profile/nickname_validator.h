@@ -6,11 +6,11 @@
 
 namespace profile {
 
-/// Keeps a name within the rules while it is typed: short, without marks that would blow it up where it is
-/// shown, and of letters that can be drawn.
+/// Keeps a name within the rules while it is typed: short, without marks that would enlarge it, and only with
+/// letters that can be drawn.
 class NicknameValidator {
   public:
-    /// In 16-bit units.
+    /// The greatest length, in 16-bit units.
     static constexpr int MaxNicknameLength = 20;
     explicit NicknameValidator(std::function<bool(uint32_t letter)> canDraw) : _canDraw(std::move(canDraw)) {}
 
@@ -18,11 +18,11 @@ class NicknameValidator {
         std::string text;
         bool isTooLong = false;
     };
-    /// Answers the text that the field should show: the value without size marks, or the last valid name.
+    /// Returns the text that the field should show: the value without size marks, or the last valid name.
     Answer ValidateNickname(const std::string& value);
     void SetLastValidValue(std::string value) { _lastValidValue = std::move(value); }
 
-    /// They say how an emoji looks, and are never drawn themselves.
+    /// Variation selectors say how an emoji looks. They are never drawn themselves.
     static bool IsVariationSelector(uint32_t letter);
 
   private:

@@ -7,7 +7,7 @@
 
 namespace profile {
 
-/// One level of the road: how many stars it needs on top of the level before, and what it gives.
+/// One level of the road: the stars it needs after the last level, and its reward.
 struct PlayerRewardRoadLevelInfo {
     int StarsForOpen = 0;
     economy::IAPPayout Payout;

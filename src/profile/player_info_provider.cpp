@@ -21,7 +21,7 @@ void PlayerInfoProvider::Initialize(const PlayerInfoConfig& config) {
 void PlayerInfoProvider::ConvertPastedStickers() {
     if (_repository.IsPastedStickersStarsMigrationCompleted) return;
     _road->AddStars(frame::Constants::PastedStickersCount());
-    // Stickers that were pasted before levels existed raise the level, but do not pay its rewards.
+    // Stickers that were pasted before levels existed raise the level but pay no rewards.
     _road->MarkUncollectedRewardsCollected();
     _repository.IsPastedStickersStarsMigrationCompleted = true;
 }

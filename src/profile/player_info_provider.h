@@ -21,13 +21,14 @@ namespace profile {
 class PlayerInfoProvider : public frame::IService, public IPlayerProfileEditor {
   public:
     using Sprites = std::vector<engine::Sprite>;
-    /// What players can choose from.
+    /// Takes the looks that players can choose from.
     PlayerInfoProvider(Sprites icons, Sprites backgrounds);
 
-    /// After stars, collected rewards, and another name or look.
+    /// Raised after new stars, collected rewards, and another name or look.
     engine::Signal<> Changed;
 
-    /// At each load. Before the first there is no road: the level is 0, and stars are not accepted.
+    /// Call it at each load. Before the first call there is no road: the level is 0, and stars are not
+    /// accepted.
     void Initialize(const PlayerInfoConfig& config);
 
     int Level() const override { return _road ? _road->Level() : 0; }
@@ -45,7 +46,7 @@ class PlayerInfoProvider : public frame::IService, public IPlayerProfileEditor {
     }
 
     void AddStars(int amount);
-    /// Whether so many more stars would raise the level.
+    /// Whether this many more stars would raise the level.
     bool IsLevelUp(int activeStickersCount) const;
     PlayerRewardRoadProgressData GetCurrentLevelProgress() const override {
         return GetLevelProgress(Stars());
@@ -72,10 +73,10 @@ class PlayerInfoProvider : public frame::IService, public IPlayerProfileEditor {
     PlayerInfoRepository _repository;
     std::optional<PlayerRewardRoadModel> _road;
 };
-/// What it is registered under.
+/// The service is registered under this name.
 using IPlayerInfoProvider = PlayerInfoProvider;
 
-/// Puts the profile at its places in the rest of the game: rewards of stars, and the player's level.
+/// Connects the profile with the rest of the game: it takes stars from rewards and tells the player's level.
 void ConnectProfile(PlayerInfoProvider& profile, economy::PayoutHandler& payouts);
 
 }  // namespace profile

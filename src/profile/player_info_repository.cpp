@@ -12,7 +12,7 @@ void PlayerInfoRepository::AddStars(int amount) {
 
 std::string PlayerInfoRepository::Id() const {
     if (_id.IsHasSaves()) return _id;
-    // Not the game's own random source: two players who started with the same seed must differ.
+    // The game's own random source won't do: two players who started with the same seed must differ.
     std::random_device random;
     const std::string id = CreateId([&random] { return int(random() & 255); });
     _id = id;

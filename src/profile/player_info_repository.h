@@ -10,7 +10,7 @@ namespace profile {
 /// What the game remembers of the player's profile.
 class PlayerInfoRepository {
   public:
-    /// The chosen looks, as places in their lists.
+    /// The chosen looks, as positions in their lists.
     const frame::SavedIntWrapper IconIndex{"player_info_icon_index", 0};
     const frame::SavedIntWrapper BackgroundIndex{"player_info_background_index", 0};
     const frame::SavedStringWrapper Name{"player_info_name", "Player"};
@@ -20,16 +20,16 @@ class PlayerInfoRepository {
 
     int Stars() const { return _stars; }
     void AddStars(int amount);
-    /// Made and stored at first use, and kept for ever.
+    /// The id is made and stored at first use, and kept for ever.
     std::string Id() const;
 
     bool IsRewardCollected(const std::string& rewardId) const { return Reward(rewardId); }
     void MarkRewardCollected(const std::string& rewardId) { Reward(rewardId) = true; }
 
-    /// The player is a new one, with another id. Rewards that were collected stay collected.
+    /// Begins a new player with another id. Collected rewards stay collected.
     void Clear();
 
-    /// Eight letters and digits, all equally likely when the bytes are.
+    /// An id of eight letters and digits, all equally likely if the bytes are.
     static std::string CreateId(const std::function<int()>& nextByte);
 
   private:

@@ -11,7 +11,7 @@ namespace profile {
 struct PlayerRewardRoadCellData;
 struct PlayerRewardRoadProgressData;
 
-/// What the profile's window may see and change of the player.
+/// The part of the player's profile that its window reads and changes.
 class IPlayerProfileEditor {
   public:
     virtual ~IPlayerProfileEditor() = default;
@@ -25,7 +25,7 @@ class IPlayerProfileEditor {
     /// Null at the top of the road.
     virtual const economy::IAPPayout* GetNextLevelReward() const = 0;
 
-    /// Blank ends are cut off; a name of nothing else is refused, and so is a look that is not on offer.
+    /// Removes blanks at both ends of a name. A blank name is refused, and so is a look that is not on offer.
     virtual void ChangeName(const std::string& name) = 0;
     virtual void ChangeIcon(const engine::Sprite& icon) = 0;
     virtual void ChangeBackground(const engine::Sprite& background) = 0;

@@ -7,7 +7,7 @@
 
 namespace profile {
 
-/// Where players see how far they are, and choose their name and looks.
+/// Shows players their level and lets them choose their name and looks.
 class PlayerProfilePopUp : public ui::WindowPopUp {
   public:
     PlayerProfilePopUp();
@@ -21,7 +21,7 @@ class PlayerProfilePopUp : public ui::WindowPopUp {
     void BuildIdentity();
     void BuildRoad();
     void Refresh();
-    /// Of the few levels around the present one.
+    /// Shows the few levels around the present one.
     void RefreshRoad(const PlayerRewardRoadProgressData& progress);
     void CheckName(const std::string& typed);
 
@@ -33,7 +33,7 @@ class PlayerProfilePopUp : public ui::WindowPopUp {
     engine::Ref<ui::ProgressBar> _progressBar;
     engine::Ref<engine::Node> _cells;
     engine::Ref<PlayerSkinSelectorView> _iconsSelector, _backgroundsSelector;
-    int _shownLevel = -1;  ///< For which the rewards were built.
+    int _shownLevel = -1;  ///< The level for which the rewards were built.
 };
 
 /// Tells where stars come from.

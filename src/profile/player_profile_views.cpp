@@ -106,7 +106,7 @@ void PlayerProfileUpgradeView::PlayStarCollectAnimation(int delta) {
     constexpr float ProgressDuration = 0.2f;
     Node& node = GetNode();
     _scaleTween.Kill();
-    // Stars that follow each other closely must not blow it up.
+    // Many stars in quick succession must not enlarge the badge ever further.
     node.SetScale(std::min(node.Scale().x, MaxPunchScale));
     const float room = std::max(0.0f, MaxPunchScale - node.Scale().x);
     _scaleTween = Sequence()

@@ -50,11 +50,11 @@ class PlayerProfileView : public engine::Component {
     engine::Ref<engine::Label> _level;
 };
 
-/// The badge to which the stars of a finished book fly. From the start to the end of their flight it shows
-/// only those that have arrived.
+/// The badge to which the stars of a finished book fly. During the flight it counts only the stars that have
+/// arrived.
 class PlayerProfileUpgradeView : public PlayerProfileView {
   public:
-    /// Before the stars are granted.
+    /// Call it before the stars are granted.
     void SetStarAccrualStarted();
     void PlayStarCollectAnimation(int delta);
     void PlayLevelUpAnimation();
@@ -65,7 +65,7 @@ class PlayerProfileUpgradeView : public PlayerProfileView {
     void Refresh() override;
 
   private:
-    /// Light that runs over the face.
+    /// Lets a light run over the face.
     void Splash();
     bool _isStarAccrual = false;
     int _displayedStars = 0, _displayedLevel = 0;

@@ -10,8 +10,8 @@ namespace profile {
 
 enum class PlayerRewardRoadCellState { Locked, CanCollect, Collected };
 
-/// Where a number of stars stands between two levels. At the top of the road there is no next level, and
-/// progress and need are 0.
+/// The player's place between two levels. At the top of the road there is no next level, and progress and
+/// need are 0.
 struct PlayerRewardRoadProgressData {
     int CurrentLevel = 1, NextLevel = 1;
     int TotalStars = 0, CurrentLevelStars = 0, NextLevelStars = 0;
@@ -30,16 +30,16 @@ struct PlayerRewardRoadCellData {
     PlayerRewardRoadCellState State = PlayerRewardRoadCellState::Locked;
 };
 
-/// Turns the player's stars into a level, and each level reached into one reward. A cell of the road is a
-/// level's reward; cell 0 belongs to level 2. This class grants nothing: the caller marks the rewards
-/// collected and grants them.
+/// Turns the player's stars into a level, with one reward for each. A cell of the road is a level's reward;
+/// cell 0 belongs to level 2. This class grants nothing: the caller marks the rewards collected and grants
+/// them.
 class PlayerRewardRoadModel {
   public:
     PlayerRewardRoadModel(PlayerInfoConfig config, PlayerInfoRepository& repository);
 
     int Level() const { return CalculateLevelByStars(_repository.Stars()); }
     int CalculateLevelByStars(int stars) const;
-    /// Answers whether the level rose.
+    /// Returns whether the level has risen.
     bool AddStars(int amount);
 
     std::vector<PlayerRewardRoadCellData> GetCells() const;
@@ -63,7 +63,7 @@ class PlayerRewardRoadModel {
 
     PlayerInfoConfig _config;
     PlayerInfoRepository& _repository;
-    std::vector<int> _thresholds;  ///< All stars that a cell's level needs.
+    std::vector<int> _thresholds;  ///< The total of stars for each cell's level.
 };
 
 }  // namespace profile
