@@ -10,8 +10,8 @@ class BoardScene;
 void ShowCurrencyBar();
 void HideLoading();
 
-/// What every board answers alike: sounds, haptics, interstitials, the settings, and the lifting of the
-/// loading cover with the banner below.
+/// Connects what all boards have in common: sounds, haptics, interstitials, the settings, and the end of the
+/// loading cover, after which the banner appears.
 void ConnectFeedback(BoardScene& scene, const std::string& mergePlacement);
 
 }  // namespace core

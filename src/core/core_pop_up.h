@@ -5,7 +5,8 @@
 
 namespace core {
 
-/// Not a pop-up but the top bar of every board: the way back and the settings in the corners.
+/// The top bar of every board, with the way back and the settings in its corners. Despite its name it is no
+/// pop-up.
 class CorePopUp : public engine::Component {
   public:
     static CorePopUp& Create(engine::Node& canvas);

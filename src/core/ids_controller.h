@@ -7,7 +7,7 @@
 
 namespace core {
 
-/// Which books are on the main board: all that are not finished, of which the first few are open. A new
+/// Chooses the books on the main board: all that are not finished, of which the first few are open. A new
 /// player has only one until it is finished.
 class BaseIdsController {
   public:

@@ -5,8 +5,8 @@
 
 namespace core {
 
-/// What every scene played with books ends with, once its own state is stored: the loading screen covers it,
-/// and the books' pictures and records leave the memory.
+/// Ends a scene with books, once its own state is stored: shows the loading screen and frees the books'
+/// pictures and records.
 void LeaveBooks(const std::vector<std::string>& stickerBookIds);
 
 }  // namespace core

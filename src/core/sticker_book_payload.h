@@ -5,7 +5,7 @@
 
 namespace core {
 
-/// What a visit to a sticker book offers.
+/// The options of a visit to a sticker book.
 struct StickerBookConfigurationFlags {
     bool AddHardBySticker = false;  ///< A gem for every pasted sticker instead of rewards at the end.
     bool IsHintAvailable = false;
@@ -21,8 +21,8 @@ struct StickerBookConfigurationFlags {
     static StickerBookConfigurationFlags EventConfiguration(bool isAdaptiveSize);
 };
 
-/// What the caller of a sticker book wants from the visit. The book only calls back: the caller decides where
-/// the game goes next. Callbacks may be missing.
+/// The caller's wishes for a visit to a sticker book. The book only calls back; the caller decides where the
+/// game goes next. Callbacks may be missing.
 struct StickerBookStatePayload {
     std::string StickerBookId;
     std::function<void()> OnBackButtonClickedCallback, OnAllStickersPastedCallback, OnStickerPasted, OnStart,

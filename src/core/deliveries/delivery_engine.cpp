@@ -239,10 +239,10 @@ void DeliveryEngine::GiveWaitingStickers() {
 }
 
 Routine DeliveryEngine::GiveStickers() {
-    // The player sees them fall.
+    // The stickers fall after the window has closed, so that the player sees them.
     while (_rewardsPopUp->IsOpen()) co_await NextFrame();
     while (DeliveryStickersToGive > 0 && _emitter && !_emitter->Model().IsClosed()) {
-        // A book that has no more stickers owes none.
+        // A book without further stickers ends the debt.
         DeliveryStickersToGive = _emitter->Model().Emit() ? DeliveryStickersToGive - 1 : 0;
         co_await NextFrame();
     }

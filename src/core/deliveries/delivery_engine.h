@@ -21,13 +21,13 @@ class DeliveryView;
 struct DeliveryRewards;
 struct DeliverySkin;
 
-/// Runs the deliveries of a board for one visit: counts finished items, sends the van, hurries it up and
-/// hands out what it brings. The board asks it whether delivery items may come, and how they look.
+/// Runs the deliveries of a board for one visit: counts finished items, sends the van, speeds it up and hands
+/// out its rewards. It also tells the board whether delivery items may come, and how they look.
 class DeliveryEngine : public engine::Component, public board::IDeliveries {
   public:
-    /// The id is that of the book which was loaded for it; empty: none.
+    /// The id of the book that was loaded for the delivery; empty: none.
     explicit DeliveryEngine(std::string deliveryId);
-    /// Once the board stands, with its card.
+    /// Call it once the board is complete, with the deliveries' card.
     void Initialize(board::Board& board, board::EmittersHandler& emitters, board::EmitCalculator& calculator,
                     DeliveryView& view);
 
@@ -35,7 +35,7 @@ class DeliveryEngine : public engine::Component, public board::IDeliveries {
     engine::Signal<> OnCollectDeliverySticker;
     engine::Signal<> OnSend, OnRewardsPopUpShow;
     engine::Signal<> OnRewardsTaken;          ///< All stickers that the van has brought are on the board.
-    engine::Signal<> OnSpeedUpButtonClicked;  ///< The free one.
+    engine::Signal<> OnSpeedUpButtonClicked;  ///< The free button was tapped.
 
     board::DeliveryState DeliveryState() const;
     DeliveryView& View() const { return *_view; }
@@ -45,9 +45,9 @@ class DeliveryEngine : public engine::Component, public board::IDeliveries {
     board::DeliveryStickerData FetchActualDeliveryStickerData() const override;
     void HandleStickerMerge(board::Sticker& sticker) override;
 
-    /// Stickers of a book that is collected have nothing left to do.
+    /// Removes the stickers of a book that is fully collected.
     void TryDeleteDeliveryStickers();
-    /// What an interrupted visit left over.
+    /// Drops stickers that an interrupted visit still owes.
     void GiveWaitingStickers();
     void ForceUpdate() { _model.UpdateSelectedDelivery(); }
 
@@ -66,7 +66,7 @@ class DeliveryEngine : public engine::Component, public board::IDeliveries {
     engine::Routine GiveStickers();
     bool IsOfBook(const board::Sticker& sticker) const;
     void OpenBook();
-    /// Deliveries begin in the midst of a visit: their book follows.
+    /// Deliveries may begin during a visit, when the player's level rises: then loads their book.
     void HandleLevel();
     engine::Routine BringBook(std::string stickerBookId);
 
@@ -77,13 +77,13 @@ class DeliveryEngine : public engine::Component, public board::IDeliveries {
     engine::Ref<board::Board> _board;
     engine::Ref<board::EmittersHandler> _emitters;
     board::EmitCalculator* _calculator = nullptr;
-    engine::Ref<board::Emitter> _emitter;  ///< Null without a book.
+    engine::Ref<board::Emitter> _emitter;  ///< Null when there is no book.
     engine::Ref<DeliveryView> _view;
     engine::Ref<DeliveryRewardsPopUp> _rewardsPopUp;
     engine::RoutineHandle _giving, _bringing;
 };
 
-/// Lets rewards be delivery items, and conditions ask for the number of deliveries.
+/// Lets rewards be delivery items, and conditions read the number of deliveries.
 void ConnectDeliveries(economy::PayoutHandler& payouts);
 
 }  // namespace core

@@ -23,7 +23,7 @@ using economy::CurrencyPlacements::DeliveryDoubleIt;
 void DeliveryRewardsPopUp::Build() {
     constexpr Vec2 ButtonSize{470, 142};
     Window("Special delivery!", ui::Theme::Blue, {900, 1060});
-    // Only the buttons end it: a player who closed the window would wonder where the presents are.
+    // Only the other buttons end it: a player who closed the window would wonder where the presents are.
     RemoveCloseButton();
 
     Picture("delivery", {-130, 270}, 330, ui::Bob(8, 0.5f));
@@ -89,7 +89,7 @@ void DeliveryRewardsPopUp::DoubleForGems() {
 }
 
 void DeliveryRewardsPopUp::DoubleForAd() {
-    // The player can't take the rewards during the ad, or it would double what is gone.
+    // The player can't take the rewards during the ad, or there would be nothing left to double.
     _isWaitingForAd = true;
     economy::WatchAdFor(
         services::AdRewardPlacement::delivery_double_it, _rewards.Payouts, [this] { ShowDoubled(); },

@@ -14,12 +14,12 @@ struct DeliveryRewards {
     economy::Payouts Payouts;
 };
 
-/// Stickers that the player was given and that are not on the board yet. They come with the next visit at the
-/// latest.
+/// The number of stickers that the player owns but that are not on the board yet. They come with the next
+/// visit at the latest.
 inline const frame::SavedIntWrapper DeliveryStickersToGive("delivery_stickers_to_give", 0, {0, 1000});
 
-/// What the van has brought: stickers of the delivery's book and other rewards, which the player may double
-/// once before taking them. Doubling them also takes them: afterwards the window only shows how much it was.
+/// Shows the van's rewards: stickers of the delivery's book and others. The player may double them once,
+/// which also takes them: afterwards the window only shows the doubled amounts.
 class DeliveryRewardsPopUp : public ui::WindowPopUp {
   public:
     DeliveryRewardsPopUp() : WindowPopUp(frame::PopUpShowCurrencyAndHideBanner) {}
@@ -29,8 +29,8 @@ class DeliveryRewardsPopUp : public ui::WindowPopUp {
     void ShowPopUp(const engine::Sprite& item, const std::string& stickerBookId,
                    const DeliveryRewards& rewards, int doublingPrice);
 
-    /// To be granted now, as they came with the van; the second half has been granted already. Once in each
-    /// showing.
+    /// Raised once in each showing: grant these rewards now. They are not doubled, as the second half was
+    /// already granted.
     engine::Signal<const DeliveryRewards&> OnTakeRewards;
 
   private:

@@ -4,7 +4,7 @@
 
 namespace core {
 
-/// How one delivery looks: its items, stage by stage, and its colour.
+/// The look of one delivery: its items, stage by stage, and its colour.
 struct DeliverySkin {
     struct Stage {
         const char* Sprite;
@@ -14,7 +14,7 @@ struct DeliverySkin {
     std::vector<Stage> Stages;
     engine::Color StickerMapColor;
 
-    /// A finished item.
+    /// The picture of a finished item.
     engine::Sprite ReadyIcon() const { return engine::Sprites::Get(Stages.back().Sprite); }
     board::DeliveryStickerData Unpack() const;
     /// Deliveries take the skins in turn.

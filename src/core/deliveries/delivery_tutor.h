@@ -9,18 +9,17 @@ class BoardScene;
 class DeliveryEngine;
 class MaskableTutor;
 
-/// Tells once what deliveries are good for.
+/// Explains deliveries, once.
 class DeliveryInfoPopUp : public ui::WindowPopUp {
   public:
     void Build() override;
 };
 
-/// Teaches deliveries. The first one is played with the player's hand held: nothing but the card answers
-/// while there is something to do on it. Later a finger points at an item that could be sent, until the
-/// player has sent a few.
+/// Teaches deliveries. During the first one only the card answers while there is something to do on it. Later
+/// a finger points at an item that could be sent, until the player has sent a few.
 class DeliveryTutor : public engine::Component {
   public:
-    /// Once for each visit; false when there is nothing to teach.
+    /// Call it once for each visit. False when there is nothing to teach.
     static bool TryStart(BoardScene& scene, DeliveryEngine& deliveries);
     DeliveryTutor(BoardScene& scene, DeliveryEngine& deliveries);
 

@@ -122,7 +122,7 @@ void DeliveryView::UpdateConfig(const DeliveryViewData& data) {
     _badge->SetActive(count > 0);
     _count->SetText(std::to_string(count));
     if (_data.ReadyIcon) _item->SetSprite(_data.ReadyIcon);
-    // While turned it waits until it turns back.
+    // While the card is turned, the update waits until it turns back.
     if (!_turnRoutine.IsRunning()) UpdateView();
 }
 
@@ -256,7 +256,7 @@ void DeliveryView::Turn(bool isBack) {
     _turn.Kill();
     _back->SetActive(isBack);
     _front->SetActive(!isBack);
-    // It comes round from its edge.
+    // The card turns round from its narrow edge.
     _card->SetScale({0, 1});
     _turn = ScaleTo(_card, 1, TurnDuration).SetEase(EaseKind::OutBack).Play();
 }

@@ -21,14 +21,14 @@ struct DeliveryViewData {
     int LevelCountWhenOpen = 0;
 };
 
-/// The card of the deliveries beside the row of books. Its front says where the van is and what can be done
-/// about it; turned, it shows the book whose stickers the van brings.
+/// The card of the deliveries beside the row of books. Its front shows where the van is and what the player
+/// can do. Its back shows the book whose stickers the van brings.
 class DeliveryView : public engine::Component {
   public:
     static DeliveryView& Create(engine::Node& parent, const engine::Placement& placement);
 
     engine::Signal<> OnSendButtonClicked, OnTakeRewardsClicked;
-    /// The van must be back: time to look.
+    /// The van must be back now.
     engine::Signal<> OnTimeEnd;
     engine::Signal<> OnSpeedUpForHardButtonClicked, OnSpeedUpForRewardButtonClicked,
         OnSpeedUpForFreeButtonClicked;
@@ -37,12 +37,12 @@ class DeliveryView : public engine::Component {
     /// A finished item flies into the van.
     void AnimateSticker(board::CoreLevelAnimations& animations, const board::Sticker& sticker,
                         std::function<void()> landed);
-    /// The book for two seconds, or for two more.
+    /// Shows the book for two seconds, or for two more.
     void ShowProgressBar();
-    /// Instead of the paid ones, while the player learns what it is for.
+    /// Shows a free button instead of the paid ones, for the lesson.
     void ShowSpeedUpFreeButton();
     void SetIsCanRotateView(bool can) { _isCanRotateView = can; }
-    /// Where the book's card is put.
+    /// The place for the book's card.
     engine::Node& Back() const { return *_back; }
 
   protected:
@@ -55,7 +55,7 @@ class DeliveryView : public engine::Component {
     void ShowBottom(engine::Node* shown);
     void ShowSpeedUp();
     void SetPictures(bool isClosed);
-    /// It looks where it goes.
+    /// Turns the van's picture in the direction of its drive.
     void TurnVan(bool isAway);
     void HandleSoftClick();
     void Turn(bool isBack);

@@ -13,7 +13,7 @@ Node& AnchoredPopUp::Bubble(Vec2 size) {
 
     Node& bubble = ui::AddPanel(GetNode(), Place::Center({}, size), ui::Theme::Window()).GetNode();
     _bubble = bubble;
-    // A corner of a square that looks out from under the paper's edge, in its colour.
+    // The bubble's tip is the corner of a square below the paper, in the colour of its edge.
     constexpr Color Edge = Color::Hex(0x7f6f95);
     Node& aim = GetNode().AddChild("Aim", Place::Center({}, {64, 64}));
     _aim = aim;
@@ -44,7 +44,7 @@ void AnchoredPopUp::Place() {
 }
 
 void AnchoredPopUp::OnLateFrame() {
-    // On its way out it stays where it is.
+    // A pop-up that fades out no longer moves.
     if (!GetNode().IsInteractable()) return;
     _target && _target->IsActive() ? Place() : HidePopUp();
 }

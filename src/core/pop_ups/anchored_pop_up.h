@@ -5,8 +5,8 @@
 
 namespace core {
 
-/// A speech bubble over something on the board. It follows its target, stays on the screen, and goes with the
-/// target or at a tap beside it.
+/// A speech bubble over something on the board. It follows its target but stays on the screen. It closes when
+/// the target is gone or the player taps beside the bubble.
 class AnchoredPopUp : public frame::PopUp {
   protected:
     using PopUp::PopUp;

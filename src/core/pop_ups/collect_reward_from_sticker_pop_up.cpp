@@ -43,7 +43,7 @@ void CollectRewardFromStickerPopUp::ShowPopUp(board::ICollectableSticker& collec
 void CollectRewardFromStickerPopUp::HidePopUp() {
     if (!_canClose) return;
     AnchoredPopUp::HidePopUp();
-    // A window that is closing must pay nothing more, since the sticker would stay on the board.
+    // A window that is closing must not pay any more, since the sticker would stay on the board.
     _sticker = nullptr;
     _onCollect = nullptr;
 }

@@ -5,7 +5,7 @@
 
 namespace core {
 
-/// Shows what a reward sticker gives at its stage, and hands it out.
+/// Shows the reward that a sticker gives at its present stage, and grants it.
 class CollectRewardFromStickerPopUp : public AnchoredPopUp {
   public:
     void Build() override;
@@ -15,7 +15,7 @@ class CollectRewardFromStickerPopUp : public AnchoredPopUp {
     void HidePopUp() override;
 
     engine::Signal<> OnCollect;
-    // Tutorials hold it shut, or open.
+    // Tutorials keep the pop-up closed, or open.
     void SetCanOpen(bool value) { _canOpen = value; }
     void SetCanClose(bool value) { _canClose = value; }
     engine::Node& CollectButton() const { return *_collect; }

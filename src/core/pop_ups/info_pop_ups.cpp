@@ -28,7 +28,7 @@ void InfoStickerStagesPopUp::ShowPopUp(std::string_view title, const std::vector
 void InfoAboutPopUp::Build() {
     Node& bubble = Bubble({620, 270});
     _title = ui::AddText(bubble, "", Place::Center({-40, 70}, {440, 70}), ui::Theme::Text(46));
-    // What matters stands out from the words that texts mark as ordinary.
+    // Texts mark their ordinary words with this style, so that the important ones stand out.
     DefineTextStyle("BalooDefault", ui::Theme::Ink);
     _description = ui::AddText(bubble, "", Place::Center({0, -36}, {540, 120}),
                                ui::Theme::Text(34, ui::Theme::Purple.deep));

@@ -17,7 +17,7 @@ class InfoStickerStagesPopUp : public ui::WindowPopUp {
     std::vector<engine::Ref<engine::Picture>> _stages;
 };
 
-/// What a special sticker on the board is good for.
+/// Explains a special sticker on the board.
 class InfoAboutPopUp : public AnchoredPopUp {
   public:
     void Build() override;

@@ -10,7 +10,7 @@ class Sticker;
 /// Answers taps on special stickers: opens the pop-up that belongs to what was tapped.
 namespace core::InteractableSystem {
 
-/// For as long as the board exists.
+/// Works for as long as the board exists.
 void Initialize(board::Board& board, std::function<void()> notEnoughGems);
 void TryInteract(board::Sticker& clickable);
 

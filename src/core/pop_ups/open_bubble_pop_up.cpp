@@ -44,7 +44,7 @@ void OpenBubblePopUp::ShowPopUp(StickerInBubble& stickerInBubble) {
 void OpenBubblePopUp::UpdateView() {
     const bool isFree =
         _sticker->IsHasBubble() && (_repository.NumberOfBubblesCollected() == 0 || _paidCount > 0);
-    // Such a bubble waits for its player.
+    // A free bubble doesn't burst while the player decides.
     if (isFree) _sticker->StopBubbleTimer();
     _price->SetText(std::to_string(_sticker->OpenPrice()));
     _shownSeconds = -1;

@@ -16,8 +16,8 @@ class CollectRewardFromBubbleRepository {
     frame::SavedIntWrapper _count{"NumberOfBubblesCollectedKey"};
 };
 
-/// Opens a sticker that is locked in a bubble: the very first one for nothing and without hurry, later ones
-/// for gems or an ad before they burst.
+/// Frees a sticker from its bubble. The very first bubble is free and doesn't burst; later ones cost gems or
+/// an ad.
 class OpenBubblePopUp : public AnchoredPopUp {
   public:
     void Build() override;
@@ -36,7 +36,8 @@ class OpenBubblePopUp : public AnchoredPopUp {
     void OpenBubble(engine::Ref<board::StickerInBubble> sticker);
 
     CollectRewardFromBubbleRepository _repository;
-    /// Ads that were watched for bubbles which had gone by then, with their board: so many others are free.
+    /// Counts ads that were watched for a bubble which was gone by then, with its board. For each the player
+    /// may open another bubble free.
     frame::SavedIntWrapper _paidCount{"open_bubble_paid_count"};
     engine::Ref<board::StickerInBubble> _sticker;
     engine::Ref<engine::Label> _time, _price;

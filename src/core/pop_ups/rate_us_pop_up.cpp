@@ -14,14 +14,14 @@ using namespace engine;
 
 namespace {
 
-/// How many books are finished at the first show and at the later ones.
+/// The numbers of finished books at which the pop-up shows itself.
 constexpr std::array Levels{3, 7, 15};
 
 constexpr char ApplicationId[] = "com.stickerloom.game";
 
 const frame::SavedBoolWrapper isSetFive("IsRateUsSetFive");
 const frame::SavedIntWrapper nextShow("CountShowsRateUs", 1);
-// Nobody reads these back; they are kept for support.
+// The game doesn't read these values; support does.
 const frame::SavedIntWrapper attempts("rate_us_attempt"), givenStars("rate_us_stars");
 const frame::SavedStringWrapper lastShowTime("rate_us_time");
 

@@ -13,7 +13,7 @@ class RateUsPopUp : public ui::WindowPopUp {
 
     void Build() override;
     static bool IsDue(int currentLevel);
-    /// Shows itself when it is due, and then not again for that number.
+    /// Shows the pop-up when it is due, but only once for each number.
     bool TryShowRateUs(int currentLevel);
 
     void SetRating(int newRating);

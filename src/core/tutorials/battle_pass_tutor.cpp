@@ -9,7 +9,7 @@ using namespace engine;
 namespace {
 
 constexpr int LastLevelOfSoftTutor = 5;
-/// Where the finger's tip points, in world units from the target's middle.
+/// The place of the finger's tip, in world units from the target's middle.
 constexpr Vec2 ToButton{0.1f, -0.1f}, ToReward{0.2f, -0.3f};
 constexpr float SoftDelay = 5, GuideDelay = 1;
 
@@ -18,7 +18,7 @@ constexpr float SoftDelay = 5, GuideDelay = 1;
 BattlePassTutor& BattlePassTutor::Create(Node& scene, live::BattlePassView& window, Node& openButton) {
     auto& tutor = scene.AddChild("BattlePassTutor").Add<BattlePassTutor>();
     tutor._tutor = MaskableTutor::Create(tutor.GetNode());
-    // Over the window of the pass as well.
+    // The lesson also lies over the window of the pass.
     tutor._tutor->Mask().GetNode().SetLayer(Layer::Hints);
     tutor._tutor->Finger().GetNode().SetLayer(Layer::Hints);
     tutor._window = window;
@@ -86,7 +86,7 @@ Routine BattlePassTutor::HardTutorial() {
 Routine BattlePassTutor::SoftTutorial() {
     auto isOpen = [this] { return _window->IsOpen(); };
     auto isClosed = [this] { return !_window->IsOpen(); };
-    // The board of an event has a second pass beside its own.
+    // On the board of an event there may be a second pass, whose lesson has to wait.
     auto isTurn = [isOpen] { return isOpen() || !TutorFingerAnimator::IsAnyShown(); };
     while (IsCanStartSoftTutor()) {
         co_await Seconds(SoftDelay);

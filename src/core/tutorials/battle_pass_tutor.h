@@ -11,15 +11,15 @@ class BattlePassView;
 
 namespace core {
 
-/// Teaches the pass of an event: once, step by step, how it is opened, where a reward is collected and where
-/// the ticket is; later a finger points now and then at what can be collected, until the player has reached
-/// level 5 or bought a pass. Stored for all events together; one that is cut off never returns.
+/// Teaches the pass of an event. A lesson first shows how to open it, where to collect a reward and where the
+/// ticket is. Later a finger points now and then at a reward, until the player has reached level 5 or bought
+/// a pass. The lesson comes once for all events, even when the player cuts it short.
 class BattlePassTutor : public engine::Component {
   public:
-    /// Beside the window, in its scene.
+    /// Makes the lesson in the window's scene.
     static BattlePassTutor& Create(engine::Node& scene, live::BattlePassView& window,
                                    engine::Node& openButton);
-    /// When the scene is ready, and again whenever there may be something new to collect.
+    /// Call it when the scene is ready, and again whenever there may be something new to collect.
     void Initialize();
 
     static bool IsTutorEnd() { return _tutorEnd == 1; }
@@ -28,7 +28,7 @@ class BattlePassTutor : public engine::Component {
   private:
     engine::Routine HardTutorial();
     engine::Routine SoftTutorial();
-    /// Everything is locked for a moment, then only the target is free, with a finger on it.
+    /// Locks the whole screen for a moment, then all but the target, with a finger on it.
     engine::Routine Guide(engine::Ref<engine::Node> target, engine::Vec2 finger, float maskSize);
     bool IsSoftTutorAvailable() const;
     bool IsCanStartSoftTutor() const;
@@ -40,7 +40,7 @@ class BattlePassTutor : public engine::Component {
     engine::Ref<live::BattlePassView> _window;
     engine::Ref<engine::Node> _openButton;
     engine::RoutineHandle _softTutor;
-    /// What the player has done so far in this scene.
+    /// The player's steps so far in this scene.
     int _collected = 0, _buyClicks = 0;
 };
 

@@ -37,7 +37,7 @@ BuyEnergyTutor& BuyEnergyTutor::Create(Node& parent, NotEnoughEnergyPopUp& notEn
 void BuyEnergyTutor::RefreshHint() {
     _clickFingerNotEnoughPopUp->StopShowHint();
     Node* button = _notEnoughEnergyPopUp->GetTutorButtonTransform();
-    // From below, so that the price can be read.
+    // The finger comes from below, so that the price can be read.
     if (button && CanStartByEnergyTutor()) _clickFingerNotEnoughPopUp->ShowClickHint(*button, {0.1f, -0.28f});
 }
 

@@ -10,11 +10,11 @@ namespace core {
 
 class TutorFingerAnimator;
 
-/// Shows newcomers how the not-enough-energy pop-up is used: a finger taps on its first button that does
-/// something, until they have received energy there three times.
+/// Shows newcomers how to use the not-enough-energy pop-up: a finger taps on the first button that can be
+/// used, until they have received energy there three times.
 class BuyEnergyTutor : public engine::Component {
   public:
-    /// For as long as the parent exists.
+    /// The lesson lives as long as the parent.
     static BuyEnergyTutor& Create(engine::Node& parent, economy::NotEnoughEnergyPopUp& notEnoughEnergyPopUp);
     static bool CanStartByEnergyTutor();
 

@@ -7,8 +7,8 @@
 
 namespace core {
 
-/// After how many idle seconds the board hints at what to do, by the player's level: an entry holds up to its
-/// level, as far as none before it does. Levels beyond the last one get no such hints.
+/// The idle seconds after which the board shows hints, by the player's level. The first entry with this level
+/// or a higher one holds. Players beyond the last entry get no such hints.
 struct ClickerLevelTutorData {
     static constexpr char ConfigKey[] = "ClickerLevelTutorData";
     struct DelayData {

@@ -17,10 +17,9 @@ class CoreTutor;
 class CollectRewardFromStickerPopUp;
 class MaskableTutor;
 
-/// Teaches reward balls, once in a player's life: after the first energy that was not waited for, the next
-/// merge brings two balls to light. Nothing else answers until they are merged and the reward is collected.
-/// However the lesson ends, the board is left as it was, and a player who has seen the balls is not taught
-/// again.
+/// Teaches reward balls, once in a player's life. After the player has first bought or won energy, the next
+/// merge brings two balls. Nothing else answers until they are merged and the reward is collected. However
+/// the lesson ends, the board works as before, and a player who has seen the balls is not taught again.
 class CollectableTutor : public engine::Component {
   public:
     static void TryStart(CoreEntryPoint& scene);
@@ -32,7 +31,7 @@ class CollectableTutor : public engine::Component {
 
   private:
     engine::Routine Teach();
-    /// Two equal balls; null without.
+    /// Two equal balls, or nulls.
     std::pair<board::Sticker*, board::Sticker*> FindPair() const;
     void LockBoard();
     void UnlockBoard();

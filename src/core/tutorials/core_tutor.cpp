@@ -46,7 +46,7 @@ bool IsScreenPressed() {
                                [](const Pointer& pointer) { return pointer.phase == PointerPhase::Began; });
 }
 
-/// The two that lie closest together: the shortest way to show.
+/// The two equal stickers that lie closest together: the shortest way to show.
 std::pair<Sticker*, Sticker*> FindPair(const std::vector<Sticker*>& stickers) {
     std::pair<Sticker*, Sticker*> nearest;
     float shortest = std::numeric_limits<float>::max();
@@ -62,7 +62,7 @@ std::pair<Sticker*, Sticker*> FindPair(const std::vector<Sticker*>& stickers) {
     return nearest;
 }
 
-/// Two that belong together as well; null without either.
+/// The bat and the piñata, which also belong together; nulls when one is missing.
 std::pair<Sticker*, Sticker*> FindBatAndPinata(const board::Board& board) {
     for (Sticker* bat : board.Stickers().GetStickers(board::PinataKeySticker))
         for (Sticker* pinata : board.Stickers().GetStickers(board::OpenableChestSticker))
@@ -117,7 +117,7 @@ void CoreTutor::StartHardTutor() {
         TutorConstants::SetMergeHardTutorComplete();
         return StartSoftTutor();
     }
-    // Worked out now: the list counts from the first sticker that is not collected.
+    // Work the list out now: it counts from the first sticker that is not collected.
     _secondWave = _scene.SecondWave();
 
     Listen(_scene.OnPick.Subscribe([this] {
@@ -235,7 +235,7 @@ Routine CoreTutor::OfferEmitter() {
         board::Emitter* emitter = TutorialEmitter();
         if (!emitter || !_isMergeTutorStarted || _clickFinger->IsShown()) continue;
         if (emitter->Model().IsComplete()) {
-            // It appears when the last sticker has arrived.
+            // The button appears when the last sticker has arrived.
             if (!emitter->StickItButtonTransform().IsActive()) continue;
             co_await PointAt(emitter, true);
             co_return;
@@ -278,7 +278,7 @@ void CoreTutor::StartSoftMergeHint(float delay) {
     };
     _mergeTimer.Start(delay);
     _isSoftMergeTutorInitialized = true;
-    // Something new that can be opened is pointed at soon.
+    // A new sticker that can be opened gets its hint soon.
     Listen(_scene.Board().Events.OnCollectableStickerSpawn.Subscribe([this](Vec2, Sticker& sticker) {
         if (&sticker.Kind() == &board::OpenableChestSticker) Run(PointAtPinata());
     }));
@@ -308,7 +308,7 @@ void CoreTutor::StartSoftClickHint(float delay) {
 void CoreTutor::ShowSoftClickHint() {
     board::ICanEmitInformer& informer = _scene.Board().CanEmitInformer();
     if (!informer.IsNoMerge() || informer.IsNoSpace()) return;
-    // When no emitter has stickers to give, a finished book is what is left to do.
+    // When no emitter has any stickers, the player can still go to a finished book.
     const std::vector<board::Emitter*> opened = _scene.Emitters().GetOpenedEmitters();
     auto next = std::ranges::find_if(opened, [](board::Emitter* emitter) {
         return emitter->GetNode().IsActive() && !emitter->Model().IsComplete() &&
@@ -348,7 +348,7 @@ Routine CoreTutor::PointAt(Ref<board::Emitter> emitter, bool hasArrow) {
     co_await _scene.Emitters().AutoScrollToPosition(0);
     if (!emitter) co_return;
     const bool isComplete = emitter->Model().IsComplete();
-    // The player may have gone on meanwhile.
+    // The player may have done something meanwhile.
     if (!isComplete && !_scene.Board().CanEmitInformer().IsNoMerge()) co_return;
     Node& card = emitter->GetNode();
     if (hasArrow) {

@@ -32,7 +32,7 @@ class CoreTutor : public engine::Component, public ui::ICanvasGroupHolder {
     static CoreTutor& Create(CoreEntryPoint& scene);
     explicit CoreTutor(CoreEntryPoint& scene);
 
-    /// The quiet hint of a pair comes at once, for something new that deserves it.
+    /// Lets the quiet hint of a pair come at once, for a sticker that is new to the player.
     void ResetSoftMergeTutorCooldown();
     /// The node of all its hints: other tutorials hide it while they teach.
     engine::Node& Group() const override { return GetNode(); }
@@ -62,10 +62,10 @@ class CoreTutor : public engine::Component, public ui::ICanvasGroupHolder {
     void ShowSoftClickHint();
     void ReportFirstSteps();
 
-    /// The first open one; null when there is none.
+    /// The first open emitter; null when there is none.
     board::Emitter* TutorialEmitter() const;
     std::vector<board::Sticker*> TaughtStickers() const;
-    /// Once the row has scrolled there.
+    /// Points at the emitter once the row has scrolled there.
     engine::Routine PointAt(engine::Ref<board::Emitter> emitter, bool hasArrow);
     void HideClickHint();
     void Listen(engine::Connection connection) { _connections.push_back(std::move(connection)); }
@@ -76,7 +76,7 @@ class CoreTutor : public engine::Component, public ui::ICanvasGroupHolder {
     engine::Ref<SoftTutorPlusWrapper> _pairHint;
     engine::Ref<engine::Node> _arrow;
     frame::CustomTimer _clickTimer, _mergeTimer, _moveTimer;
-    /// Those of the mode that is on.
+    /// The connections of the present mode.
     std::vector<engine::Connection> _connections;
 
     std::string _firstBookId;

@@ -15,7 +15,7 @@ const frame::SavedBoolWrapper isTutorComplete("energy_double_game_mode_tutor_com
 
 void DoubleGameModeTutor::TryStart(Node& parent, Node& button) {
     if (isTutorComplete || !Mode::IsAvailable() || Mode::IsDoubleGameModeActive()) return;
-    // One lesson at a time.
+    // The lesson of merging comes first.
     if (!TutorConstants::IsMergeHardTutorComplete()) return;
     parent.AddChild("DoubleGameModeTutor").Add<DoubleGameModeTutor>(button);
 }

@@ -9,7 +9,7 @@ class MaskableTutor;
 /// Shows the switch of the double game mode once, until the player has used it.
 class DoubleGameModeTutor : public engine::Component {
   public:
-    /// Nothing where the mode is not offered, is on already or was used before.
+    /// Does nothing when the mode is not offered, is already on or was used before.
     static void TryStart(engine::Node& parent, engine::Node& button);
     explicit DoubleGameModeTutor(engine::Node& button) : _clickTarget(button) {}
 

@@ -18,7 +18,7 @@ namespace {
 constexpr float HandSize = 1.1f;
 constexpr float PressDuration = 0.28f, MoveDuration = 1.2f;
 constexpr float PressedScale = 0.84f, RaisedAngle = 12;
-/// A little below what is dragged, so that the hand does not hide it.
+/// The hand stays a little below the dragged sticker, so that it doesn't hide it.
 constexpr Vec2 BelowMiddle{0.1f, -0.2f};
 
 }  // namespace

@@ -5,25 +5,25 @@
 
 namespace core {
 
-/// The middle of an interface element, the place of anything else.
+/// The middle of an interface element, or the place of any other node.
 engine::Vec2 CenterOf(const engine::Node& target);
 
 /// The hand that shows a new player what to do: it taps on something, or drags one thing onto another, over
-/// and over. It follows what it points at, and goes as soon as that is gone. The tip of its finger is where
-/// the node is.
+/// and over. It follows its target and hides as soon as the target is gone. The tip of its finger is at the
+/// node's place.
 class TutorFingerAnimator : public engine::Component {
   public:
     static TutorFingerAnimator& Create(engine::Node& parent);
 
-    // Each replaces the gesture that was shown before.
+    // Each of these replaces the present gesture.
     void ShowClickHint(engine::Ref<engine::Node> target, engine::Vec2 offset = engine::Vec2(0));
-    /// Back and forth, pressed on every way: either can be dragged onto the other.
+    /// The pressed finger goes back and forth: either target can be dragged onto the other.
     void ShowMergeHint(engine::Ref<engine::Node> first, engine::Ref<engine::Node> second);
-    /// Pressed from the one to the other, and back with an empty hand.
+    /// The finger drags from one target to the other, and returns without pressing.
     void ShowMoveHint(engine::Ref<engine::Node> from, engine::Ref<engine::Node> to);
     void StopShowHint() { GetNode().SetActive(false); }
     bool IsShown() const { return GetNode().IsActiveSelf(); }
-    /// One at a time is enough: what can wait does.
+    /// One hand at a time is enough: a lesson that can wait checks this.
     static bool IsAnyShown() { return _shownCount > 0; }
 
   protected:
@@ -39,7 +39,7 @@ class TutorFingerAnimator : public engine::Component {
     engine::Tween Press(bool isPressed);
     engine::Tween Travel(float from, float to);
     bool IsTargetGone() const;
-    /// A window lies over what it points at.
+    /// Whether a window lies over the target.
     bool IsCovered() const;
     void Place();
 

@@ -8,7 +8,7 @@ namespace core {
 class IHintService : public frame::IService {
   public:
     /// Begins the lesson of pasting stickers, for players who have not learned it or not finished the first
-    /// book yet. Answers whether it began.
+    /// book yet. Returns whether it has begun.
     virtual bool TryStartStickerBookTutor() = 0;
 };
 

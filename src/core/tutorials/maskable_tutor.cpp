@@ -11,7 +11,7 @@ using ui::UtilsUI::IsCovered;
 
 namespace {
 
-/// Of what is seen through the mask, in stickers.
+/// The size of the mask's window, in stickers.
 constexpr float Room = 1.5f;
 
 bool IsThere(const Ref<Node>& target) {
@@ -72,7 +72,7 @@ void MaskableTutor::StartMask(Ref<Node> first, Ref<Node> second, Vec2 size, bool
 
 bool MaskableTutor::IsTargetCovered() const {
     Node& mask = _showMaskHandler->GetNode();
-    // The mask itself lies over its target as long as nothing at all may be touched.
+    // While nothing at all may be touched, the mask itself covers the target, so don't count the mask.
     mask.SetBlocksInput(false);
     const bool isCovered = IsCovered(*_maskTarget) || IsCovered(*_secondTarget);
     mask.SetBlocksInput(true);

@@ -5,32 +5,31 @@
 
 namespace core {
 
-/// The overlay of guided tutorials: a finger, and a mask that leaves free only what they are about. Targets
-/// may lie on the board or in an interface; both follow them, and everything ends with the first one that is
-/// gone. They go away while a window or a bar lies over a target, which could not be touched then, and come
-/// back afterwards. Only one mask lies over the screen at a time, or each would lock what the other leaves
-/// free: the next tutorial waits unseen.
+/// The overlay of guided tutorials: a finger, and a mask that leaves only the tutorial's targets free. Both
+/// follow the targets, which may lie on the board or in an interface, and end when one of them is gone. They
+/// hide while a window or a bar covers a target, since it can't be touched then. Only one mask lies over the
+/// screen at a time, or each would lock the other's target: the next tutorial waits unseen.
 class MaskableTutor : public engine::Component {
   public:
     static MaskableTutor& Create(engine::Node& parent);
 
-    // Each takes the mask away: show the finger first and the mask after it. Without a target everything
+    // Each of these removes the mask, so show the finger first and then the mask. Without a target everything
     // ends.
     void ShowSmartClickHint(engine::Ref<engine::Node> target, engine::Vec2 offset = engine::Vec2(0));
     void ShowMergeHint(engine::Ref<engine::Node> first, engine::Ref<engine::Node> second);
     void ShowDragAndDropHint(engine::Ref<engine::Node> pickTarget, engine::Ref<engine::Node> dropTarget);
 
     void ShowSmartMask(engine::Ref<engine::Node> target, engine::Vec2 size, bool transparent);
-    /// A band over both, so wide.
+    /// Leaves a band of this width over both targets free.
     void ShowSmartMask(engine::Ref<engine::Node> first, engine::Ref<engine::Node> second, float width);
-    // With room for stickers of this size, in world units.
+    // Leaves room for a sticker of this size, in world units.
     void ShowMask(engine::Ref<engine::Node> target, float targetUnitSize);
     void ShowMask(engine::Ref<engine::Node> first, engine::Ref<engine::Node> second, float targetUnitSize);
     void HideMask();
     void StopShowHint();
     TutorFingerAnimator& Finger() const { return *_finger; }
     ShowMaskHandler& Mask() const { return *_showMaskHandler; }
-    /// Whether one of them leaves the player nothing but its target.
+    /// Whether a tutorial now locks everything but its target.
     static bool IsLocking();
 
   protected:

@@ -12,7 +12,7 @@ class MaskableTutor;
 /// on the board or between two of the interface.
 class MaskableTutorTestEntryPoint : public engine::Component {
   public:
-    /// Makes it at its first use in a scene.
+    /// The scene's tester, made at the first use.
     static MaskableTutorTestEntryPoint& Of(engine::Node& scene);
 
     void Click(bool isUI);

@@ -16,7 +16,8 @@ using namespace engine;
 
 namespace {
 
-/// The dimmed part is the panel's rim, wide enough to leave the screen at any place and turn.
+/// The dimmed part is the panel's rim. It is wide enough to cover the screen wherever the panel lies, also
+/// when turned.
 constexpr float Rim = 3000, Radius = 48;
 
 class MaskPanel : public Panel {

@@ -88,7 +88,7 @@ void SoftTutorPlusWrapper::Lean(AnimatedTargetState& state, const AnimatedTarget
     const Vec2 direction = distance > 0.00001f ? away / distance : Vec2(0);
     const Vec2 rest = picture.Parent()->ToWorld(state.startPosition);
     picture.SetWorldPosition(rest + direction * (core::Lean * state.moveProgress));
-    // Left behind, it would show as a dark strip in the glow.
+    // The shadow moves along, or it would show as a dark strip in the glow.
     Node& shadow = state.sticker->ShadowSpriteView();
     shadow.SetPosition(picture.Position());
     shadow.SetScale(picture.Scale());

@@ -15,11 +15,11 @@ class Sticker;
 namespace core {
 
 /// Draws the eye to two stickers that belong together: both sparkle, swell and lean towards each other.
-/// However it ends, they are left as they were found.
+/// However this ends, the stickers look as before.
 class SoftTutorPlusWrapper : public engine::Component {
   public:
     static SoftTutorPlusWrapper& Create(engine::Node& parent);
-    /// Replaces the pair that was shown before.
+    /// Replaces the present pair.
     void StartAnimation(board::Sticker& first, board::Sticker& second);
     void Stop();
     bool IsPlaying() const { return _pair[0].tween.IsAlive() || _pair[1].tween.IsAlive(); }
