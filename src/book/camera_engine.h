@@ -8,8 +8,8 @@
 
 namespace book {
 
-/// Shows a book's picture the way a MapCamera sees it, by moving and scaling the node that holds it. Every
-/// move, zoom and focus ends the one before. Points are those of the world.
+/// Shows a book's picture as a MapCamera sees it, by moving and scaling the picture's node. Every move, zoom
+/// and focus ends the last one. Points are those of the world.
 class CameraEngine : public engine::Component {
   public:
     explicit CameraEngine(engine::Ref<engine::Node> map) : _map(std::move(map)) {}
@@ -17,13 +17,13 @@ class CameraEngine : public engine::Component {
     engine::Signal<> OnDoMaxOrthoSizeStarted;
 
     struct Start {
-        /// Stays with the whole picture, instead of coming closer.
+        /// Keeps showing the whole picture instead of coming closer.
         bool isFull = false;
         /// Begins close and ends with the whole picture.
         bool isAnimatedToFull = false;
     };
-    /// Answers the slow zoom with which a visit begins. The bottom offset is what covers the screen from
-    /// below, in canvas units.
+    /// Returns the slow zoom with which a visit begins. `bottomOffset` is the covered part at the screen's
+    /// bottom, in canvas units.
     engine::TweenHandle Initialize(MapCamera::Options options, float bottomOffset, const Start& start);
     bool IsInitialized() const { return _camera.has_value(); }
     const MapCamera& Camera() const { return *_camera; }
@@ -36,12 +36,12 @@ class CameraEngine : public engine::Component {
                   engine::Vec2 second);
     engine::TweenHandle ZoomTo(float size, float duration,
                                engine::EaseKind ease = engine::EaseKind::InOutSine);
-    /// A part of the picture, in its own units.
+    /// Moves and zooms to a part of the picture, in the picture's units.
     void FocusOnBounds(const engine::Box& part);
-    /// Brings a part into sight that isn't, without zooming.
+    /// Brings a part into sight if necessary, without zooming.
     void Reveal(const engine::Box& part);
     void SetBottomOffset(float bottomOffset);
-    /// Ends when the whole picture is seen.
+    /// Zooms out until the whole picture is seen.
     engine::Routine DoMaxOrthographicSize();
 
   protected:

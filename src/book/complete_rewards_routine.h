@@ -10,9 +10,9 @@ namespace book {
 
 class StickerBookEntryPoint;
 
-/// What a finished book pays: its own rewards, a star for every sticker with the levels they open, and the
-/// reward of the group of books it completes. All of it is granted the moment the last sticker is pasted, and
-/// shown one after the other when the picture has celebrated.
+/// The rewards of a finished book: its own, a star for every sticker with the levels that follow, and the
+/// reward for the group of books that it completes. All are granted when the last sticker is pasted. They are
+/// shown one after another after the picture's celebration.
 class StickerBookCompleteRewardsRoutine {
   public:
     StickerBookCompleteRewardsRoutine(StickerBookEntryPoint& entryPoint, const std::string& stickerBookId,
@@ -20,7 +20,7 @@ class StickerBookCompleteRewardsRoutine {
                                       const core::StickerBookConfigurationFlags& flags);
 
     void GrantImmediateRewards();
-    /// Ends with the way out of the book.
+    /// Shows the rewards and finally the way out of the book.
     static engine::Routine PlayAnimationsRoutine(std::shared_ptr<StickerBookCompleteRewardsRoutine> rewards);
 
   private:

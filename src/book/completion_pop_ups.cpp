@@ -44,7 +44,7 @@ void StickerBookRewardsPopUp::ShowPopUp(const economy::Payouts& rewards, const s
 }
 
 void StickerBookRewardsPopUp::OnCollectButtonClicked() {
-    // It still fades when the second tap comes.
+    // A second tap may come while the window fades out.
     if (auto collect = std::exchange(_collectCallback, nullptr)) collect();
     HidePopUp();
 }

@@ -12,14 +12,15 @@ class IconFetcher;
 
 namespace book {
 
-/// Cheers, and leads on. The finale of a book does without it.
+/// Cheers for a success and leads on. A book's finale doesn't use it.
 class WinPopUp : public ui::WindowPopUp {
   public:
     void Build() override;
     engine::Signal<> OnNextButtonClicked;
 };
 
-/// What a finished book has brought, beside its picture, to be taken with one tap. The caller grants it.
+/// Shows a finished book's picture with its rewards, which the player takes with one tap. The caller grants
+/// them.
 class StickerBookRewardsPopUp : public ui::WindowPopUp {
   public:
     StickerBookRewardsPopUp() : WindowPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
@@ -29,7 +30,7 @@ class StickerBookRewardsPopUp : public ui::WindowPopUp {
                    std::function<void()> collectCallback);
 
   protected:
-    /// There is nothing to turn down.
+    /// Closing the window takes the rewards, too.
     void Close() override { OnCollectButtonClicked(); }
 
   private:

@@ -18,7 +18,7 @@ Node& AddSprite(Node& parent, const char* sprite, Vec2 place, float size) {
     return ui::AddPicture(parent, sprite, place, Vec2(size)).GetNode();
 }
 
-/// From the middle outwards, one after another, and then round and round.
+/// Stars fly out from the middle one after another, and then circle.
 void AddWreath(Node& view) {
     constexpr int Stars = 12;
     constexpr float Radius = 0.42f, Size = 0.13f, Interval = 0.06f, Duration = 0.7f;
@@ -38,7 +38,7 @@ void AddWreath(Node& view) {
 }
 
 void AddCheer(Node& view) {
-    // Laid out in canvas units and made small, as letters and rims are.
+    // The view is laid out in canvas units, like letters and rims, and scaled down.
     constexpr float Unit = 1 / 900.0f;
     Node& cheer = view.AddChild("Cheer", Place::Center({0, 0}, {760, 190}));
     ui::AddPanel(cheer, Place::Fill(), ui::Theme::Ribbon(ui::Theme::Purple));

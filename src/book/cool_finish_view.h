@@ -4,8 +4,8 @@
 
 namespace book {
 
-/// Turns above the picture of an event's book while it comes to life: rays, a wreath of stars and a cheer. It
-/// goes by itself.
+/// Shows turning rays, a wreath of stars and a cheer above the picture of an event's finished book. The view
+/// removes itself.
 void ShowCoolFinishAnimationView(engine::Node& map, engine::Vec2 middle, float size);
 
 }  // namespace book

@@ -1,5 +1,5 @@
-// The end of a book, told by its picture: colour rises through the background, the stickers come to life as
-// it reaches them, and then it bursts with joy.
+// The finale of a book: colour rises through the background, each sticker comes to life when the colour
+// reaches it, and finally particles burst out of the picture.
 
 #include <algorithm>
 

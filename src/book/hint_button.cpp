@@ -71,7 +71,7 @@ void HintButton::TryShowHint() {
         return Service<frame::IPopUpService>().GetPopUp<HintOfferPopUp>().ShowPopUp(_booster);
     if (!_tryUse()) return;
     HintActivated.Raise(_booster.currencyType);
-    // A listener may have spent the last one.
+    // A listener may have spent the last booster.
     if (!_currency->TryTakeCurrency(1, _booster.currencyPlacement)) economy::OfferGems();
 }
 

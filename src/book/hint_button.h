@@ -10,7 +10,7 @@
 
 namespace book {
 
-/// One of the book's two boosters, and how more of it is bought.
+/// One of the book's two boosters, with the data for buying more of it.
 struct Booster {
     economy::CurrencyType currencyType = economy::CurrencyType::StickerBookHint;
     economy::IAPPayout pack;
@@ -21,14 +21,14 @@ struct Booster {
 
     /// Shows where a sticker belongs.
     static Booster Hint();
-    /// Pastes whatever was collected.
+    /// Pastes all collected stickers.
     static Booster AutoPaste();
 };
 
-/// A booster's button with the number that is left. A player who has none is offered some.
+/// A booster's button with the number that the player has. A player who has none is offered some.
 class HintButton : public engine::Component {
   public:
-    /// `tryUse` answers whether there was anything to do; only then one is taken.
+    /// `tryUse` returns whether there was anything to do; only then a booster is taken.
     static HintButton& Create(engine::Node& parent, const engine::Placement& placement, Booster booster,
                               std::function<bool()> tryUse);
 

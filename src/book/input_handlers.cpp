@@ -20,7 +20,7 @@ void StickerBookInputHandler::Initialize(StickersPalette& palette, StickersMap& 
         Keep(cell->Touch().Down.Subscribe([this, cell](const Pointer& pointer) { Pick(*cell, pointer); }));
         Keep(cell->Touch().Up.Subscribe([this](const Pointer& pointer) {
             if (pointer.id != _pointer) return;
-            // It may have been flung before it had grown.
+            // The sticker may have been flung before it had its full size.
             _way = 1;
             Follow();
             Drop(pointer.phase == PointerPhase::Cancelled);
@@ -45,7 +45,7 @@ void StickerBookInputHandler::Pick(StickerBookPaletteSticker& cell, const Pointe
     _cellPlace = shown.WorldPosition();
     _cellScale = cell.MainSprite().Bounds().Size() * shown.WorldScale() / _info.MainAndWhiteLine->Size();
 
-    // Beside the handler, above whatever else there is.
+    // The hand is above everything else beside the handler.
     _hand = GetNode().AddChild("Hand");
     _hand->SetLayer(Layer::Interface);
     _hand->Add<Picture>(_info.MainAndWhiteLine);
@@ -71,7 +71,7 @@ void StickerBookInputHandler::Follow() {
 void StickerBookInputHandler::Drop(bool isCancelled) {
     if (!IsActive()) return;
     _pointer.reset();
-    // Gone when the palette has given its cell to another sticker.
+    // The hand is gone when the palette has given its cell to another sticker.
     if (_hand && (isCancelled || !TryPaste()))
         Return();
     else if (_hand)
@@ -91,7 +91,7 @@ bool StickerBookInputHandler::TryPaste() {
 
 void StickerBookInputHandler::Return() {
     constexpr float Duration = 1;
-    // The palette may have moved on meanwhile.
+    // The palette's cell may hold another sticker by now.
     if (!_picked || _picked->Info() != _info) return _hand->Destroy();
     Sequence()
         .Append(MoveWorldTo(_hand, _cellPlace, Duration).SetEase(EaseKind::OutExpo))

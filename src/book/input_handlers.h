@@ -9,16 +9,16 @@ namespace book {
 class CameraEngine;
 class StickersMap;
 
-/// Takes stickers out of the palette and pastes them: one finger at a time, and only where they belong. A
-/// sticker let go anywhere else returns.
+/// Lets one finger at a time drag a sticker from the palette to its place in the picture. A sticker that is
+/// let go anywhere else returns.
 class StickerBookInputHandler : public engine::Component {
   public:
     void Initialize(StickersPalette& palette, StickersMap& map);
 
     engine::Signal<> OnPick, OnDrop;
-    /// Any finger went down anywhere.
+    /// Raised when any finger goes down anywhere.
     engine::Signal<> OnClick;
-    /// A sticker is in the player's hand.
+    /// Whether the player holds a sticker.
     bool IsActive() const { return _pointer.has_value(); }
 
   protected:
@@ -38,7 +38,7 @@ class StickerBookInputHandler : public engine::Component {
     engine::Ref<engine::Node> _hand;
     PaletteStickerInfo _info;
     engine::Vec2 _cellPlace{0}, _cellScale{1};
-    float _way = 0;  ///< From the cell, 0, to the finger, 1.
+    float _way = 0;  ///< 0 at the cell, 1 at the finger.
     std::optional<int> _pointer;
 };
 

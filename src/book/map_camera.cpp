@@ -9,7 +9,7 @@ using engine::Vec2;
 
 namespace {
 
-/// Limits that cross belong to a picture smaller than the screen: it stays in the middle.
+/// When the picture is smaller than the screen, the limits cross: then it stays in the middle.
 float Limit(float value, float min, float max) {
     return min > max ? (min + max) / 2 : std::clamp(value, min, max);
 }
@@ -101,7 +101,7 @@ Vec2 MapCamera::Reveal(const Box& part) const {
     const Vec2 half{_size * _options.aspect, _size};
     const Box free{{-half.x, half.y * (2 * _options.covered - 1)},
                    {half.x, half.y * (1 - _options.topBorder)}};
-    // From where its lower left and its upper right corner are just seen.
+    // The positions at which the part's upper right and its lower left corner are just in sight.
     const Vec2 from = part.max - free.max, to = part.min - free.min;
     return {Limit(_position.x, from.x, to.x), Limit(_position.y, from.y, to.y)};
 }

@@ -15,12 +15,12 @@ class StickerBookMapSticker : public engine::Component {
                                          int index, bool isPasted);
 
     int Index() const { return _index; }
-    /// Once it lies on the paper.
+    /// True once the sticker lies on the paper.
     bool IsPasted() const { return _mainSprite->GetNode().IsActiveSelf(); }
     void SetIsPasted(bool isPasted);
-    /// With a small celebration.
+    /// Shows the sticker with a small celebration.
     void ShowMainSticker();
-    /// A little hop, as if it were alive.
+    /// Lets the sticker hop a little, as if it were alive.
     void Hop();
     engine::Picture& MainSprite() const { return *_mainSprite; }
     /// Its place in the picture, upright.

@@ -4,7 +4,7 @@
 
 namespace book {
 
-/// Particles that go off once, in front of the map's stickers, and clean up after themselves.
+/// A single burst of particles in front of the map's stickers, which destroys itself at its end.
 class OneBurst : public engine::Component {
   public:
     static void Play(engine::Node& map, engine::Vec2 place, engine::ParticleStyle style, int count) {

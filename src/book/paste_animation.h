@@ -11,16 +11,16 @@ namespace book {
 
 class StickerBookMapSticker;
 
-/// How a sticker comes onto the paper: rolled off its backing from one corner, the part that is still rolled
-/// up running from the start to the end value.
+/// How a sticker comes onto the paper: it unrolls from one corner. The rolled-up part runs from the start to
+/// the end value.
 struct PasteStickerAnimationConfig {
     float StartShaderValue = 0.6f, EndShaderValue = 0;
-    bool DirectionToggle = false;  ///< From the left corner instead of the right one.
+    bool DirectionToggle = false;  ///< Unrolls from the left corner instead of the right one.
     float Duration = 0.45f;
     engine::EaseKind Ease = engine::EaseKind::OutCubic;
 };
 
-/// A few of them, which take turns from paste to paste and from book to book.
+/// A few animations, which take turns from paste to paste and from book to book.
 class PasteStickerAnimationsConfig {
   public:
     explicit PasteStickerAnimationsConfig(std::vector<PasteStickerAnimationConfig> configs)
@@ -33,11 +33,12 @@ class PasteStickerAnimationsConfig {
     size_t _index = 0;
 };
 
-/// A sticker on its way onto the paper, seen above its place until it lies there.
+/// A sticker on its way onto the paper. It is drawn above its place until it lies there.
 class PasteStickerPlane : public engine::Component {
   public:
     static PasteStickerPlane& Create(engine::Node& map);
-    /// From where it was let go, in the world, or in its place at once.
+    /// Plays the animation from a place in the world where the sticker was let go, or else at the sticker's
+    /// own place.
     void Play(const StickerBookMapSticker& place, const PasteStickerAnimationConfig& how,
               std::optional<engine::Vec2> from, std::function<void()> landed);
 
@@ -51,7 +52,7 @@ class PasteStickerAnimationHandler {
     void Initialize(engine::Node& map);
     void DoPasteAnimationSticker(const StickerBookMapSticker& place, std::optional<engine::Vec2> from,
                                  std::function<void()> landed);
-    /// Of the animation started last.
+    /// The duration of the animation started last.
     float LastDuration() const { return _lastDuration; }
 
   private:

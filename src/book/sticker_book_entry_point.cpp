@@ -26,7 +26,7 @@ using namespace engine;
 
 namespace {
 
-/// From the upper edge of a canvas, softly and without end.
+/// Lets confetti fall softly and without end from the upper edge of a canvas.
 void RainConfetti(Node& canvas) {
     constexpr float SlipsASecond = 14;
     Node& sky = canvas.AddChild("Confetti", Place::At({0.5f, 1}, {0, 60}, {0, 0}));
@@ -162,7 +162,7 @@ TweenHandle StickerBookEntryPoint::StartCamera(bool isAutoPaste) {
     if (_flags.IsAdaptiveSize)
         for (const StickerBookMapSticker* sticker : _map->InstantiatedStickers())
             largestSlot = glm::max(largestSlot, sticker->Bounds().Size());
-    constexpr int SeenWhole = 12;  // So many stickers can be told apart, and touched, from afar.
+    constexpr int SeenWhole = 12;  // Up to this many can be told apart from afar.
     const bool isFull = _isAllStickersPasted || _flags.IsMaxSizeOnStart || StickersCount() <= SeenWhole;
     return _camera->Initialize(
         {.picture = _map->Picture(),
@@ -262,9 +262,10 @@ bool StickerBookEntryPoint::TryShowHint() {
 
 bool StickerBookEntryPoint::TryUseAutoPasteBooster() {
     std::vector<int> indexes = _palette->AvailableForPasteStickerIndexes();
-    // A second one would find nothing left to do.
+    // A second wand would find nothing left to do.
     if (indexes.empty() || _autoPaste.IsRunning()) return false;
-    // Stored in the call that takes the wand: it pastes them all, whenever the game is closed.
+    // Store the stickers together with the loss of the wand: it will paste them all, even if the game is
+    // closed.
     _repository->SetWandStickers(indexes);
     _autoPaste = Run(PasteAll(std::move(indexes), {}));
     return true;
@@ -308,7 +309,7 @@ void StickerBookEntryPoint::ShowPlayButton() {
 }
 
 void StickerBookEntryPoint::SetPlayerProfileStarsAccrualStarted() {
-    // Seen from the first star on, and up to date by then.
+    // The profile must be up to date before the first star arrives.
     _playerProfileView->GetNode().SetActive(true);
     _playerProfileView->GetNode().SetAlpha(0);
     _playerProfileView->SetStarAccrualStarted();

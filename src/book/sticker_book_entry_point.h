@@ -26,15 +26,15 @@ class StickerBookMapSticker;
 class StickerBookPopUp;
 class StickersMap;
 
-/// The scene of one visit to a sticker book: builds the picture, the palette and everything around them, lets
-/// them answer each other, and remembers every pasted sticker at once.
+/// The scene of one visit to a sticker book. It builds and connects the picture, the palette and everything
+/// around them, and stores every pasted sticker at once.
 class StickerBookEntryPoint : public engine::Component {
   public:
     engine::Signal<> OnAllStickersPasted, OnStickerPasted, FinishAnimationEnd;
     engine::Signal<> OnNextLevelButtonClicked, OnHomeButtonClicked, OnSettingsButtonClicked;
     engine::Signal<economy::CurrencyType> HintActivated;
 
-    /// Once. Answers whether the collected stickers paste themselves now.
+    /// Call it once. Returns whether the collected stickers now paste themselves.
     bool Initialize(const std::string& stickerBookId, content::LevelDataPtr levelData,
                     const core::StickerBookConfigurationFlags& flags);
     void StopAutoPasteAnimation() { _autoPaste.Stop(); }
@@ -53,9 +53,9 @@ class StickerBookEntryPoint : public engine::Component {
     };
     Pair GetStickersPair() const;
     void FocusNextSticker();
-    /// Both ways to touch the map.
+    /// Switches both pasting and moving the map.
     void SetInputsEnabled(bool isEnabled);
-    /// The end of a visit that finished the book.
+    /// Shows the way out at the end of a visit that finished the book.
     void ShowPlayButton();
 
     StickersMap& Map() const { return *_map; }
@@ -64,10 +64,10 @@ class StickerBookEntryPoint : public engine::Component {
     StickerBookInputHandler& Pasting() const { return *_pasting; }
     StickerBookPopUp& Hud() const { return *_hud; }
 
-    /// Before the stars are granted; then their flight to the player's badge.
+    /// Call the first before the stars are granted; the second shows their flight to the player's badge.
     void SetPlayerProfileStarsAccrualStarted();
     engine::Routine ShowPlayerProfileStars(economy::IAPPayout payout, bool isLevelUp);
-    /// The badge takes the place of the currency bar.
+    /// Shows the player's badge instead of the currency bar, or the other way round.
     void ShowPlayerProfile(bool isShown);
 
   protected:
@@ -80,10 +80,10 @@ class StickerBookEntryPoint : public engine::Component {
     void ConnectMap();
     void BuildBoosters();
     engine::TweenHandle StartCamera(bool isAutoPaste);
-    // Answer whether there was anything to do.
+    // These return whether there was anything to do.
     bool TryShowHint();
     bool TryUseAutoPasteBooster();
-    /// One that the game's end, or the player's, interrupted.
+    /// Continues a wand that was interrupted when the player left the book or the game.
     bool TryResumeAutoPasteBooster(const engine::TweenHandle& introZoom);
     engine::Routine PasteAll(std::vector<int> indexes, engine::TweenHandle introZoom);
     void HandlePaste(int index);
@@ -91,7 +91,7 @@ class StickerBookEntryPoint : public engine::Component {
     bool ShouldShowBackButton() const;
     void TryShowBackButton(bool isAnimated);
     void UpdateView();
-    /// What covers the map from below.
+    /// The height at the bottom of the screen that is covered.
     float CoveredHeight() const;
     engine::Routine AutoPasteAnimation(engine::TweenHandle introZoom);
 

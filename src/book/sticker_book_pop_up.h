@@ -5,8 +5,8 @@
 
 namespace book {
 
-/// What stands around the map: how many stickers are pasted, closer and farther, and, when the book is done,
-/// the way out.
+/// The interface around the map: the number of pasted stickers, the zoom buttons and, when the book is
+/// finished, the way out.
 class StickerBookPopUp : public engine::Component {
   public:
     static StickerBookPopUp& Create(engine::Node& parent);
@@ -14,7 +14,8 @@ class StickerBookPopUp : public engine::Component {
     engine::Signal<> OnAutoPasteButtonClicked, OnPlusButtonClicked, OnMinusButtonClicked, OnNextButtonClicked;
 
     void UpdateView(size_t unpasted, size_t all);
-    /// The counter sits on the picture's lower edge, as long as that is free. Canvas units from below.
+    /// Puts the counter on the picture's lower edge, as long as that is free. Heights are canvas units from
+    /// the bottom.
     void FollowPicture(float lowerEdge, float paletteHeight);
     void SetZoomButtonsVisible(bool isVisible) { _zoomButtons->SetActive(isVisible); }
     /// Slides in and beckons for a while.

@@ -98,10 +98,10 @@ bool StickerBookState::TryInitialize() {
     return true;
 }
 
-/// Without its content there is no book: the player tries again or goes back.
+/// The book's content can't be loaded: the player tries again or goes back.
 void StickerBookState::OfferRetry() {
     HideLoading();
-    // It says the same, and would lie over the book that opens in the end.
+    // Hide this window: it says the same, and would cover the book that opens in the end.
     auto& noInternet = Service<IPopUpService>().GetPopUp<ui::NoInternetPopUp>();
     if (noInternet.IsOpen()) noInternet.HidePopUp();
     Service<IPopUpService>().GetPopUp<ui::AreYouSurePopUp>().ShowPopUp(

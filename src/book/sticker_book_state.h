@@ -27,12 +27,12 @@ class StickerBookState : public frame::IPayLoadedState<core::StickerBookStatePay
 
   private:
     engine::Routine InitRoutine();
-    /// Answers whether the book is open.
+    /// Returns whether the book is open.
     bool TryInitialize();
     void Connect(StickerBookEntryPoint& scene);
     void OfferRetry();
     void SetLevelAsPassed();
-    /// Whatever the visit was for: a finished book that isn't marked would be entered again and again.
+    /// Marks a finished book in every kind of visit, or it would be entered again and again.
     void MarkComplete() const;
     void ShowRewards();
     void Leave();

@@ -40,7 +40,7 @@ void StickerBookTutor::Define() {
 void StickerBookTutor::OnCreated() {
     _scene = Stage::Scene().GetInChildren<StickerBookEntryPoint>();
     _finger = core::TutorFingerAnimator::Create(GetNode());
-    // There is nothing left to learn, and the picture celebrates.
+    // When all stickers are pasted, there is nothing left to teach.
     Keep(_scene->OnAllStickersPasted.Subscribe([this] { GetNode().Destroy(); }));
     Progress::CanShowStickerBookMoveMapTutor() ? StartMoveMap() : StartPasting();
 }
@@ -48,7 +48,7 @@ void StickerBookTutor::OnCreated() {
 void StickerBookTutor::OnFrame() {
     _idleDelayTimer.Tick(Time::Delta());
     if (!_isMovingMap) return;
-    // The map goes with the finger.
+    // The map moves with the finger.
     const Vec2 place = _finger->GetNode().WorldPosition();
     _scene->Camera().MoveMap(_fingerPlace, place);
     _fingerPlace = place;
@@ -66,7 +66,7 @@ Routine StickerBookTutor::ShowMoveMap() {
     constexpr Vec2 From{0.9f, 1.2f}, To{-0.9f, 1.2f};
     co_await Seconds(Delay);
     CameraEngine& camera = _scene->Camera();
-    // Seen whole, it would not move.
+    // The map can't move while the whole picture is seen, so come closer.
     _sizeBefore = camera.Camera().Size();
     co_await camera.ZoomTo(_sizeBefore * Closer, ZoomDuration);
     _from = GetNode().AddChild("From");
@@ -141,7 +141,7 @@ void StickerBookHintTutor::TryStart(StickerBookEntryPoint& scene, HintButton& hi
         Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::StickerBookHint).CurrencyCount();
     if (isTutorEnd == 1 || !scene.Palette().FirstShown() || !hintButton.GetNode().IsActive() || hints <= 0)
         return;
-    // Offered once, whatever the player does with it.
+    // The lesson comes only once, whatever the player does.
     isTutorEnd = 1;
     auto& tutor = scene.GetNode().AddChild("HintTutor").Add<StickerBookHintTutor>();
     tutor._scene = scene;
@@ -155,7 +155,7 @@ Routine StickerBookHintTutor::Show(Ref<HintButton> hintButton) {
     constexpr Vec2 Window{250, 250}, BelowButton{0, -0.35f};
     _scene->SetInputsEnabled(false);
     const Ref<Node> target = hintButton->GetNode();
-    // Unseen, over everything.
+    // An invisible mask locks everything.
     _maskableTutor->ShowSmartMask(target, {0, 0}, true);
     co_await Seconds(1);
     _maskableTutor->ShowSmartClickHint(target, BelowButton);

@@ -16,7 +16,7 @@ class StickerBookEntryPoint;
 /// nothing for a while, where the next sticker belongs.
 class StickerBookTutor : public engine::Component {
   public:
-    /// Makes it known to the hint service, which begins it.
+    /// Defines the lesson for the hint service, which begins it.
     static void Define();
 
   protected:
@@ -42,7 +42,7 @@ class StickerBookTutor : public engine::Component {
     engine::Vec2 _fingerPlace{0};
 };
 
-/// Points once at the hint button, and lets nothing else be touched until a hint was used.
+/// Points once at the hint button, and locks everything else until the player has used a hint.
 class StickerBookHintTutor : public engine::Component {
   public:
     static void TryStart(StickerBookEntryPoint& scene, HintButton& hintButton);

@@ -15,7 +15,7 @@ class StickersMap : public engine::Component {
   public:
     static StickersMap& Create(engine::Node& scene);
 
-    /// A sticker was pasted. The scene listens first, and stores it.
+    /// A sticker was pasted. The scene is the first listener and stores it.
     engine::Signal<int> OnStickerPasted;
     engine::Signal<> OnAllStickersPasted;
     engine::Signal<> OnWinAnimationEnd;
@@ -25,13 +25,13 @@ class StickersMap : public engine::Component {
         bool isAllStickersPasted = false;
         bool addHardBySticker = false;
         bool useCoolFinishAnimation = false;
-        bool isAdaptiveSize = false;  ///< What the long end shows is as large as the picture.
+        bool isAdaptiveSize = false;  ///< The finale's effects are as large as the picture.
     };
     void Initialize(const content::LevelData& levelData, const content::StickerBookRepository& repository,
                     const Options& options);
 
     using Stickers = std::vector<StickerBookMapSticker*>;
-    /// The empty places.
+    /// The places that are still empty.
     const Stickers& ActiveStickers() const { return _activeStickers; }
     const Stickers& InstantiatedStickers() const { return _instantiatedStickers; }
     StickerBookMapSticker* FindActive(int index) const;

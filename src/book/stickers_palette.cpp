@@ -14,7 +14,7 @@ using namespace engine;
 StickerBookPaletteSticker& StickerBookPaletteSticker::Create(Node& palette, const Placement& placement) {
     constexpr float NumberSize = 68;
     Node& node = palette.AddChild("Cell", placement, false);
-    // All of it can be touched, not only the picture.
+    // The invisible panel makes the whole cell answer fingers, not only the picture.
     node.Add<Panel>(PanelStyle{.top = Clear, .bottom = Clear});
     auto& cell = node.Add<StickerBookPaletteSticker>();
     cell._touch = node.Add<engine::Touch>();
@@ -31,14 +31,14 @@ void StickerBookPaletteSticker::Initialize(const PaletteStickerInfo& info) {
     _info = info;
     _mainSprite->SetSprite(info.MainAndWhiteLine);
     _numberText->SetText(std::to_string(info.Index + 1));
-    // In the lower right corner of the picture as it fits into the cell.
+    // The number is in the lower right corner of the picture, whose size depends on the cell.
     const Box picture = _mainSprite->Bounds();
     _number->SetPosition(Vec2(picture.max.x, picture.min.y) + Vec2(-1, 1) * _number->Rect().Size() / 2.0f);
     SetInHand(nullptr);
 }
 
 void StickerBookPaletteSticker::SetInHand(Ref<Node> hand) {
-    // Caught on its way back.
+    // The player has caught the sticker on its way back.
     if (_hand) _hand->Destroy();
     _hand = std::move(hand);
     _mainSprite->GetNode().SetActive(!_hand);
@@ -85,7 +85,7 @@ void StickersPalette::RemoveStickerByIndex(int index) {
 
 void StickersPalette::UpdateCells() {
     for (size_t i = 0; i < _cells.size(); ++i) {
-        // What was just pasted isn't in the player's hand any more.
+        // A sticker that was just pasted isn't in the player's hand any more.
         if (i >= _infos.size()) _cells[i]->SetInHand(nullptr);
         _cells[i]->GetNode().SetActive(i < _infos.size());
         if (i < _infos.size() && _cells[i]->Info() != _infos[i]) _cells[i]->Initialize(_infos[i]);

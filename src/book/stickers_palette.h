@@ -29,7 +29,8 @@ class StickerBookPaletteSticker : public engine::Component {
     bool IsShown() const { return GetNode().IsActiveSelf(); }
     engine::Picture& MainSprite() const { return *_mainSprite; }
     engine::Touch& Touch() const { return *_touch; }
-    /// While its sticker is in the player's hand, or on its way back, the cell is empty. Null: it is here.
+    /// The cell is empty while its sticker is in the player's hand or on its way back. Null: the sticker is
+    /// in the cell.
     void SetInHand(engine::Ref<engine::Node> hand);
 
   private:
@@ -40,14 +41,14 @@ class StickerBookPaletteSticker : public engine::Component {
     engine::Ref<engine::Touch> _touch;
 };
 
-/// The panel with the collected stickers that are not pasted yet: the first few of them, by their numbers.
+/// The panel with collected stickers that are not pasted yet. It shows the first few by their numbers.
 class StickersPalette : public engine::Component {
   public:
     static StickersPalette& Create(engine::Node& canvas);
 
     void Initialize(const content::LevelData& levelData, const content::StickerBookRepository& repository);
     void RemoveStickerByIndex(int index);
-    /// Those that wait behind the shown ones as well.
+    /// Includes stickers that are not shown yet.
     std::vector<int> AvailableForPasteStickerIndexes() const;
     bool IsNotHaveStickersForPaste() const { return _infos.empty(); }
     using Cells = std::vector<StickerBookPaletteSticker*>;
@@ -58,7 +59,7 @@ class StickersPalette : public engine::Component {
     void HideAnimated(std::function<void()> onComplete = {});
     void Hide();
     void SetContentVisible(bool isVisible) { _background->SetActive(isVisible); }
-    /// How high it reaches up the screen at this moment, in canvas units.
+    /// The height of the palette's visible part, in canvas units.
     float VisibleHeight() const;
 
   private:

@@ -105,7 +105,7 @@ TEST(MapCamera, BringsPartsIntoSight) {
         Box part;
         Vec2 found;
     };
-    // Seen are 3 to either side, 4.8 upwards and, above the palette, 3 downwards.
+    // The camera sees 3 to either side, 4.8 upwards and, above the palette, 3 downwards.
     for (const Case& c : {Case{"in sight already", Box::Around({1, 1}, {2, 2}), {0, 0}},
                           {"to the right", Box::Around({3, 1}, {2, 2}), {1, 0}},
                           {"under the palette", Box::Around({-1, -4}, {2, 2}), {0, -2}},

@@ -17,7 +17,8 @@ using namespace engine;
 
 constexpr int Width = 840, Height = 1008, Block = 8;
 
-/// What is seen in the box, as the mean colours of small blocks: filters may differ, places may not.
+/// The picture in the box, as the mean colours of small blocks: these show wrong places, but not different
+/// filters.
 std::vector<int> Look(const Box& box) {
     const OffscreenTarget target(Width, Height);
     Renderer::Get().Draw(Stage::Root(), {.framebuffer = target.Framebuffer(),
@@ -45,7 +46,7 @@ TEST(BookPicture, PastedStickersRebuildTheFinishedPicture) {
     for (const auto& file : std::filesystem::directory_iterator(GameLoop::ContentFolder() / "LevelBundles")) {
         const std::string name = file.path().stem();
         const auto previewFile = file.path().parent_path() / (name + "_preview.bundle");
-        // Previews and the looks of events lie there as well.
+        // The folder also has previews and the skins of events.
         if (!exists(previewFile)) continue;
         SCOPED_TRACE(name);
         ++books;
@@ -54,7 +55,7 @@ TEST(BookPicture, PastedStickersRebuildTheFinishedPicture) {
         auto level = frame::FromJson<content::LevelData>(pack->Text("LevelData.json"));
         content::DataConverter::FillLevelData(level, pack->Sprites());
 
-        // They are fetched when something on them is drawn.
+        // Pages are only fetched when something on them is drawn.
         for (const auto& sprites : {pack->Sprites(), preview->Sprites()})
             for (const Sprite& sprite : sprites)
                 while (sprite->texture->Id() == 0) loop.RunFrame();
@@ -76,7 +77,7 @@ TEST(BookPicture, PastedStickersRebuildTheFinishedPicture) {
         const std::vector<int> finished = Look(picture);
         scene.Destroy();
 
-        // Half a pixel of an edge is the filters'; a piece one unit out of place would show up.
+        // Filters may change half a pixel of an edge. A piece that is one unit out of place changes more.
         int worst = 0;
         for (size_t i = 0; i < pasted.size(); ++i) worst = std::max(worst, std::abs(pasted[i] - finished[i]));
         EXPECT_LE(worst, 28);
