@@ -98,7 +98,7 @@ void BookCard::Initialize(const std::string& stickerBookId, int index) {
     if (_deliveryIcon)
         _deliveryIcon->SetSprite(Sprites::Get(core::DeliverySkin::Get(index).Stages.back().Sprite));
     _progress->SetProgress(repository.IsStickerBookComplete() ? 1 : float(opened) / float(count), 0);
-    // How many there are is known once the book was loaded.
+    // The number of stickers is known only after the book was loaded once.
     _progress->SetText(count == 1 ? "New!" : std::to_string(opened) + "/" + std::to_string(count));
     SwitchView(repository);
     if (IsRunning()) FetchPreview();

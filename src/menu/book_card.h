@@ -12,12 +12,12 @@ struct PreviewBundleInfo;
 
 namespace menu {
 
-/// The book's name, picture and progress on a card that one taps to see the picture in full. The same card
-/// shows one book after another while a list scrolls: a picture that arrives late never lands on the wrong
-/// book, and the one before is given back.
+/// A card with a book's name, picture and progress. A tap shows the picture in full. Cards are reused for
+/// other books while a list scrolls: a late picture never appears on the wrong book, and earlier pictures are
+/// released.
 class BookCard : public engine::Component {
   public:
-    /// What opens the book: those before it, a delivery, an event.
+    /// What opens the book: the books before it, a delivery, or an event.
     enum class Kind { Core, Delivery, Event };
     enum class State { Empty, Closed, Opened, Complete };
 
@@ -25,17 +25,17 @@ class BookCard : public engine::Component {
 
     engine::Signal<BookCard&> Clicked;
 
-    /// The index is the book's in its list: deliveries take their looks in turn.
+    /// `index` is the book's position in its list, which chooses a delivery's skin.
     void Initialize(const std::string& stickerBookId, int index = 0);
     /// A place in a grid for which there is no book.
     void InitializeEmpty();
-    /// Gives the picture back and forgets the book.
+    /// Releases the picture and forgets the book.
     void Release();
 
     State GetState() const { return _state; }
-    /// For owners who open their books in their own way; after Initialize.
+    /// For owners with their own rules for opening books. Call it after Initialize.
     void SetState(State state);
-    /// Null until it has arrived.
+    /// Null until the picture has arrived.
     const engine::Sprite& GetCurrentPreview() const { return _preview->GetSprite(); }
     const std::string& GetCurrentName() const { return _name->Text(); }
 
@@ -54,7 +54,7 @@ class BookCard : public engine::Component {
     Kind _kind = Kind::Core;
     State _state = State::Empty;
     ui::StateViews<State> _views;
-    content::LevelInfoPtr _book, _requested;  ///< Shown, and whose picture was asked for.
+    content::LevelInfoPtr _book, _requested;  ///< The shown book, and the one whose picture was requested.
     engine::Ref<engine::Panel> _paper;
     engine::Ref<engine::Picture> _preview, _deliveryIcon;
     engine::Ref<engine::Node> _loadingView, _startButton;
@@ -62,7 +62,7 @@ class BookCard : public engine::Component {
     engine::Ref<ui::ProgressBar> _progress;
 };
 
-/// The books of events are opened by their event, which fills this in.
+/// Lets a card open its book's event. The events fill this in at start-up.
 struct EventBooks {
     static std::function<bool(const std::string&stickerBookId)> IsCanStartEvent, TryStartEvent;
 };

@@ -7,7 +7,7 @@ namespace menu {
 
 class MenuPopUp;
 
-/// The menu's scene: the top bar that the boards have too, and the menu's pages under it.
+/// The menu's scene: the same top bar as on the boards, and the menu's pages below it.
 class MenuEntryPoint : public engine::Component {
   public:
     engine::Signal<> OnPlayButtonClicked, SettingsButtonClicked;

@@ -30,7 +30,7 @@ MenuPopUp& MenuPopUp::Create(Node& canvas) {
 
 void MenuPopUp::Build() {
     _pages = GetNode().AddChild("Pages", Place::Fill(0, BarHeight, 0, 0));
-    // What scrolls fades out behind the button.
+    // Scrolling cards fade out behind the button.
     GetNode()
         .AddChild("Fade", Place::BottomStrip(260, BarHeight))
         .Add<Panel>(PanelStyle{.top = Theme::MintDark.WithAlpha(0), .bottom = Theme::MintDark, .radius = 0})
@@ -40,7 +40,7 @@ void MenuPopUp::Build() {
     Node& bar = GetNode().AddChild("BottomBar", Place::BottomStrip(BarHeight));
     PanelStyle paper = Theme::Tray();
     paper.inner = 0;
-    AddPanel(bar, Place::Fill(-20, -80, -20, 0), paper);  // Its lower corners lie outside the screen.
+    AddPanel(bar, Place::Fill(-20, -80, -20, 0), paper);  // The panel's lower corners lie outside the screen.
     _buttons = bar.AddChild("Buttons", Place::Center({}, ButtonSize * Vec2(ButtonsCount, 1)));
     _activePanel = AddPanel(*_buttons, Place::Center({}, {ButtonSize.x - 10, 140}),
                             {.top = Color::Hex(0xfce6b0), .bottom = Color::Hex(0xfdd583), .radius = 36})
@@ -75,7 +75,7 @@ MenuPopUp::PageButton MenuPopUp::AddPageButton(std::string_view title, std::stri
     const float place = float(_buttons->ChildCount()) - 1;  // The highlight is the first child.
     const float x = (place - (ButtonsCount - 1) / 2) * ButtonSize.x;
     Node& button = _buttons->AddChild(title, Place::Center({x, 0}, ButtonSize));
-    button.Add<Panel>(PanelStyle{.top = Clear, .bottom = Clear});  // All of it can be tapped.
+    button.Add<Panel>(PanelStyle{.top = Clear, .bottom = Clear});  // The whole button answers taps.
     button.Add<ScaleButton>(std::move(clicked));
     Node& picture = AddPicture(button, icon, {0, 24}, Vec2(104)).GetNode();
     TextStyle style = Theme::Text(Theme::Small);

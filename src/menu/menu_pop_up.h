@@ -8,8 +8,8 @@
 
 namespace menu {
 
-/// The menu itself: its pages, the bar below with a button for each, and the way back to the board. A page
-/// comes in from the side on which its button stands, while the highlight slides there.
+/// The menu itself: its pages, the bar below with a button for each page, and the way back to the board. A
+/// page comes in from the side of its button, while the highlight slides there.
 class MenuPopUp : public engine::Component {
   public:
     static MenuPopUp& Create(engine::Node& canvas);

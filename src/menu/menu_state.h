@@ -4,7 +4,7 @@
 
 namespace menu {
 
-/// The player is in the menu, from where only the board is left to go to.
+/// The player is in the menu, which leads back to the board.
 class MenuState : public frame::IState {
   public:
     const frame::SceneEnum* Scene() const override;

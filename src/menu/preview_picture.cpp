@@ -65,7 +65,7 @@ void PreviewPicture::Fit() {
     const Sprite& sprite = _image->GetSprite();
     if (!sprite) return;
     const Vec2 rim(2 * Rim);
-    // From the node's own size: when the screen was turned, what lies in it follows later.
+    // Use the node's own size: after the screen has turned, the node's contents follow later.
     const Vec2 room = GetNode().Rect().Size() - Vec2(2 * Side, Below + Above);
     const Vec2 size = frame::MathUtils::CalculateRectForInsertAnotherRect(room - rim, sprite->pixels);
     _rect->SetSize(size + rim);

@@ -12,8 +12,8 @@ class ZoomInput;
 class PreviewPicture : public engine::Component {
   public:
     static PreviewPicture& Create(engine::Node& parent);
-    /// Nothing without a picture: it may not have arrived yet.
-    /// With an action there is a button for it, which closes the picture.
+    /// Does nothing without a picture, which may not have arrived yet. With an action there is a button for
+    /// it, which also closes the picture.
     void Show(const engine::Sprite& sprite, std::string_view levelName, std::function<void()> play = {});
 
   protected:

@@ -45,7 +45,7 @@ void RewardFromErrorPopUp::ShowPopUp(economy::Payouts iapPayouts,
 
 void RewardFromErrorPopUp::Claim() {
     HidePopUp();
-    // Taken out first: a second tap finds nothing to take.
+    // Take the rewards out first, so that a second tap finds none.
     const economy::Payouts payouts = std::exchange(_iapPayouts, {});
     for (auto& repository : std::exchange(_repositories, {})) repository.SetReceived();
     if (payouts.empty()) return;

@@ -7,11 +7,11 @@
 
 namespace menu {
 
-/// Hands out what makes up for a fault of ours, each once.
+/// Grants rewards that make up for errors in the game, each once.
 class RewardFromErrorPopUp : public ui::WindowPopUp {
   public:
     void Build() override;
-    /// With all that the player has still to get; false when that is nothing.
+    /// Shows all such rewards that the player has not received yet; false when there are none.
     static bool TryShow();
 
     using PopUp::ShowPopUp;

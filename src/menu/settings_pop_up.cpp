@@ -35,7 +35,7 @@ constexpr Vec2 SwitchSize{236, 236};
 struct SwitchKind {
     SettingsType type;
     const char *name, *icon, *offIcon;
-    /// After the switch was turned.
+    /// Called after the player has changed the setting.
     void (*turned)(bool isOn);
 };
 constexpr SwitchKind Switches[] = {
@@ -65,7 +65,7 @@ class SettingsButton : public Component {
         _icon = AddPicture(GetNode(), _kind.icon, {0, 30}, Vec2(116));
         AddText(GetNode(), _kind.name, Place::Center({0, -72}, {SwitchSize.x - 24, 54}),
                 Theme::OnCandy(Theme::Body));
-        // Its own sound tells whether sounds are on.
+        // The button's own sound tells the player whether sounds are on.
         GetNode()
             .Add<ScaleButton>([this] { SwitchView(); })
             .SetActiveClickSound(_kind.type != SettingsType::Sounds);
@@ -90,7 +90,7 @@ class SettingsButton : public Component {
     Ref<Picture> _icon;
 };
 
-/// How many books of each kind are finished. There may be hundreds, so they are counted over several frames.
+/// Shows how many books of each kind are finished. There may be hundreds, so counting takes several frames.
 class PlayerStatsView : public Component {
   protected:
     void OnCreated() override {

@@ -6,13 +6,13 @@
 
 namespace menu {
 
-/// The player's switches, how many books are finished, and the way to begin the game anew.
+/// The player's switches, the number of finished books, and the button that begins the game anew.
 class SettingsPopUp : public ui::WindowPopUp {
   public:
     void ShowPopUp() override;
-    /// Forgets the player and starts the game again; the start-up, which knows all there is, fills this in.
+    /// Forgets the player and starts the game again; the start-up fills this in.
     static std::function<void()> EraseProgress;
-    /// What higher layers add to the sheet, such as the testers' way in.
+    /// Adds elements of higher layers to the sheet, such as the entry to the testers' tools.
     static std::function<void(engine::Node& sheet)> Extras;
 
   private:

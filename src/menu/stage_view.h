@@ -7,19 +7,19 @@
 
 namespace menu {
 
-/// One stage of the gallery: a title, how many of its books are finished, the reward for all of them, and the
-/// wall of their pictures. Like a row of a list it shows one stage after another, with cards from a pool.
+/// One stage of the gallery: a title, the number of finished books, the reward for all of them, and the wall
+/// of their pictures. The view is reused for other stages while the gallery scrolls, with cards from a pool.
 class MenuGridContainerView : public engine::Component {
   public:
     enum class State { Closed, Opened, Complete };
 
     static MenuGridContainerView& Create(engine::Node& parent, float width);
 
-    /// The player wants to know what a reward that is not yet earned holds; its place is that node.
+    /// The player has tapped a reward that is not yet earned, shown at this node, to see its contents.
     engine::Signal<engine::Node&, const economy::IAPPayout&> RewardClicked;
 
     float CalculateTotalHeight(const MenuGrid& grid) const;
-    /// From the stage's upper edge down to the middle of the cell.
+    /// The distance from the stage's upper edge to the middle of the cell.
     float CalculateCellCenterY(const MenuGrid& grid, int cellIndex) const;
 
     void SetupStage(int stageIndex, const content::LevelGroupInfo& group, const MenuGrid& grid,

@@ -35,7 +35,8 @@ namespace {
 
 constexpr Vec2 CardSize{936, 470};
 
-/// One story. It follows its event; without one it stays as it was when the page was opened.
+/// One story. Its state follows its event. Without an event the section doesn't change while the page is
+/// open.
 class StorySection : public Component {
   public:
     void Initialize(StoryLine story);
@@ -107,7 +108,7 @@ void StorySection::RequestArt() {
                 if (self) self->ShowArt(self->IsComplete() ? skin->MenuCompleteUI : skin->MenuNotCompleteUI);
             });
     else if (!_story.StoryIds.empty())
-        // Without art of its own it shows what it begins with.
+        // A story without art of its own shows the picture of its first book.
         Service<content::IStickerBooksInformer>().GetColorPreview(_story.StoryIds.front(),
                                                                   [self](const Sprite& art) {
                                                                       if (self) self->ShowArt(art);

@@ -21,19 +21,18 @@ struct StoryLine {
     std::function<void()> Open;
 };
 
-/// The stories' own feature tells which there are.
+/// The list of stories, which the story events fill in.
 struct Stories {
     static std::function<std::vector<StoryLine>()> All;
 };
 
-/// What a story's card shows. A story that was begun stays open and is closed at the same time while its
-/// event doesn't run.
+/// What a story's card shows. A story that was begun but whose event doesn't run is both opened and closed.
 struct StoryLook {
     bool IsOpened = false, IsClosed = false, IsCompleted = false;
     bool IsComingSoon = false;
     bool operator==(const StoryLook&) const = default;
 
-    /// The event's state is none for a story without one.
+    /// The event's state is none for a story without an event.
     static StoryLook Calculate(bool isComplete, bool isFirstBookOpened,
                                std::optional<live::UniqueEventState> event);
 };

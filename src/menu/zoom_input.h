@@ -4,15 +4,15 @@
 
 namespace menu {
 
-/// Lets two fingers, or the wheel, enlarge what a scroll view holds: up to five times, around the point
-/// between the fingers. Stands on the view's content. One finger pans as ever; while there are two, the view
-/// keeps still.
+/// Lets two fingers, or the wheel, enlarge the content of a scroll view up to five times, around the point
+/// between the fingers. Put this component on the view's content. One finger still scrolls; with two the view
+/// doesn't scroll.
 class ZoomInput : public engine::DragArea {
   public:
     explicit ZoomInput(engine::Scroll& scroll) : _customScroll(scroll) {}
     engine::Signal<> OnZoomStart, OnZoomEnd;
     engine::Signal<float> OnZoom;
-    /// Back to the whole picture.
+    /// Returns to the whole picture.
     void Reset();
 
   protected:
@@ -23,7 +23,7 @@ class ZoomInput : public engine::DragArea {
 
   private:
     void SetZoomActive(bool isActive);
-    /// The place in the world stays where it is.
+    /// Zooms while the content at this place of the world stays there.
     void Zoom(float delta, engine::Vec2 world);
 
     engine::Ref<engine::Scroll> _customScroll;
