@@ -53,7 +53,7 @@ engine::Connection RewardedVideo(Heard heard) {
     return Service<services::IAdService>().RewardedVideoCompleted.Subscribe([heard] { heard(1); });
 }
 
-/// As many books as the task asks for must be left to deliver.
+/// Whether there are still as many books to deliver as the task demands.
 bool AreDeliveriesOpen(int books) {
     const auto config = config::GetConfig<board::DeliveryConfig>();
     if (frame::Constants::PlayerLevel() < config->GetOpeningPlayerLevel() ||
@@ -65,7 +65,7 @@ bool AreDeliveriesOpen(int books) {
            }) >= books;
 }
 
-/// By the pass, which is made for all stickers of the event's books.
+/// Counts by the pass, whose points are all stickers of the event's books.
 int StickersToPasteIn(const live::UniqueEventWrapper& event) {
     const auto* board = dynamic_cast<const BoardEventWrapper*>(&event);
     if (!board || !board->Pass()) return std::numeric_limits<int>::max();

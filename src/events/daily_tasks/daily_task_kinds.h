@@ -15,9 +15,9 @@ namespace events {
 /// Each day gets a task of every group in turn, in this order.
 enum class DailyTaskGroup { Basic, CoreGameplay, TimeLimitedEvent, Monetization };
 
-/// All there is to know about one type of task: a row of the table in the source file.
+/// One type of task: a row of the table in daily_task_kinds.cpp.
 struct DailyTaskKind {
-    /// Told how many more there are, or how far the player has come.
+    /// Called with the increase, or with the player's new total.
     using Heard = std::function<void(int amount)>;
 
     DailyTaskType Type;
@@ -30,31 +30,32 @@ struct DailyTaskKind {
     const char* Icon;
     /// One of these events must run for the whole day for the task to be offered.
     std::vector<live::UniqueEventType> Events = {};
-    /// As much of this as the target says must be left.
+    /// A limited supply that the task needs: the target's amount must be left.
     enum class Stock { Endless, LogIns, DeliveryBooks, StickersToPaste };
     Stock Takes = Stock::Endless;
-    const char* TitleOfOne = nullptr;  ///< Where the usual one sounds odd.
+    const char* TitleOfOne = nullptr;  ///< The title for a target of 1, where the usual one sounds odd.
 
-    /// Throws for a type that there is not: those are left out of every configuration.
+    /// Throws for an unknown type; every configuration leaves those out.
     static const DailyTaskKind& Of(DailyTaskType type);
     static const std::vector<DailyTaskKind>& All();
     std::string Title(int targetValue) const;
 };
 
-/// Newer settings may ask for what this version of the game can't count.
+/// Newer settings may have tasks that this version of the game can't count.
 void LeaveOutUnknownTasks(DailyTasksConfiguration& configuration);
 
 /// Whether a task can be finished on that day.
 using DailyTaskAvailability =
     std::function<bool(const DailyTaskDefinition& definition, const DailyTaskAvailabilityContext& day)>;
-/// By the live events and deliveries that are known now.
+/// Decides by the live events and deliveries that are known now.
 bool IsDailyTaskAvailable(const DailyTaskDefinition& definition, const DailyTaskAvailabilityContext& day);
 
-/// Answers whether the progress grew: it never falls, stops at the target, and stands still once claimed.
+/// Returns whether the progress has grown. It never falls, stops at the target, and no longer changes once
+/// the reward was claimed.
 bool TrySetProgress(const DailyTaskDefinition& definition, DailyTaskState& state, int64_t progress);
 
-/// Makes the task's progress follow what happens in the game; `changed` comes only when it grew. Definition
-/// and state must live as long as the connection; the changed callback may end it.
+/// Makes the task's progress follow the player's actions. `changed` is called only when it has grown, and may
+/// end the connection. Definition and state must live as long as the connection.
 engine::Connection CountDailyTask(const DailyTaskDefinition& definition, DailyTaskState& state,
                                   std::function<void(int taskId)> changed);
 

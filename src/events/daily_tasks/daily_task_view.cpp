@@ -101,7 +101,7 @@ void DailyTaskView::Release() {
 }
 
 void DailyTaskView::TryClaim() {
-    // The window may refresh this very row.
+    // The window may refresh this row during the call, so copy the callback.
     if (const Claim claim = _claim; claim && _task.CanClaim())
         claim(_task.TaskId, _reward->GetNode().WorldPosition(), _pointsIcon->WorldPosition());
 }

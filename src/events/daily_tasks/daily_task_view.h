@@ -9,18 +9,19 @@
 
 namespace events {
 
-/// A row of the window: one task, how far it is, and what it brings. A finished one is claimed by a tap.
+/// A row of the window: one task with its progress and reward. A tap claims the reward of a finished task.
 class DailyTaskView : public engine::Component {
   public:
     static constexpr engine::Vec2 Size{922, 222};
-    /// With the places in the world where the reward and the points are shown.
+    /// Gets the places in the world where the reward and the points are shown.
     using Claim = std::function<void(int taskId, engine::Vec2 reward, engine::Vec2 points)>;
     static DailyTaskView& Build(engine::Node& parent);
 
     void Initialize(const DailyTaskViewModel& task, Claim claim);
     void UpdateView(const DailyTaskViewModel& task);
     void AnimateShow(float delay);
-    /// Folds away, so that the others close up, and unfolds as a claimed one where `moveToBottom` has put it.
+    /// The row folds up, so that the others close the gap. Then it unfolds as a claimed task at the place to
+    /// which `moveToBottom` has moved it.
     void AnimateClaim(const DailyTaskViewModel& task, std::function<void()> moveToBottom);
     void Release();
 

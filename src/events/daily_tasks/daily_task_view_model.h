@@ -16,7 +16,7 @@ enum class DailyTaskViewState {
     ClaimedLocked
 };
 
-/// A task as it is shown, made anew for every look.
+/// The data of a task's view, made anew for each refresh.
 struct DailyTaskViewModel {
     int TaskId = 0, DayIndex = 0;
     DailyTaskType Type = DailyTaskType::MergeCore;
@@ -35,7 +35,7 @@ struct DailyTaskViewModel {
 };
 using DailyTaskViewModels = std::vector<DailyTaskViewModel>;
 
-/// What can be taken comes first, what was taken last.
+/// Sorts tasks: those that can be claimed first, claimed ones last.
 int DisplayPriority(const DailyTaskViewModel& task);
 DailyTaskViewModels InDisplayOrder(DailyTaskViewModels tasks);
 

@@ -10,11 +10,11 @@ namespace DailyTasksCycleRules {
 constexpr size_t DaysCount = 7;
 }
 
-/// When the tasks of one day can be done: from midnight to midnight.
+/// The time in which the tasks of one day can be done: from midnight to midnight.
 struct DailyTaskAvailabilityContext {
     int DayIndex = 0;  ///< 0 is Monday.
     TimeSave Start, End;
-    /// How often the player can still log in before the week ends, once a day.
+    /// How many log-ins are still possible before the week ends, one for each day.
     int LogInsLeft = DailyTasksCycleRules::DaysCount;
 };
 
@@ -25,10 +25,10 @@ TimeSave GetWeekStart(const TimeSave& now);
 TimeSave GetCycleEndTime(const TimeSave& cycleStartedAt);
 /// 0 to 6, also before the week has begun and after its end.
 int GetCurrentDayIndex(const TimeSave& cycleStartedAt, const TimeSave& now);
-/// Whether it lies so far ahead that only a wrong clock can have begun it.
+/// Whether the week begins so far in the future that only a wrong clock can have started it.
 bool IsFromWrongClock(const TimeSave& cycleStartedAt, const TimeSave& now);
-/// At most one log-in counts for each day. One from tomorrow keeps the day blocked, as after a clock that was
-/// a little ahead; one from further on does not.
+/// Whether a log-in counts now; only one counts for each day. If the last one lies up to a day in the future,
+/// since the clock was a little ahead, none counts until then. A last one further ahead is ignored.
 bool IsNewLogin(const TimeSave& lastLoginAt, const TimeSave& now);
 
 }  // namespace DailyTasksCycleSchedule

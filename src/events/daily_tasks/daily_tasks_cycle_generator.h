@@ -5,7 +5,7 @@
 
 namespace events {
 
-/// Deals the tasks of a week: only those that can still be done in what is left of it.
+/// Chooses the tasks of a week: only those that can still be done in the rest of it.
 class DailyTasksCycleGenerator {
   public:
     DailyTasksCycleGenerator(DailyTaskAvailability isAvailable, engine::Random& random)
@@ -15,13 +15,13 @@ class DailyTasksCycleGenerator {
     DailyTasksSaveData Generate(const DailyTasksConfiguration& configuration,
                                 const DailyTasksDifficulty& difficulty, const TimeSave& cycleStartedAt,
                                 const TimeSave& now) const;
-    /// Days of which the settings have left no task get new ones beside the old. Answers whether there was
-    /// any.
+    /// Gives new tasks to days without any that the settings still have. Returns whether there was such a
+    /// day.
     bool FillEmptyDays(const DailyTasksConfiguration& configuration, const DailyTasksDifficulty& difficulty,
                        DailyTasksSaveData& week, const TimeSave& now) const;
 
-    /// When the tasks of a day can be done. The week may be dealt when some of its days are over: what they
-    /// ask for must be possible today.
+    /// The time in which the tasks of a day can be done. Some days may be over when the week's tasks are
+    /// chosen: those tasks must be possible today.
     static DailyTaskAvailabilityContext CreateAvailabilityContext(int dayIndex,
                                                                   const TimeSave& cycleStartedAt,
                                                                   const TimeSave& now, bool hasLoggedInToday);

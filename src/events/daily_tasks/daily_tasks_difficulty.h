@@ -15,8 +15,7 @@ int CalculateStreak(const DailyTasksConfiguration& configuration,
 /// The streak stays after a move, so a player who keeps getting the same result moves on every week.
 int GetNextLevelIndex(int index, int count, int result, int streak, int upgrade, int downgrade);
 
-/// For the week after the finished one. A week that had no points to offer says nothing about the player and
-/// changes nothing.
+/// The difficulty for the week after the finished one. A week without any points to win changes nothing.
 DailyTasksDifficultyProgress Evaluate(const DailyTasksConfiguration& configuration,
                                       const DailyTasksSaveData& finished);
 

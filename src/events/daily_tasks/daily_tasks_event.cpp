@@ -34,7 +34,7 @@ void ShowToast(const DailyTaskViewModel& task) {
                                 .rewardAmount = rewards.GetAmountText(task.Reward),
                                 .progressPointsIcon = engine::Sprites::Get("star_sticker"),
                                 .progressPoints = task.ProgressPoints};
-    // It would cover the title of an open window.
+    // The toast waits, since it would cover the title of an open window.
     ui::ShowInTurn(*hints, [hints, toast = std::move(toast)] { hints->ShowDailyTaskHint(toast, Vibrate); });
 }
 
@@ -85,7 +85,7 @@ void DailyTasksEventWrapper::StartCycle(DailyTasksRuntime& tasks) {
 void DailyTasksEventWrapper::ShowDailyTasks() {
     const auto tasks = Tasks();
     if (!tasks) return;
-    // First, since a new week makes the views ask whether it is time to open.
+    // Do this first, since a new week makes the views check whether to open the window.
     _lastPopUpShowTime.SetNow();
     tasks->EnsureCurrentCycle();
     Service<frame::IPopUpService>().GetPopUp<DailyTasksPopUp>().Show(tasks, Vibrate);

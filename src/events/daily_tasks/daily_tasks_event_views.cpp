@@ -9,7 +9,8 @@ namespace events {
 
 namespace {
 
-/// What the three have in common: the first look at one begins the tasks, a tap opens their window.
+/// The common part of icon, widget and card: the first one that is built starts the tasks, and a tap opens
+/// their window.
 template <class Base>
 class DailyTasksView : public Base {
   protected:

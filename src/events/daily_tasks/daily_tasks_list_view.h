@@ -13,13 +13,13 @@ class DailyTasksListView : public engine::Component {
   public:
     static DailyTasksListView& Build(engine::Node& parent, const engine::Placement& placement);
 
-    /// Another day: all rows come in anew.
+    /// Shows the tasks of another day with new rows.
     void SetTasks(const DailyTaskViewModels& tasks, const DailyTaskView::Claim& claim);
-    /// In place while it is the same tasks.
+    /// Updates the rows in place if the tasks are the same.
     void RefreshTasks(const DailyTaskViewModels& tasks, const DailyTaskView::Claim& claim);
-    /// One that was just claimed goes to the bottom in front of the player's eyes.
+    /// Updates one task. If it was just claimed, the player sees its row move to the bottom.
     void UpdateTask(const DailyTaskViewModel& task);
-    /// The first that can be claimed, or null.
+    /// The first row that can be claimed, or null.
     DailyTaskView* ClaimableView() const;
 
   private:

@@ -8,9 +8,9 @@ namespace events {
 
 /// A reward on the week's bar that a claim has reached. The main one comes after all others.
 struct DailyTasksClaimedProgressReward {
-    /// The main reward's mark: after that of every other one.
+    /// The main reward's mark, which comes after all others.
     static constexpr float MainPercentage = 101;
-    int RewardIndex = 0;  ///< By the order on the bar.
+    int RewardIndex = 0;  ///< The reward's position on the bar.
     float Percentage = 0;
     IAPPayout Payout;
     bool IsMain() const { return Percentage == MainPercentage; }
@@ -19,7 +19,7 @@ struct DailyTasksClaimedProgressReward {
 namespace DailyTasksProgressRewardsResolver {
 
 int GetRequiredPoints(int maxPoints, float progressPercentage);
-/// What the step from the previous to the current points reaches.
+/// The rewards between the previous and the current points.
 std::vector<DailyTasksClaimedProgressReward> Resolve(const DailyTasksCycleProgressConfig& config,
                                                      int previousPoints, int currentPoints, int maxPoints);
 

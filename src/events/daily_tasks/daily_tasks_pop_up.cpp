@@ -131,7 +131,7 @@ void DailyTasksPopUp::UpdateRewardTutor() {
     task ? _rewardTutor->Show(*task) : _rewardTutor->Hide();
 }
 
-/// A chest tells what it may hold.
+/// A chest shows its possible contents.
 void DailyTasksPopUp::TogglePinataMessage() {
     _pinataMessage->Toggle([this] {
         economy::IAPPayout reward = _tasks->GetCycleProgressViewModel().MainReward.Payout;
@@ -177,7 +177,7 @@ void DailyTasksPopUp::ShowRewards(const DailyTasksClaimResult& result, const Dai
             if (bar) bar->AnimateProgressTargetScale();
         });
 
-    // One after another, also when the window was closed meanwhile.
+    // The rewards are shown one after another, even if the window is closed meanwhile.
     Sequence steps;
     float delay = FirstProgressRewardDelay;
     for (const auto& crossed : result.ProgressRewards) {

@@ -14,7 +14,7 @@ class DailyTasksPinataMessage;
 
 namespace events {
 
-/// A finger on the first task that can be claimed, until the player has followed it a few times.
+/// A finger points at the first task that can be claimed, until the player has claimed a few.
 class DailyTasksRewardTutor {
   public:
     explicit DailyTasksRewardTutor(engine::Node& finger);
@@ -29,8 +29,8 @@ class DailyTasksRewardTutor {
     int _taskId = 0;
 };
 
-/// The daily tasks' window: the week's points and days, and the tasks of the selected day. It claims through
-/// the runtime and then only shows what was paid.
+/// The daily tasks' window: the week's points and days, and the tasks of the selected day. The runtime pays
+/// claimed rewards; the window only shows them.
 class DailyTasksPopUp : public ui::WindowPopUp {
   public:
     DailyTasksPopUp() : WindowPopUp(frame::PopUpAutoHideBanner) {}

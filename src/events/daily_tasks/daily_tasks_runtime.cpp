@@ -16,7 +16,7 @@ void DailyTasksRuntime::Initialize(const DailyTasksConfig& config) {
     CycleStarted();
 }
 
-/// Changed settings may have brought a mark within reach when no claim is left that would pay it.
+/// Changed settings may have brought a reward within reach when there is no task left to claim.
 void DailyTasksRuntime::PayProgressRewards() {
     DailyTasksClaimResult reached{{}, _cycle.AddPoints(0)};
     if (reached.ProgressRewards.empty()) return;

@@ -11,9 +11,9 @@
 
 namespace events {
 
-/// The daily tasks of one event while they run: it counts what the player does, moves on with the days and
-/// weeks, and pays what is claimed. A listener may do anything, even what begins a new week; nothing more is
-/// then told of the old week.
+/// Runs the daily tasks of one event: counts the player's actions, begins new days and weeks, and pays
+/// claimed rewards. A listener may do anything, even something that begins a new week; then no more signals
+/// about the old week are raised.
 class DailyTasksRuntime {
   public:
     explicit DailyTasksRuntime(const std::string& eventId,
@@ -22,16 +22,16 @@ class DailyTasksRuntime {
         : _save(eventId), _cycle(_save, std::move(isAvailable), random) {}
     ~DailyTasksRuntime() { Clear(); }
 
-    /// Once. What it throws leaves nothing that counts.
+    /// Call it once. If it throws, nothing is counted.
     void Initialize(const DailyTasksConfig& config);
     /// Stores everything and stops for good: nothing counts and nothing can be claimed any more.
     void Clear();
 
-    /// The first to hear of any change.
+    /// Raised first, at every change.
     engine::Signal<> Changed;
-    /// A task that can be claimed now; not for one of a later day.
+    /// Raised for a task that can be claimed from now on; not for one of a later day.
     engine::Signal<const DailyTaskViewModel&> TaskCompleted;
-    /// At the start too.
+    /// Also raised at the start.
     engine::Signal<> CycleChanged, TasksChanged;
     engine::Signal<int> TaskChanged;
     engine::Signal<> DaysChanged;
@@ -51,7 +51,7 @@ class DailyTasksRuntime {
     TimeSave GetCycleEndTime() const { return _cycle.GetCycleEndTime(); }
     int GetClaimableRewardsCount() const;
 
-    /// Pays the task and what its points reach. The result says what there is to show.
+    /// Pays the task's reward, and the rewards that its points reach. The result lists them for the views.
     std::optional<DailyTasksClaimResult> TryClaim(int taskId);
 
     // For testers.

@@ -11,7 +11,7 @@ namespace events {
 
 struct DailyTaskState {
     int TaskId = 0;
-    int Progress = 0;  ///< Never falls, never passes the target.
+    int Progress = 0;  ///< Never falls and never exceeds the target.
     bool IsClaimed = false;
     RECORD(TaskId, Progress, IsClaimed)
 };
@@ -39,14 +39,14 @@ struct DailyTasksSaveData {
     int ProgressPoints = 0;
     std::vector<DailyTasksDaySaveData> Days;
     DailyTasksDifficultyProgress DifficultyProgress;
-    /// The rewards of the week's bar that the player has had, as the mark of the last one: settings may move
-    /// the marks or change their number. -1: those that the points reach.
+    /// The mark of the last paid reward on the week's bar. It is stored, since settings may move the marks or
+    /// change their number. -1: all rewards within the points' reach are paid.
     float PaidPercentage = -1;
     RECORD(EventId, ConfigurationId, IsEventStartPayoutGranted, CycleStartedAt, LastLoginAt, ProgressPoints,
            Days, DifficultyProgress, PaidPercentage)
 };
 
-/// Where the week is kept, and how often the finger has shown the player what to claim.
+/// Stores the week, and how often the finger has pointed at a task.
 class DailyTasksRepository {
   public:
     static constexpr char SaveKey[] = "daily_tasks_save_data";
@@ -54,7 +54,7 @@ class DailyTasksRepository {
     static constexpr char LastPopUpShowTimeSaveKey[] = "daily_tasks_last_time_show_popup";
     static constexpr int RewardTutorClaimLimit = 5;
 
-    /// A fresh record, stored at once, when there is none of this event or it can't be read.
+    /// The event's record. If there is none or it can't be read, a new one is stored at once.
     DailyTasksSaveData Load(const std::string& eventId) const;
     void Save(DailyTasksSaveData& data, const std::string& eventId) const;
 
@@ -68,8 +68,8 @@ class DailyTasksRepository {
     frame::SavedIntWrapper _rewardTutorClaims{RewardTutorSaveKey};
 };
 
-/// The record in play. What must not be lost is flushed at once, everything else once a second and when the
-/// game goes to the background.
+/// The present record. Important changes are stored at once, all others once a second and when the game goes
+/// to the background.
 class DailyTasksSaveController {
   public:
     explicit DailyTasksSaveController(std::string eventId);

@@ -10,7 +10,8 @@
 
 namespace events {
 
-/// Monday to Sunday: which day is listed, which are still to come, and where something waits.
+/// The tabs from Monday to Sunday. They show the selected day, the days still to come, and the days with
+/// rewards to claim.
 class DailyTasksDayTabsView : public engine::Component {
   public:
     static DailyTasksDayTabsView& Build(engine::Node& parent, engine::Vec2 position,
@@ -27,7 +28,7 @@ class DailyTasksDayTabsView : public engine::Component {
     std::vector<Tab> _tabs;
 };
 
-/// The week's points on their way to the chest, with the rewards along it.
+/// The bar of the week's points, with rewards along it and the chest at its end.
 class DailyTasksCycleProgressView : public engine::Component {
   public:
     static constexpr engine::Vec2 Size{740, 52};
@@ -35,13 +36,13 @@ class DailyTasksCycleProgressView : public engine::Component {
     static DailyTasksCycleProgressView& Build(engine::Node& parent, engine::Vec2 position,
                                               std::function<void()> mainRewardClicked);
 
-    /// Another week: its marks are made anew.
+    /// Shows another week with new marks.
     void SetCycle(const DailyTasksCycleProgressViewModel& cycle);
     void UpdateProgress(const DailyTasksCycleProgressViewModel& cycle);
-    /// In the world; the main reward comes after the others.
+    /// The reward's place in the world. The main reward has the last index.
     engine::Vec2 GetRewardPosition(int rewardIndex) const;
 
-    /// Where flying points land.
+    /// The target of flying points.
     engine::Node& ProgressTarget() const { return *_progressTarget; }
     void AnimateProgressTargetScale();
 

@@ -2,7 +2,7 @@
 
 namespace events {
 
-/// Tells the board's piñata which chest it pays, and its bat where the daily tasks are explained.
+/// Tells the board's piñata its chest, and lets the bat's info button explain the daily tasks.
 void ConnectPinata();
 
 }  // namespace events

@@ -136,7 +136,7 @@ BookProgress BoardEventWrapper::ProgressOf(const std::string& stickerBookId) con
 BookProgress BookProgress::Of(const std::string& stickerBookId) {
     const content::StickerBookRepository book(stickerBookId);
     const int opened = book.OpenedStickersCount(), count = std::max(1, book.StickersCount());
-    // How many there are is known once the book was loaded.
+    // The number of stickers is known only after the book was loaded once.
     return {book.IsStickerBookComplete() ? 1 : float(opened) / float(count),
             count == 1 ? "New!" : fmt::format("{}/{}", opened, count)};
 }

@@ -17,7 +17,7 @@ namespace Theme = ui::Theme;
 
 namespace {
 
-/// What icon, widget and card have in common: the pictures, and how far the player is.
+/// The common part of icon, widget and card: the pictures and the player's progress.
 template <class Base>
 class BoardEventPlace : public Base {
   protected:
@@ -26,18 +26,18 @@ class BoardEventPlace : public Base {
     bool IsPreview() const { return Board().IsPreviewActive(); }
 
     void FetchIcon() {
-        this->SetIcon(engine::Sprites::Get("hourglass"));  // until it has arrived
+        this->SetIcon(engine::Sprites::Get("hourglass"));  // until the event's own has arrived
         Board().GetIcon([self = engine::Ref<BoardEventPlace>(this)](const engine::Sprite& icon) {
             if (self && icon) self->SetIcon(icon);
         });
     }
-    /// The event's pattern behind everything else, in that colour.
+    /// Puts the event's pattern in this colour behind everything else.
     void FetchGround(const engine::Color& color) {
         Board().GetGround([self = engine::Ref<BoardEventPlace>(this), color](const engine::Sprite& ground) {
             if (self) self->SetGround(ground, color);
         });
     }
-    /// Of the book that is being played; a story goes on to the next. At the end rewards wait there.
+    /// Shows the progress in the present book. At the event's end the view says that rewards wait.
     void ShowBookProgress() {
         if (this->CalculateCurrentUIState() == MiniEventUIState::EndHasRewards)
             return this->SetProgress(1, "Collect!");

@@ -6,15 +6,15 @@
 
 namespace events {
 
-/// How the board of an event is played.
+/// Explains the board of an event.
 class EventBoardInfoPopUp : public live::FadeOutInfoPopUp {
   public:
     void Build() override;
     void ShowPopUp(std::string_view title, std::function<void()> onClose = {});
 };
 
-/// The same for boards with special energy, which can't be bought: when there is none left, the player goes
-/// on merging or leaves to earn more.
+/// The same for boards with special energy, which can't be bought. When it is used up, the player chooses
+/// between further merging and leaving to earn more.
 class EventBoardSpecialInfoPopUp : public live::FadeOutInfoPopUp {
   public:
     enum class Mode { TapToPlay, PlayOrLeave };

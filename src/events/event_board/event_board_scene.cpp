@@ -19,8 +19,8 @@ namespace Theme = ui::Theme;
 
 namespace {
 
-/// An event isn't shown on its own board. Nor do the two that drop special energy stand beside a board that
-/// is played with it: it would pay for itself.
+/// An event isn't shown on its own board. The two events that drop special energy aren't shown on boards that
+/// use it either, or the energy would pay for itself.
 std::vector<live::UniqueEventType> NotBeside(live::UniqueEventType type) {
     using enum live::UniqueEventType;
     if (type == StoryLineSpecial || type == BigSpecialStickerBook)
@@ -65,7 +65,7 @@ void EventBoardScene::Initialize(const EventBoardVisit& visit) {
     OnProgressBarUpdated.SubscribeForever([this] { ShowPassProgress(); });
     ShowPassProgress();
     if (_event->State() == live::UniqueEventState::Ending) return EndEvent();
-    // One thing after another: the lesson comes before the pass.
+    // The pass waits until the lesson is over.
     if (!EventBoardTutor::TryCreate(*this, *_event, *MainButton()) && visit.IsEnterFromCore)
         ShowPassOnEntry();
 }

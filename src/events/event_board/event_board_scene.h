@@ -12,7 +12,7 @@ namespace events {
 class EventBoardScene : public core::BoardScene {
   public:
     engine::Signal<> StoryButtonClicked, BattlePassRewardCollect, BattlePassComplete;
-    /// Once for each visit. It may lead the player home at once.
+    /// Call it once for each visit. It leads the player home at once if the event is over.
     void Initialize(const EventBoardVisit& visit);
 
   private:

@@ -10,7 +10,7 @@ namespace events {
 
 class EventBoardScene;
 
-/// The player is on the board of an event, or in its sticker book, from which he comes back here. Each kind
+/// The player is on the board of an event, or in its sticker book, which leads back to the board. Each kind
 /// of board has a state of its own.
 class EventBoardState : public frame::IPayLoadedState<EventBoardVisit> {
   public:
@@ -28,8 +28,8 @@ class EventBoardState : public frame::IPayLoadedState<EventBoardVisit> {
     void GoToStickerBook();
     void EnterStickerBook();
     void SendPass(void (services::AnalyticsService::*send)(const std::string&, int, bool)) const;
-    /// Called with every pasted sticker: a player who never comes back to the board has won its rewards all
-    /// the same.
+    /// Called with every pasted sticker, so that a player who never returns to the board still gets the
+    /// pass's rewards.
     void RaisePassLevel();
     bool IsActive() const;
 
@@ -43,7 +43,7 @@ class EventBoardState : public frame::IPayLoadedState<EventBoardVisit> {
     engine::Connection _networkEnabled;
 };
 
-/// One for each kind, and their scenes.
+/// Adds one state and one scene for each kind of board.
 void AddEventBoards();
 
 }  // namespace events

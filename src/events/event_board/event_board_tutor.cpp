@@ -56,7 +56,7 @@ Routine EventBoardTutor::PointAtBook() {
 }
 
 void EventBoardTutor::OnDestroyed() {
-    // The event may have ended while one was reading.
+    // The event may have ended while the player was reading.
     if (_info && _info->IsOpen()) {
         _info->HidePopUp();
         _info->HidePopUp();

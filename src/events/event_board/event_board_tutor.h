@@ -6,13 +6,13 @@
 
 namespace events {
 
-/// On the first visit to an event's board: how it is played, and after the first finished sticker where the
-/// book is. A player who leaves during the lesson is not taught again.
+/// The lesson on the first visit to an event's board. It explains the rules and, after the first finished
+/// sticker, points at the book. A player who leaves during the lesson is not taught again.
 class EventBoardTutor : public engine::Component {
   public:
-    /// False, and nothing, for a player who knows it already.
+    /// Returns false for a player who has already had the lesson.
     static bool TryCreate(core::BoardScene& scene, const BoardEventWrapper& event, engine::Node& bookButton);
-    /// Until the first sticker is finished.
+    /// True until the first sticker is finished.
     bool IsFirstStep() const { return !_isPointing; }
 
   protected:

@@ -17,7 +17,7 @@ namespace Theme = ui::Theme;
 
 namespace {
 
-/// What the icon and the widget do alike: flowers fly in from collected stickers, and a tap opens the pass.
+/// The common part of icon and widget: flowers fly in from collected stickers, and a tap opens the pass.
 template <class Base>
 class FlowersPlace : public PassEventView<Base> {
   protected:
@@ -49,7 +49,7 @@ class FlowersPlace : public PassEventView<Base> {
 
     virtual void FlowersDropped() {}
 
-    /// Made for the first look at it.
+    /// The window is made at the first call.
     BattlePassView& PassWindow() {
         if (_passWindow) return *_passWindow;
         BattlePassView& window = BattlePassView::Create(engine::Stage::Scene());
@@ -71,7 +71,7 @@ class FlowersPlace : public PassEventView<Base> {
         this->OnNeedAutoScrollToMe.Raise();
         FlowersDropped();
     }
-    /// The event's picture, the way to the next level, the time that is left, and how it all works.
+    /// Adds the event's picture, the progress to the next level, the remaining time and the info button.
     void AddHeader(engine::Node& window) {
         const FlowersSkinData& skin = Flowers().Skin();
         engine::Node& header = window.AddChild("Header", Place::At({0.5f, 1}, {0, 0}, {1080, 330}));
@@ -128,7 +128,7 @@ class FlowersEventView : public FlowersPlace<BaseUniqueEventView> {
         FlowersPlace::UpdateView();
     }
     void FlowersDropped() override { Teach(); }
-    /// Not while the board itself is being explained.
+    /// Begins the lesson, but not while the board itself is being explained.
     void Teach() {
         const auto* board = engine::Stage::Scene().GetInChildren<EventBoardTutor>();
         if (!board || !board->IsFirstStep()) _tutor->Initialize();
@@ -161,7 +161,7 @@ class FlowersMiniEventSection : public FlowersPlace<BaseMiniEventSection> {
     }
 };
 
-/// The card of the flowers. Flowers grow on the board, and there a tap leads.
+/// The card of the flowers. A tap leads to the board, where stickers drop flowers.
 class FlowersEventSection : public EventSection {
     void Build() override {
         const auto& flowers = Event<FlowersEventWrapper>();

@@ -58,7 +58,7 @@ const FlowersSkinData Skins[] = {
      {"What a winter: gifts are waiting for you"}},
 };
 
-/// Explains the event in one of its dresses.
+/// Explains the event in one of its skins.
 class FlowersInfoPopUp : public live::FadeOutInfoPopUp {
   public:
     explicit FlowersInfoPopUp(const FlowersSkinData& skin) : _skin(skin) {}

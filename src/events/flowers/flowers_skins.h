@@ -7,14 +7,14 @@
 
 namespace events {
 
-/// One dress of the event: what falls from the stickers, and how that is told.
+/// One skin of the event: the things that fall from stickers, with their texts and pictures.
 struct FlowersSkinData {
     struct Page {
         const char *Sprite, *Text;
     };
     const char* SkinId;
-    const char* InfoPopUp;      ///< The class that explains it.
-    const char* EventViewIcon;  ///< The event's.
+    const char* InfoPopUp;      ///< The class of the pop-up that explains the event.
+    const char* EventViewIcon;  ///< The event's picture.
     const char* MainIcon;       ///< The flower itself.
     ui::Theme::Candy Candy;
     engine::Color TrailColor;  ///< Behind flying flowers.
@@ -26,9 +26,9 @@ struct FlowersSkinData {
     void FillBackground(engine::Node& place) const;
 };
 
-/// An unknown id wears the first.
+/// Unknown ids get the first skin.
 const FlowersSkinData& GetFlowersSkin(const std::string& skinId);
-/// Makes the pop-ups that explain them known.
+/// Defines the pop-ups that explain the event.
 void DefineFlowersInfoPopUps();
 
 }  // namespace events

@@ -58,7 +58,7 @@ void PiggyBankEventWrapper::Add(int gems) {
 
 economy::Payouts PiggyBankEventWrapper::Break(int amount) {
     SetEnded();
-    // No bank is sold with less in it.
+    // A bank is never sold with fewer gems.
     const economy::Payouts gems{{economy::IAPPayoutType::hard_curr, std::max(amount, Bank().MinSize), ""}};
     economy::Rewards().HandlePayouts(gems, live::RewardPlacement(UniqueEventType()));
     return gems;

@@ -16,8 +16,8 @@ namespace {
 
 constexpr const char* Stages[] = {"piggy_1", "piggy_2", "piggy_3"};
 
-/// What the icon and the widget do alike: gems fly in, the pop-up opens by itself now and then, and the bank
-/// can be broken.
+/// The common part of icon and widget: gems fly in, the pop-up opens by itself now and then, and the player
+/// can break the bank.
 template <class Base>
 class PiggyBankPlace : public Base {
   public:
@@ -68,7 +68,7 @@ class PiggyBankPlace : public Base {
         popUp.Show(Piggy());
         LetBreak(popUp);
     }
-    /// The window outlives this view.
+    /// The callback must not use this view, which the window may outlive.
     void LetBreak(PiggyBankPopUp& popUp) {
         auto piggy = std::dynamic_pointer_cast<PiggyBankEventWrapper>(this->EventPointer());
         popUp.OnBreak = [piggy, window = engine::Ref<PiggyBankPopUp>(popUp),
@@ -130,7 +130,7 @@ class PiggyBankMiniEventSection : public PiggyBankPlace<BaseMiniEventSection> {
             ui::AddPanel(GetNode(), engine::Place::Center({50, -23}, {150, 48}), Theme::Badge(Theme::Green))
                 .GetNode();
         ui::AddText(*_break, "Break!", engine::Place::Fill(0, 4), Theme::OnCandy(Theme::Tiny));
-        // From here on it can be broken.
+        // The marker shows from which amount on the bank can be broken.
         const float minimum = float(Piggy().Bank().MinSize) / float(std::max(1, Piggy().Bank().Size));
         ui::AddPanel(Bar(), engine::Place::At({minimum, 0.5f}, {0, 0}, {7, 30}),
                      {.top = engine::White, .bottom = engine::White, .radius = 4});

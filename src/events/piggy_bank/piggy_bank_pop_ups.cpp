@@ -22,9 +22,9 @@ namespace Theme = ui::Theme;
 namespace {
 
 constexpr Vec2 PigSize{520, 485};
-/// Where the coins go in, from the pig's middle.
+/// The place of the coin slot, from the pig's middle.
 constexpr Vec2 SlotPlace{0, 180};
-/// How many gems the player saw in it last.
+/// The number of gems that the player has seen in the bank.
 const frame::SavedIntWrapper LastAmount("last_piggy_collected_amount");
 
 }  // namespace
@@ -32,10 +32,10 @@ const frame::SavedIntWrapper LastAmount("last_piggy_collected_amount");
 void PiggyBankPopUp::BuildPig(float y) {
     auto& glow = ui::AddPicture(Sheet(), "glow", {0, y}, Vec2(820));
     glow.SetColor(Theme::Yellow.light.WithAlpha(0.55f));
-    // It reaches over the cross.
+    // The glow reaches over the close button and must not catch its taps.
     glow.SetCatchesInput(false);
     _pig = ui::AddPicture(Sheet(), "piggy", {0, y}, PigSize).GetNode();
-    // Coins are seen only above the slot: below it they are inside.
+    // A mask shows coins only above the slot: below it they are inside the pig.
     _slot = _pig->AddChild("Slot", Place::Center(SlotPlace + Vec2(0, 200), {240, 400}));
     _slot->Add<Mask>();
     _amountPanel = ui::AddPanel(Sheet(), Place::Center({0, y - 250}, {280, 112}), Theme::Pill()).GetNode();

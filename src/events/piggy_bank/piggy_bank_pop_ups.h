@@ -5,13 +5,13 @@
 
 namespace events {
 
-/// The pig, how much is in it and the hammer.
+/// Shows the pig, the amount in it and the hammer.
 class PiggyBankPopUp : public ui::WindowPopUp {
   public:
     PiggyBankPopUp() : WindowPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
     /// The hammer was tapped.
     std::function<void()> OnBreak;
-    /// The gems leave; then the window closes and calls back.
+    /// Shows the gems flying out; then the window closes and calls back.
     void ShowRewardAnimation(int amount, std::function<void()> callback);
 
   protected:
@@ -19,7 +19,7 @@ class PiggyBankPopUp : public ui::WindowPopUp {
     void BuildHammer(float y);
     void Show(const PiggyBankEventWrapper& piggy);
     void ShowAmount(const std::string& text, float scale);
-    /// What fell in since it was last seen falls in again, before the player's eyes; then comes the amount.
+    /// Lets the player see the new gems since the last showing fall in, and then shows the amount.
     void ShowNewCoins(int collected);
     engine::Ref<engine::Label> _description;
 
@@ -32,7 +32,7 @@ class PiggyBankPopUp : public ui::WindowPopUp {
     engine::Ref<ui::ScaleButton> _hammer;
 };
 
-/// While it fills.
+/// The pop-up while the bank fills.
 class ActivePiggyBankPopUp : public PiggyBankPopUp {
   public:
     void Build() override;
@@ -44,10 +44,10 @@ class ActivePiggyBankPopUp : public PiggyBankPopUp {
     engine::Ref<engine::Node> _minimum, _maximum;
 };
 
-/// When time is up. Giving it up asks back.
+/// The pop-up after the event's time. When the player declines, it asks once more.
 class LastChancePiggyBankPopUp : public PiggyBankPopUp {
   public:
-    /// Once it has closed, whatever the player decided.
+    /// Called when the pop-up has closed, whatever the player decided.
     std::function<void()> OnLastChanceClose;
     void Build() override;
     void Show(const PiggyBankEventWrapper& piggy);

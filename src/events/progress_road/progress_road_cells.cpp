@@ -62,7 +62,7 @@ float GetTargetCellWidth(int count) {
 
 Road LayRoad(const Places& places, float left, float right) {
     constexpr float PointDistance = 12;
-    /// A smaller rise is climbed on the way.
+    /// The road only turns for a greater rise than this.
     constexpr float SmallestTurn = 140;
     Road road;
     if (places.empty()) return road;
@@ -74,7 +74,7 @@ Road LayRoad(const Places& places, float left, float right) {
         const int steps = std::max(1, int(glm::distance(from, to) / PointDistance));
         for (int i = 1; i <= steps; ++i) {
             const float part = float(i) / float(steps);
-            // Soft at both ends, where it climbs.
+            // The road climbs in a curve that is flat at both ends.
             road.Points.push_back(
                 {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part * part * (3 - 2 * part)});
         }

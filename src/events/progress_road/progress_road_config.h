@@ -8,7 +8,7 @@
 
 namespace events {
 
-/// So many books in so much time, for this.
+/// One stage: the number of books, the time, and the reward.
 struct ProgressRoadStageData {
     int Count = 0;
     int Seconds = 0;
@@ -20,7 +20,7 @@ struct ProgressRoadStageData {
 struct ProgressRoadInfo {
     int Id = 0;
     config::ConditionWrapper ExpressionCondition = config::ConditionWrapper::None();
-    /// Players have got so far in it: new stages only come at the end.
+    /// The player's progress is stored as a position: add new stages only at the end.
     std::vector<ProgressRoadStageData> Stages;
     RECORD(Id, ExpressionCondition, Stages)
 };
@@ -28,7 +28,7 @@ struct ProgressRoadInfo {
 struct ProgressRoadEventConfig {
     static constexpr char ConfigKey[] = "ProgressRoadEventConfig";
     int PopUpGap = 600;
-    /// Players get the first that holds for them and keep it for the whole event.
+    /// Players get the first one whose condition holds, and keep it for the whole event.
     std::vector<ProgressRoadInfo> Configurations;
     RECORD(PopUpGap, Configurations)
 };

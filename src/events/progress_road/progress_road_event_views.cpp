@@ -15,7 +15,7 @@ namespace Theme = ui::Theme;
 
 namespace {
 
-/// Follows the end of the stage, which comes before that of the event.
+/// Counts down to the end of the stage, which comes before that of the event.
 template <class Base>
 class ProgressRoadEventView : public Base {
   protected:

@@ -28,8 +28,8 @@ namespace {
 constexpr float RoomWidth = 1080;
 constexpr Vec2 RewardPlace{-190, 550};
 
-/// How high the books' room is, and where its floor lies. Few books stand further apart than many, all keep
-/// off the button below, and only at the right, beside the prize, they reach the top.
+/// The height of the books' area and the place of its floor. Few books stand further apart than many. All
+/// keep clear of the button below, and only the right ones, beside the prize, reach the top.
 struct Room {
     explicit Room(const std::vector<Vec2>& places) {
         constexpr float Lowest = -560, BelowPrize = 210, BesidePrize = 330, PrizeEnd = 0.6f;
@@ -46,7 +46,7 @@ struct Room {
     float height = 1160, floor = 0;
 };
 
-/// Of very many books none may cover the name of another, which hangs out below.
+/// Makes the cells so small that no book covers the name below another.
 float CellScale(const std::vector<Vec2>& places) {
     constexpr float Gap = 44;
     float scale = Positioner::GetCellScale(int(places.size()));
@@ -57,7 +57,7 @@ float CellScale(const std::vector<Vec2>& places) {
     return scale;
 }
 
-/// So narrow that what runs to and fro stays apart.
+/// Makes the road so narrow that its turns don't touch.
 float RoadWidth(const std::vector<Vec2>& places) {
     constexpr float Widest = 92, Narrowest = 44;
     float width = Widest;
@@ -76,7 +76,7 @@ void ProgressRoadView::Build() {
     window.Add<Panel>(PanelStyle{.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
     window.Add<Touch>();
 
-    // Everything hangs together around the middle, so that it fits on any phone.
+    // Everything is placed around the middle, so that it fits on every phone.
     Node& middle = window.AddChild("Middle", Place::Center({0, 0}, View::DesignSize));
     _road = middle.AddChild("Road", Place::Center({0, 0}, {0, 0})).Add<RoadPicture>();
     _container = middle.AddChild("Books", Place::Center({0, 0}, {RoomWidth, 0}));
@@ -262,7 +262,7 @@ void ProgressRoadView::LayRoad() {
     const float scale = CellScale(places);
     for (const auto& cell : _cells) cell->GetNode().SetScale(scale);
     _traveller->SetScale(std::min(1.0f, scale * 1.2f));
-    // A lower one stands in front.
+    // A lower book is drawn in front of a higher one.
     std::vector<Ref<ProgressRoadCellView>> fromTheTop = _cells;
     std::ranges::stable_sort(fromTheTop, std::greater(),
                              [](const auto& cell) { return cell->GetNode().AnchoredPosition().y; });
@@ -344,7 +344,7 @@ void ProgressRoadView::Claim() {
     if (!_event->IsHasReward()) return TogglePinataMessage();
     CloseMessage();
     _event->Interact(_reward->GetNode().WorldPosition());
-    // What the claim has shown or ended may have closed this.
+    // The claim may have closed this view.
     if (_event && UpdateTimer()) RefreshProgress();
 }
 

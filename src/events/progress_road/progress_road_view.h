@@ -51,7 +51,7 @@ class ProgressRoadCellView : public engine::Component {
 };
 
 /// The road of the present stage with its books, its prize and its time. Books that were finished since the
-/// last look are celebrated one after another.
+/// last showing are celebrated one after another.
 class ProgressRoadView : public frame::PopUp {
   public:
     ProgressRoadView() : PopUp(frame::PopUpAutoHideBannerAndCurrency) {}
@@ -67,14 +67,14 @@ class ProgressRoadView : public frame::PopUp {
   private:
     void ReleaseContext();
     engine::Routine Watch();
-    /// False when the time is over, and the screen with it.
+    /// False when the time is over; then the screen closes.
     bool UpdateTimer();
     void RefreshProgress();
     void RenderView(bool animateCreation);
     void CreateCells();
     void LayRoad();
     void UpdateProgressTexts(int passed);
-    /// The player's face goes to that book; after the last one to the prize.
+    /// Moves the player's face to this book, or after the last one to the prize.
     void Travel(int index);
     void UpdatePayoutVisibility();
     engine::Routine Present(std::vector<int> completed, int passed, bool animateCreation);

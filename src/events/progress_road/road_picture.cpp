@@ -16,14 +16,14 @@ constexpr float Rim = 11, Softness = 2;
 constexpr Color Plain = Color::Hex(0xfdeacb), PlainLine = Color::Hex(0xeed4a6), Gold = Color::Hex(0xfdbb41),
                 GoldLine = Color::Hex(0xfff0b8), Shadow = Color::Hex(0x4f6a80, 0.4f);
 
-/// To the left of the way.
+/// The direction to the left of the road.
 Vec2 Side(const std::vector<Vec2>& points, size_t i) {
     const Vec2 way = points[std::min(i + 1, points.size() - 1)] - points[i == 0 ? 0 : i - 1];
     const float length = glm::length(way);
     return length > 0 ? Vec2(-way.y, way.x) / length : Vec2(0, 1);
 }
 
-/// A band along the points from first to last, with soft edges.
+/// Adds a band with soft edges along the points from first to last.
 void AddBand(Batch& batch, const std::vector<Vec2>& points, size_t first, size_t last, float halfWidth,
              Color color, Vec2 offset = Vec2(0)) {
     const uint32_t solid = PackColor(color), clear = 0;

@@ -6,13 +6,13 @@
 
 namespace events {
 
-/// A winding road with a white rim and a dashed line. It is golden as far as the player has come.
+/// A winding road with a white rim and a dashed line. The part that the player has reached is golden.
 class RoadPicture : public engine::Visual {
   public:
     RoadPicture() { SetCatchesInput(false); }
     /// Points close to each other, in the node's space.
     void SetRoad(std::vector<engine::Vec2> points, float width);
-    /// Up to that point.
+    /// Makes the road golden up to this point.
     void SetReached(size_t point);
     size_t Reached() const { return _reached; }
     engine::Box Bounds() const override;

@@ -10,7 +10,7 @@ namespace Theme = ui::Theme;
 namespace {
 
 constexpr float MoveUpDuration = 0.3f, HoldDuration = 0.2f, MoveDownDuration = 0.3f;
-/// How far it flies, in parts of its height.
+/// How far the medal flies, in parts of its height.
 constexpr float SafetyMarginPercent = 1.2f;
 
 }  // namespace

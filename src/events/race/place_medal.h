@@ -19,14 +19,14 @@ class PlaceMedal : public engine::Component {
 };
 PlaceMedal& AddPlaceMedal(engine::Node& parent, const engine::Placement& placement, int place = 1);
 
-/// The medal over a racer's head. It drops in, flies off, and changes its number on the way. What it is told
-/// while it moves waits, and of several things only the last.
+/// The medal over a racer's head. It drops in, flies off, and changes its number. A command that comes while
+/// the medal moves waits; of several only the last is carried out.
 class PlaceImageController : public engine::Component {
   public:
     explicit PlaceImageController(PlaceMedal& medal);
 
     bool IsVisible() const { return _isVisible; }
-    /// At once.
+    /// Hides the medal at once.
     void FastHide();
     // Places count from 0.
     void Show(int index) { Command(PendingCommandType::Show, index); }

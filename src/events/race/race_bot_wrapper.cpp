@@ -22,7 +22,7 @@ RaceBotWrapper::Field RaceBotWrapper::GetBots(const RaceDataWrapper& raceData, b
     };
     int playerIcon = icon();
     if (!isNewBotsCreate) {
-        // The rivals keep theirs.
+        // The rivals keep their icons.
         auto isWorn = [](int drawn) {
             for (int id = 1;; ++id) {
                 const frame::SavedIntWrapper worn(RaceEntity::IconKey(id), -1);

@@ -18,7 +18,8 @@ class RaceBotWrapper {
     RaceBotWrapper(int playerIconsCount, engine::Random& random)
         : _playerIconsCount(playerIconsCount), _random(random), _names(random) {}
 
-    /// A new field starts from nothing; else every racer goes on where the one of its id was left.
+    /// A new field begins without points. Otherwise every racer continues with the values stored under its
+    /// id.
     Field GetBots(const RaceDataWrapper& raceData, bool isNewBotsCreate,
                   std::shared_ptr<RacePlayer>& racePlayer);
     void UpdateScores();

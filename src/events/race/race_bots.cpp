@@ -34,7 +34,7 @@ void NormalBot::LoadData() {
     _scoreMultiplierRelativeToPlayer = Draw(_botSettings.Multiplier);
     _minimalTargetScore =
         _random.Range(_botSettings.MinimalTargetScore.Min, _botSettings.MinimalTargetScore.Max);
-    // Stored at once: a game that is closed before the bot has done anything finds it racing all the same.
+    // Store the state at once, so that the bot also races when the game is closed before its first step.
     const TimeSave now = frame::TimeUtils::NowTime();
     if (!_nextEventTime.IsHasSaves()) _nextEventTime = now.AddSeconds(_tour.AfkDurationSeconds);
     if (!_activeEndTime.IsHasSaves())
@@ -57,11 +57,11 @@ void NormalBot::AddScore(int delta) {
 
 void NormalBot::Process() {
     const double end = _tour.End.Date(), now = std::floor(frame::TimeUtils::Now());
-    // Nothing happened before the tour, whatever is stored.
+    // Ignore stored times before the tour's start.
     double next = std::max(TimeSave(_nextEventTime).Date(), _tour.Start.Date());
     if (next >= end || next > now) return;
 
-    // A long absence is a long row of events: they are played in memory, and stored once.
+    // A long absence brings many events. Work them out in memory and store only the result.
     BotState state = State();
     double activeEnd = TimeSave(_activeEndTime).Date();
     int64_t scored = 0;

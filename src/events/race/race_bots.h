@@ -8,8 +8,8 @@
 
 namespace events {
 
-/// A rival who plays as people do: a spurt of points, a rest, the next spurt. It never gets far ahead of the
-/// player, and waits there until the player scores.
+/// A rival who plays like a person: a spurt of points, a rest, the next spurt. It never gets far ahead of the
+/// player, but waits until the player scores.
 class NormalBot : public RaceBot {
   public:
     struct Tour {
@@ -27,7 +27,7 @@ class NormalBot : public RaceBot {
     // For testers.
     bool IsOnline() const { return State() == BotState::Active; }
     frame::TimeSave ActiveEndTime() const { return _activeEndTime; }
-    /// Where it waits for the player.
+    /// The score at which the bot waits for the player.
     int GetMaxScoreLimit() const;
 
   private:
@@ -45,7 +45,7 @@ class NormalBot : public RaceBot {
     frame::SavedTimeSaveWrapper _nextEventTime, _activeEndTime;
 };
 
-/// A rival who runs along a fixed curve and gets to the end of it whatever the player does.
+/// A rival who follows a fixed curve to its end, whatever the player does.
 class TempBot : public RaceBot {
   public:
     struct Tour {
@@ -55,7 +55,7 @@ class TempBot : public RaceBot {
         : RaceBot(std::move(data), botSettings.MaxScore), _botSettings(botSettings), _tour(tour) {}
 
     void Process() override;
-    /// Fractions of 1: of the score, after that much of the time.
+    /// The part of the score that the bot has after a part of the time, both from 0 to 1.
     float CalculateScoreProgress(float timeProgress) const;
 
   private:

@@ -9,7 +9,7 @@
 
 namespace events {
 
-/// What the winner of one place gets.
+/// The reward for one place.
 struct RaceEventReward {
     std::vector<economy::IAPPayoutChest> Rewards;
     RECORD(Rewards)
@@ -23,7 +23,7 @@ struct RaceOneTourConfig {
     std::string PresetBotId = "example: race_horse_tour_1 or  race_horse_tour_1.1";
     int AfkDurationSeconds = 5;        ///< How long the rivals wait after the start.
     int PlayerPlaceForNextLeague = 1;  ///< This place and those before it lead on to the next tour.
-    /// Seconds by the player's place; those beyond the list wait as long as its last.
+    /// Seconds, by the player's place. Places beyond the list wait as long as its last.
     std::vector<int> BreakAfterSeconds;
     economy::Payouts RewardsForStartTour;  ///< Only the first is given.
     std::vector<RaceEventReward> Rewards;
@@ -38,7 +38,7 @@ struct RaceConfig {
     std::string Id;  ///< Live events name the race by it.
     std::string SkinId;
     int DropCount = 1;  ///< Points for a merge.
-    /// Players have been promoted so far: new tours only come at the end.
+    /// The player's promotion is stored as a position: add new tours only at the end.
     std::vector<RaceOneTourConfig> Tours;
 
     template <class FieldVisitor>
@@ -52,7 +52,7 @@ struct RaceConfigCollection : frame::DataCollection<RaceConfig> {
     static constexpr char ConfigKey[] = "RaceConfigCollection";
 };
 
-/// In each group of a tour.
+/// The most rivals in each group of a tour.
 inline constexpr int MostRivals = 20;
 
 template <class T>
@@ -67,13 +67,13 @@ using FloatRange = RangeValue<float>;
 /// Stored.
 enum class BotState { Active, Idle };
 
-/// Rivals who play as people do: now and then, and never far ahead of the player.
+/// Rivals who play like people: now and then, and never far ahead of the player.
 struct NormalBotSettings {
     int Count = 0;
     int MaxScore = 0;
     BotState InitialState = BotState::Active;
-    IntRange MinimalTargetScore;                   ///< Up to here they score whatever the player does.
-    FloatRange Multiplier;                         ///< Beyond that, up to so many times the player's score.
+    IntRange MinimalTargetScore;                   ///< Up to this score the player doesn't matter.
+    FloatRange Multiplier;                         ///< Beyond that: at most the player's score times this.
     FloatRange AfkTime, OnlineTime, CooldownTime;  ///< Seconds: of a rest, of a spurt, between two points.
     RECORD(Count, MaxScore, InitialState, MinimalTargetScore, Multiplier, AfkTime, OnlineTime, CooldownTime)
     USABLE(Within(Count, 0, MostRivals), IsAmount(MaxScore))
@@ -87,13 +87,13 @@ struct NormalBotSettings {
     }
 };
 
-/// A stretch of a temporary bot's run, in fractions of its time and of its score.
+/// One part of a temporary bot's run, as fractions of its time and of its score.
 struct SpeedPreset {
     float TimePercentage = 0, ScorePercentage = 0;
     RECORD(TimePercentage, ScorePercentage)
 };
 
-/// Rivals who run their course whatever the player does.
+/// Rivals who follow their own course, whatever the player does.
 struct TempBotSettings {
     int Count = 0;
     int MaxScore = 0;

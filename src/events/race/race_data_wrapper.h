@@ -5,8 +5,7 @@
 
 namespace events {
 
-/// How far the player has come in the race, over all tours. It is the same for every race of the game,
-/// whichever live event it belongs to.
+/// The player's progress in the race over all tours. All live events with a race share it.
 class RaceDataWrapper {
   public:
     /// A race without tours cannot be run, so there is at least one.
@@ -14,7 +13,7 @@ class RaceDataWrapper {
                     BotConfigCollection botsConfigCollection);
 
     const int PointsToAdd;
-    /// Grows with every promotion; past the last tour that one is run again and again.
+    /// Grows with every promotion. After the last tour, that tour is repeated.
     int LeagueIndex() const { return _leagueIndex; }
     const RaceOneTourConfig& CurrentTour() const;
     /// An unknown preset gives the first one; null when there is none at all.

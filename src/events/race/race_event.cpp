@@ -28,7 +28,7 @@ T& Get() {
     return Service<frame::IPopUpService>().GetPopUp<T>();
 }
 
-/// The game around the race.
+/// The windows and rewards of the real game, for the race's rules.
 class RacePopUps : public IRacePopUps {
   public:
     RacePopUps(const live::UniqueEventWrapper& event, const RaceSkinSkinData& skin)
@@ -75,7 +75,7 @@ class RacePopUps : public IRacePopUps {
     }
 
   private:
-    /// The player may have closed it already.
+    /// The player may already have closed the pop-up.
     static void Hide(frame::PopUp& popUp) {
         if (popUp.IsOpen()) popUp.HidePopUp();
     }
@@ -126,7 +126,7 @@ RaceEventWrapper::Race& RaceEventWrapper::GetRace() {
     return *_race;
 }
 
-/// Another event begins anew, but for a prize that the player has won in the last one and not taken yet.
+/// A new event begins with a new race, unless the player still has to take a prize from the last one.
 void RaceEventWrapper::RestoreTour() {
     RaceStateMachine& machine = *_race->StateMachine;
     RaceTourCoordinator& coordinator = *_race->TourCoordinator;

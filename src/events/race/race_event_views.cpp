@@ -24,7 +24,7 @@ namespace {
 
 constexpr int PopUpGap = 600;
 
-/// What all views of the race have in common. The race goes on while there is one of them.
+/// The common part of all views of the race. The race advances while one of them exists.
 template <class Base>
 class RaceViewBase : public Base {
   protected:
@@ -35,7 +35,7 @@ class RaceViewBase : public Base {
     /// Called by each view's Build.
     void Follow() {
         this->Keep(Event().OnChangeState.Subscribe([this] {
-            // It comes back by itself after a break.
+            // The view is hidden during a break and comes back afterwards.
             if (TourState() != EndEvent) this->GetNode().SetActive(TourState() != Break);
             this->UpdateView();
         }));
@@ -82,7 +82,7 @@ class RaceViewBase : public Base {
     }
 };
 
-/// Those beside a board: they show the points of each merge, and the race opens its windows.
+/// The common part of icon and widget: they show the points of each merge, and let the race open its windows.
 template <class Base>
 class RaceBoardView : public RaceViewBase<Base> {
   protected:
@@ -133,7 +133,7 @@ class RaceBoardView : public RaceViewBase<Base> {
         if (hub.IsOpen()) hub.UpdateTimerText(left);
     }
 
-    /// 0 while there is none to show.
+    /// The player's place; 0 while there is none to show.
     int PlayerPlace() const {
         const bool isShown =
             this->HasScore() && this->Race().Player()->Score() > 0 && platform::IsNetworkEnabled();
@@ -207,7 +207,7 @@ class RaceMiniEventSection : public RaceBoardView<live::BaseMiniEventSection> {
         else
             ShowScore();
     }
-    /// Before the start it tells what the start brings.
+    /// Before the start the text shows the reward for starting.
     std::string GetTimerText(double secondsLeft) const override {
         const auto& rewards = Race().Data.CurrentTour().RewardsForStartTour;
         if (TourState() != AvailableNotStarted || ShownState() != MiniEventUIState::Available ||

@@ -16,7 +16,7 @@ namespace {
 
 /// The lane from its start to the finish line, and how far beyond it the racers stop.
 constexpr float Height = 152, Start = -230, Length = 626, Beyond = 40;
-/// Where the finish zone begins, on a bar from 0 to 1.
+/// The beginning of the finish zone, on a bar from 0 to 1.
 constexpr float FinishSliderValue = 0.9f;
 /// Bars a second; in the finish zone up to five times as many.
 constexpr float SpeedRacer = 0.3f;

@@ -8,20 +8,20 @@
 
 namespace events {
 
-/// One racer's lane on the race screen. It shows the racer where it was last seen and then lets it run to
-/// where it is now, with a sprint over the finish line; what happened while nobody looked is played when
-/// somebody does. Lanes rank like racers, by what is seen.
+/// One racer's lane on the race screen. It begins at the place where the player last saw the racer, and then
+/// lets the racer run to its present place, with a sprint over the finish line. Lanes are ranked like racers,
+/// but by the visible places.
 class RacePanel : public engine::Component, public IRacerProgress {
   public:
     /// The tokens lie over all lanes and the finish line.
     static RacePanel& Build(engine::Node& parent, engine::Node& tokens, float y);
-    /// Where the finish line stands.
+    /// The place of the finish line.
     static float FinishLine();
 
     void Initialize(const RaceSkinSkinData& skin, const RaceViewEntitiesInitializingData& data,
                     int targetScore);
     void SetShown(bool isShown);
-    /// A new race: it stands at the start again.
+    /// Puts the racer back to the start for a new race.
     void ResetValues();
 
     void UpdateRaceProgress(const IRacerProgress& progress, bool isPrizePosition);
@@ -51,7 +51,7 @@ class RacePanel : public engine::Component, public IRacerProgress {
     engine::Ref<PlaceImageController> _placeImage;
     engine::Ref<PlaceMedal> _placeWinnerImage;
 
-    std::optional<frame::SavedIntWrapper> _lastMovedScore;  ///< Of the racer in this lane.
+    std::optional<frame::SavedIntWrapper> _lastMovedScore;  ///< For the racer in this lane.
     engine::RoutineHandle _move;
     int _score = 0, _targetScore = 0;
     frame::TimeSave _addedScoreDate;

@@ -114,7 +114,7 @@ Routine RaceSearchPlayerView::Search(std::function<void()> callback) {
     for (float time = 0; time < DurationSearch; time += Time::Delta()) {
         const float angle = time / RotationSpeed * 2 * std::numbers::pi_v<float>;
         _lupa->SetAnchoredPosition(CircleCentre + Vec2(std::cos(angle), std::sin(angle)) * CircleRadius);
-        // From 1 to all, evenly.
+        // The number of found players grows evenly from 1 to all.
         const int count = 1 + int(time / DurationSearch * float(PlayersCount));
         for (; found < count; ++found) {
             _rivals[size_t(found)]->SetActive(true);

@@ -35,7 +35,7 @@ class RaceSearchPlayerView : public frame::PopUp {
     RaceSearchPlayerView() : PopUp(frame::PopUpAutoHideBannerAndCurrency) {}
     void Build() override;
     using PopUp::ShowPopUp;
-    /// Calls back when all have been found, and then hides.
+    /// Calls back when all rivals have been found, and then hides.
     void ShowPopUp(std::function<void()> callback);
     void SetSkin(const RaceSkinSkinData& skin);
 
@@ -62,7 +62,7 @@ class RaceEndPopUp : public ui::WindowPopUp {
     std::function<void()> _nextAction;
 };
 
-/// What the player's place has won, and twice as much for an ad.
+/// Shows the rewards for the player's place, which an ad doubles.
 class RaceRewardsPopUp : public live::EventPopUp {
   public:
     RaceRewardsPopUp() : EventPopUp(frame::PopUpShowCurrencyAndHideBanner) {}
@@ -83,7 +83,7 @@ class RaceRewardsPopUp : public live::EventPopUp {
     std::function<void()> _take, _closed;
 };
 
-/// How the race is run.
+/// Explains the race.
 class RaceInfoPopUp : public live::FadeOutInfoPopUp {
   public:
     void Build() override;

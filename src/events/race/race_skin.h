@@ -8,16 +8,16 @@
 
 namespace events {
 
-/// How a race looks; pictures by their names.
+/// The look of a race; pictures are given by name.
 struct RaceSkinSkinData {
     std::string Id;
     ui::Theme::Candy Candy;
-    ui::Theme::Candy Ground;  ///< Of the race screen, above and below.
-    std::string Icon;         ///< The event's.
+    ui::Theme::Candy Ground;  ///< The colours of the race screen, above and below.
+    std::string Icon;         ///< The event's picture.
     std::string HintIcon;     ///< Flies up from a merge with the points.
     std::vector<std::string> PlayerIcons;
 
-    /// One that is out of range gives the nearest.
+    /// An id out of range gives the nearest icon.
     const std::string& PlayerIcon(int iconId) const;
 };
 

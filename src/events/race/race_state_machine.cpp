@@ -51,7 +51,7 @@ bool RaceStateMachine::TryNextState() {
         case AvailableNotStarted:
             return TryEndEvent(true);
         case ActiveTour:
-            // The tour runs to its end, even when that of the event comes first.
+            // The tour runs to its own end, even when the event ends earlier.
             if (!_tourCoordinator.IsEndRace()) return false;
             _tourCoordinator.UpdateBots();
             _tourCoordinator.SortEntities();
@@ -64,7 +64,7 @@ bool RaceStateMachine::TryNextState() {
             return true;
         case EndTour:
         case Reward:
-            // What was won is still there when the next race begins.
+            // The player can still take the prize when the next race begins.
             return _callbacks.UniqueEventState() == UniqueEventState::NotAvailable &&
                    _tourCoordinator.GetEndTourResponse().State != RewardResponseState::Available &&
                    TryEndEvent(false);
@@ -156,7 +156,7 @@ void RaceStateMachine::StartTour() {
 
 void RaceStateMachine::SearchPlayers() {
     _popUps.ShowSearch(WhileAlive([this] {
-        // The rules may have been read for longer than the tour lasted.
+        // The player may have read the rules until the tour was over.
         if (TourStateType() != ActiveTour) return;
         // The clock starts when the rivals have been found.
         StartTour();

@@ -12,7 +12,7 @@ namespace events {
 /// Stored.
 enum class RaceTourStateType { AvailableNotStarted, ActiveTour, Break, EndTour, Reward, EndEvent };
 
-/// What the race asks of the game around it: its windows, the rewards and the connection.
+/// The windows, rewards and connection test that the race's rules need.
 class IRacePopUps {
   public:
     virtual ~IRacePopUps() = default;
@@ -23,17 +23,18 @@ class IRacePopUps {
     virtual void ShowHub(const std::string& title, const economy::IAPPayout* rewardForStart,
                          std::function<void()> onStartRace) = 0;
     virtual void HideHub() = 0;
-    /// The rules, once in a player's life; calls back when they are closed, or at once.
+    /// Explains the rules, once in a player's life. Calls back when the window is closed, or at once without
+    /// one.
     virtual void ShowInfo(std::function<void()> onClosed) = 0;
     virtual void ShowSearch(std::function<void()> onFound) = 0;
     virtual void ShowEndNotice(const std::string& tourName, std::function<void()> onNext) = 0;
     virtual void HideEndNotice() = 0;
-    /// `take` grants them, `closed` comes when the player has seen what there was.
+    /// `take` grants the rewards; `closed` is called when the player has seen everything.
     virtual void ShowRewards(const economy::Payouts& payouts, std::function<void()> take,
                              std::function<void()> closed) = 0;
 
     virtual void Grant(const economy::Payouts& payouts, const std::string& placement) = 0;
-    /// Shows what was granted; calls back when all has landed.
+    /// Shows granted rewards. Calls back when all have landed.
     virtual void Present(const economy::Payouts& payouts, std::function<void()> onPresented) = 0;
 };
 
@@ -53,19 +54,19 @@ class RaceStateMachine {
     engine::Signal<> OnNeedForceShowView;
 
     RaceTourStateType TourStateType() const;
-    /// Forgets an end that belonged to another event; to be called before the state is entered.
+    /// Forgets the stored state when it belonged to another event. Call it before the state is entered.
     void Restart() { _tourState.Delete(); }
-    /// To the same state it enters that anew. Entering may lead on to another state at once.
+    /// Enters a state, even if it is already the present one. Entering may lead on to another state at once.
     void ChangeState(RaceTourStateType stateType);
-    /// True when the time had come for another state.
+    /// Enters the next state if it is time for that; returns whether it was.
     bool TryNextState();
-    /// The window of the present state; without internet the notice about that.
+    /// Opens the window of the present state, or without internet the notice about that.
     void OpenView();
     void OpenViewNoInternetCheck();
     std::string GetTimeText() const;
 
   private:
-    /// For what a window calls back: windows outlive the race when the game loads anew.
+    /// Wraps a window's callback, since windows may outlive the race.
     template <class Call>
     auto WhileAlive(Call call) const {
         return [life = std::weak_ptr<const bool>(_life), call = std::move(call)](auto&&... arguments) {

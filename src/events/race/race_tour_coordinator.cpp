@@ -79,7 +79,7 @@ void RaceTourCoordinator::InitializeRaceView(bool isNewRace) {
 }
 
 void RaceTourCoordinator::UpdateBots() {
-    // Bots live by whole seconds; the frames between two of them bring nothing new.
+    // Bots only change at whole seconds, so skip the frames in between.
     const double second = std::floor(frame::TimeUtils::Now());
     if (std::exchange(_updatedSecond, second) == second) return;
     _isUpdating = true;

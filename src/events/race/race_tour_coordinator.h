@@ -7,32 +7,32 @@ namespace events {
 
 enum class RewardResponseState { Available, TourTimeOver, NotTakePrizePlace };
 
-/// What the tour has brought the player.
+/// The player's result in a tour.
 struct EndTourResponse {
     RewardResponseState State = RewardResponseState::Available;
     int PlayerPosition = 0;
-    const RaceEventReward* Reward = nullptr;  ///< Only when there is one to take.
+    const RaceEventReward* Reward = nullptr;  ///< Null when there is none to take.
 };
 
-/// Owns the field of the present tour: ranks it, knows when the tour is over and what the player gets, and
-/// keeps the race screen up to date.
+/// Owns the racers of the present tour. It ranks them, decides when the tour is over and what the player
+/// gets, and updates the race screen.
 class RaceTourCoordinator {
   public:
     /// Racers get icons below the count.
     RaceTourCoordinator(const RaceDataWrapper& raceDataWrapper, int playerIconsCount, IRaceView& raceView,
                         engine::Random& random = engine::Random::Shared());
 
-    /// None between two tours.
+    /// Null between two tours.
     const std::shared_ptr<events::RacePlayer>& RacePlayer() const { return _racePlayer; }
-    /// In the order of the race.
+    /// The racers in their present order.
     const RaceBotWrapper::Field& SortedEntities() const { return _sortedEntities; }
-    /// As they were made, the player among them.
+    /// All racers in their original order, with the player.
     const RaceBotWrapper::Field& Entities() const { return _entities; }
 
     void CreateEntities(bool isNewRace);
     void InitializeRaceView(bool isNewRace);
     void SortEntities();
-    /// Brings the bots to the present; the screen hears of it once.
+    /// Updates all bots to the present time, and then the screen once.
     void UpdateBots();
     void Clear();
 

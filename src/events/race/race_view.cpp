@@ -22,7 +22,7 @@ constexpr int LanesCount = 5;
 constexpr float LaneHeight = 167, TrackMiddle = -165;
 constexpr float DelayBeforeMoves = 0.4f;
 
-/// From the first place to the third.
+/// The steps from the first place to the third.
 struct Step {
     float x, width, top;
     Vec2 chest;
@@ -82,7 +82,7 @@ void RaceView::SetSkin(const RaceSkinSkinData& skin) {
     _ribbon->SetStyle(Theme::Ribbon(skin.Candy));
 }
 
-/// The steps stand behind the track's upper edge.
+/// The podium's steps stand behind the track's upper edge.
 void RaceView::BuildPodium(Node& page) {
     auto& light = ui::AddPicture(page, "glow", {0, 560}, Vec2(620));
     light.SetColor(White.WithAlpha(0.7f));
@@ -143,7 +143,7 @@ void RaceView::BuildFooter(Node& page) {
         .Add(_description->GetNode(), {TourPanelType::ActiveTour})
         .Add(won.GetNode(), {TourPanelType::Win})
         .Add(lost.GetNode(), {TourPanelType::Lose});
-    // It comes from below.
+    // The button comes from below.
     auto& next = ui::AddButton(page, corner, Theme::Yellow, "Continue", {});
     _endRaceButton = next.GetNode();
     _endRaceButton->SetActive(false);
@@ -215,7 +215,7 @@ void RaceView::UpdateView(const RaceViewUpdatableData& data, TourPanelType newTy
     if (newType == TourPanelType::ActiveTour) {
         SetRaceType(newType);
     } else if (_currentTourPanelType == TourPanelType::ActiveTour) {
-        // The result is told when all have arrived. Until then there is nothing left to merge for.
+        // The result is shown when all racers have arrived.
         _currentTourPanelType = newType;
         _racePanelStates.HideAll();
         UpdateTime();
@@ -241,7 +241,7 @@ Routine RaceView::FollowMoves(TourPanelType newType) {
     }
     UpdatePlaces();
     SetRaceType(newType);
-    // Scores that came in meanwhile.
+    // Lanes whose racers have scored meanwhile.
     const auto isBehind = [](const auto& lane) { return lane->IsCanMove(); };
     if (std::ranges::any_of(_racePanels, isBehind)) StartMoves(newType);
 }

@@ -7,8 +7,8 @@
 
 namespace events {
 
-/// The race as the player watches it: a lane for each racer, the chests of the prize places, the time. It
-/// never changes a score.
+/// The race screen: a lane for each racer, the chests of the prize places, and the time. It never changes a
+/// score.
 class RaceView : public frame::PopUp, public IRaceView {
   public:
     RaceView() : PopUp(frame::PopUpAutoHideBannerAndCurrency) {}
@@ -42,7 +42,7 @@ class RaceView : public frame::PopUp, public IRaceView {
     void CloseMessages();
     void EndRace();
     engine::Routine Watch();
-    /// Until everyone stands still; then the end of the race is shown, if this is the end.
+    /// Waits until all racers stand still; then shows the end of the race, if this is the end.
     engine::Routine FollowMoves(TourPanelType newType);
 
     const RaceSkinSkinData* _skin;
@@ -55,9 +55,9 @@ class RaceView : public frame::PopUp, public IRaceView {
     std::vector<engine::Ref<engine::Node>> _steps;
     ui::StateViews<TourPanelType> _racePanelStates;
 
-    std::vector<engine::Ref<RacePanel>> _racePanels;  ///< As they stand.
+    std::vector<engine::Ref<RacePanel>> _racePanels;  ///< In their present order.
     std::vector<RacePanel*> _sortedPanels;
-    std::vector<int> _ids;  ///< Of the racers in the lanes.
+    std::vector<int> _ids;  ///< The ids of the racers in the lanes.
     int _prizesCount = 0;
     frame::TimeSave _endTourTime;
     RaceViewUpdatableData _cachedRaceViewUpdatableData;

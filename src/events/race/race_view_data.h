@@ -19,7 +19,7 @@ struct RaceViewEntitiesInitializingData {
     int IconId = 0;
 };
 
-/// A tour as the race screen binds it.
+/// The data of a tour for the race screen.
 struct RaceViewInitializingData {
     std::string TourName;
     int TargetScore = 0;
@@ -41,14 +41,14 @@ struct RaceViewUpdatableData {
     std::vector<RaceViewEntitiesUpdatableData> EntitiesData;
 };
 
-/// The race screen as the rules see it.
+/// The race screen, as far as the rules use it.
 class IRaceView {
   public:
     virtual ~IRaceView() = default;
-    /// For a tour that has just begun, and for one that goes on after a restart.
+    /// The first is for a tour that has just begun, the second for one that goes on after a restart.
     virtual void InitializeNewRace(const RaceViewInitializingData& data) = 0;
     virtual void InitializeRace(const RaceViewInitializingData& data) = 0;
-    /// After every change of a score, whether the screen is open or not.
+    /// Called after every change of a score, whether the screen is open or not.
     virtual void UpdateView(const RaceViewUpdatableData& data, TourPanelType newType) = 0;
 
     virtual void ShowPopUp(TourPanelType newType) = 0;

@@ -5,10 +5,10 @@
 
 namespace events {
 
-/// A button that slides into its place whenever it is shown, so that nobody misses it.
+/// A button that slides into its place whenever it is shown, so that players notice it.
 class MovableButton : public engine::Component {
   public:
-    /// `start` counts from where it stands.
+    /// `start` counts from the button's place.
     MovableButton(ui::ScaleButton& okButton, engine::Vec2 start, float duration = 1);
     engine::Signal<> OnOk;
 

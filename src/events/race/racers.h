@@ -7,36 +7,36 @@
 
 namespace events {
 
-/// Where a racer stands: all that is needed to show or rank it.
+/// A racer's progress: everything needed to show or rank it.
 class IRacerProgress {
   public:
     virtual ~IRacerProgress() = default;
     virtual int Score() const = 0;
     virtual frame::TimeSave AddedScoreDate() const = 0;
-    /// Negative: this one is ahead.
+    /// Negative when this racer is ahead.
     virtual int CompareTo(const IRacerProgress* other) const;
 };
 
 namespace RacerProgressComparer {
-/// The higher score is ahead; of two equal ones the one that was there first.
+/// The higher score is ahead; of two equal ones, the score that was reached earlier.
 int DefaultCompare(const IRacerProgress& current, const IRacerProgress* other);
 }  // namespace RacerProgressComparer
 
-/// Anyone in the race. What a racer has achieved is stored under its id, so the racer of that id finds it
-/// again after a restart.
+/// Any racer, the player included. A racer's progress is stored under its id, so that it continues after a
+/// restart.
 class RaceEntity : public IRacerProgress {
   public:
     struct Data {
         int Id = 0;  ///< 0 is the player.
         std::string Name;
         int IconId = 0;
-        int TargetScore = 0;  ///< Nobody scores beyond it.
+        int TargetScore = 0;  ///< The greatest possible score.
     };
     explicit RaceEntity(Data data);
-    /// Where the racer's icon is stored.
+    /// The key under which the racer's icon is stored.
     static std::string IconKey(int id);
 
-    /// After every write, also of the same score.
+    /// Raised after every write, also of the same score.
     engine::Signal<> OnScoreChanged;
     const int Id;
     int Position = 0;  ///< 1 for the leader; 0 until the field is ranked.
@@ -48,14 +48,14 @@ class RaceEntity : public IRacerProgress {
     int IconId() const { return _iconId; }
     bool IsTargetScore() const { return Score() >= _newcomer.TargetScore; }
 
-    /// Only what is more than 0 counts.
+    /// Ignores a change that is not above 0.
     virtual void AddScore(int delta);
-    /// For testers: past every limit but the target, and in both directions.
+    /// For testers: changes the score in both directions. Only the target limits it.
     void FastAddScore(int delta);
 
-    /// For a new tour: forgets what the racer of this id did in the last one.
+    /// For a new tour: forgets the progress of this racer's id in the last one.
     virtual void CreateNewData() = 0;
-    /// For a tour that goes on.
+    /// For a tour that goes on after a restart.
     virtual void LoadData() {}
 
   protected:

@@ -11,8 +11,8 @@
 
 namespace events {
 
-/// A book of a story as a picture on its page: finished in all its colours, glowing while it is played, and
-/// behind a lock until then.
+/// A book's picture on the page of its story. A finished book has all its colours, the present one glows, and
+/// later ones are locked.
 class StickerBookPreviewSectionView : public StoryLineSectionView {
   public:
     static StickerBookPreviewSectionView& Create(engine::Node& parent, const engine::Placement& placement,

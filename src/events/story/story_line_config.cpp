@@ -21,7 +21,7 @@ void StoryGrid::Arrange(const HeightOf& heightOf) {
     constexpr Vec2 Book{420, 496};
     float bottom = Gap - Top;
     bool isBookLeft = false;
-    // Where the next passage goes: below the one before, in the column beside the last book.
+    // The place of the next passage: below the last one, in the column beside the last book.
     Vec2 corner{0, -Top};
     float width = Width;
     for (StoryGridSection& section : Sections) {

@@ -13,7 +13,7 @@ enum class StoryGridSectionType { stickerbook = 0, text = 1 };
 
 /// One part of a story's page: a book's picture or a passage of text.
 struct StoryGridSection {
-    engine::Vec2 Position{0};  ///< The upper left corner, from that of the page; y counts upwards.
+    engine::Vec2 Position{0};  ///< The upper left corner, counted from that of the page; y points upwards.
     engine::Vec2 Size{0};
     StoryGridSectionType Type = StoryGridSectionType::stickerbook;
     std::string AdditionalData;  ///< The book's id, or the text.
@@ -22,14 +22,14 @@ struct StoryGridSection {
 };
 
 struct StoryGrid {
-    std::vector<StoryGridSection> Sections;  ///< As they are read.
+    std::vector<StoryGridSection> Sections;  ///< In reading order.
     RECORD(Sections)
 
     static constexpr float Width = 924, Top = 84;
-    /// What a text takes at that width.
+    /// The height of a text at this width.
     using HeightOf = std::function<float(const std::string& text, float width)>;
-    /// Sections without a size are put onto the page in their turn: a book with the passages after it beside
-    /// it, once on its right, once on its left; those before the first book over the whole width.
+    /// Places the sections without a size. The passages after a book stand beside it, alternately on its
+    /// right and left. Passages before the first book take the whole width.
     void Arrange(const HeightOf& heightOf);
     float Height() const;
 };
@@ -43,7 +43,7 @@ struct StoryLineConfig {
     engine::Color Color{0, 0, 0, 0}, EmitterColor{0, 0, 0, 0};
     std::string BackgroundId;
     int64_t BackgroundVersion = 0;
-    float DropChance = 102;  ///< Of special energy, for each sticker finished on the main board.
+    float DropChance = 102;  ///< The chance that a sticker finished on the main board drops special energy.
     int DropCount = 3;
     live::BattlePassConfig BattlePassConfig;
     events::StoryGrid StoryGrid;
@@ -52,9 +52,9 @@ struct StoryLineConfig {
     USABLE(IsCount(DropCount))
 
     int CountCompletedStickerBooks() const;
-    /// Its first book was opened.
+    /// Whether the story's first book was opened.
     bool CalculateIsStarted() const;
-    /// A book that the catalogue doesn't know keeps it incomplete.
+    /// A story with a book that the catalogue doesn't know is never complete.
     bool IsComplete() const {
         return !StoryIds.empty() && CountCompletedStickerBooks() == int(StoryIds.size());
     }

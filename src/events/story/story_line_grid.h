@@ -5,22 +5,21 @@
 
 namespace events {
 
-/// How far the player has come on the page of one run of a story: which section is the one being played. It
-/// never rests on a text; past the end the story is complete.
+/// The player's progress on the page of one run of a story: the section of the present book. Past the end the
+/// story is complete.
 class StoryLineGridWrapper {
   public:
     StoryLineGridWrapper(StoryGrid grid, const std::string& eventId);
 
     const StoryGrid& Grid() const { return _grid; }
     int CurrentIndexSection() const { return _indexSection; }
-    /// On to the next book.
+    /// Goes on to the next book.
     void IncrementIndexSection();
     void Complete() { _indexSection = Count(); }
-    /// To the book that is played, which an earlier run may have left unfinished.
+    /// Goes to the book being played, which an earlier run may have left unfinished.
     void GoTo(const std::string& stickerBookId);
 
-    /// What was unlocked last is shown with an animation once: the sections from `first` on up to the current
-    /// one, or none.
+    /// New sections are shown once with an animation: those from `first` to the current one, or none.
     bool IsShowedOpenAnimation() const { return _isShowedOpenAnimation; }
     void SetShowedOpenAnimation() { _isShowedOpenAnimation = true; }
     std::pair<int, int> GetUnlocked() const;

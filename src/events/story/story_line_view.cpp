@@ -29,13 +29,13 @@ void StoryLineView::Build() {
     PanelStyle paper = Theme::Window();
     paper.edgeColor = Theme::EdgeShade;
     page.Get<Panel>()->SetStyle(paper);
-    // A page as high as the screen hides the scene's buttons only by half.
+    // The page alone would cover the scene's buttons only by half.
     Node& ground = GetNode().AddChild("Ground", Place::Fill());
     ground.Add<Panel>(PanelStyle{.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
     ground.SetSiblingIndex(page.SiblingIndex());
 
     _scroll = page.AddChild("Sections", Place::Fill(Margin, 12, Margin, 56)).Add<Scroll>(Axis::Vertical);
-    // What goes on above and below fades into the paper.
+    // Scrolling text fades into the paper at the upper and the lower edge.
     auto fade = [&](const Placement& place, Color top, Color bottom) {
         auto& panel = ui::AddPanel(page, place, {.top = top, .bottom = bottom, .radius = 56});
         panel.SetCatchesInput(false);
@@ -123,7 +123,7 @@ void StoryLineView::PlayOpenAnimation() {
 
 void StoryLineView::ScrollToCurrent() {
     if (_page.Sections.empty()) return;
-    // What was just unlocked begins at the top.
+    // Scroll so that the newly unlocked part begins at the top.
     const int first = std::clamp(_event->Grid().GetUnlocked().first, 0, int(_page.Sections.size()) - 1);
     const float range = _scroll->Content().Rect().Size().y - _scroll->GetNode().Rect().Size().y;
     if (range > 0)
@@ -140,7 +140,7 @@ void StoryLineView::ShowPicture(const std::string& stickerBookId) {
         self->_previewPicture->Show(picture, name,
                                     isPlayable ? std::function<void()>([self] { self->Play(); }) : nullptr);
     };
-    // A story that begins anew keeps its pictures until then, but doesn't show them.
+    // Books of a story that will begin anew are still finished, but their pictures must not be shown.
     if (books.GetRepository(stickerBookId).IsStickerBookComplete() &&
         _event->ProgressOf(stickerBookId).Fraction > 0)
         books.GetColorPreview(stickerBookId, show);

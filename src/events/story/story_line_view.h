@@ -19,8 +19,8 @@ namespace events {
 class StoryLineEventWrapper;
 class StoryLineSectionView;
 
-/// The page on which a story stands: finished books as pictures between its lines, what was just unlocked
-/// being written, and what is still to come only as shapes.
+/// The page of a story: finished books are pictures between the text, newly unlocked text is being written,
+/// and later parts are only shapes.
 class StoryLineView : public ui::WindowPopUp {
   public:
     StoryLineView() : WindowPopUp(frame::PopUpAutoHideBannerAndCurrency) {}

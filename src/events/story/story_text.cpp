@@ -32,7 +32,7 @@ TextStyle Writing() {
     return style;
 }
 
-/// A dot is narrower than a letter: larger ones keep the words as long as they will be.
+/// Dots are narrower than letters, so larger ones keep the words' length.
 TextStyle Dotted() {
     constexpr float Growth = 1.8f;
     TextStyle style = Writing();
@@ -42,7 +42,7 @@ TextStyle Dotted() {
     return style;
 }
 
-/// The words' shapes without their letters: a dot for every UTF-16 unit, in the lines that they will fill.
+/// Replaces every UTF-16 unit of the text by a dot, and keeps the lines.
 std::string Masked(const Label& written) {
     std::string masked;
     int letter = 0;
@@ -67,7 +67,7 @@ TextSectionView& TextSectionView::Create(Node& parent, const Placement& placemen
     auto& section = node.Add<TextSectionView>();
     section._text = std::move(text);
     section._label = ui::AddText(node, section._text, Place::Fill(Side, 0, Side, 0), Writing());
-    // A rule below every line.
+    // Draws a ruled line below every line of text.
     for (int i = 0, line = -1; i < section._label->LetterCount(); ++i)
         if (section._label->LetterLine(i) > line) {
             line = section._label->LetterLine(i);
@@ -103,7 +103,7 @@ void TextSectionView::ShowCompleted() {
 
 void TextSectionView::ShowOpenAnimation() {
     ShowCompleted();
-    // The pencil reaches over whatever stands beside.
+    // The pencil must be drawn over the sections beside this one.
     GetNode().MoveToTop();
     const int count = _label->LetterCount();
     _letterAlphas.assign(size_t(count), 0.0f);

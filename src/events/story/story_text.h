@@ -9,13 +9,13 @@
 
 namespace events {
 
-/// A passage of a story on ruled paper: dots while it is closed, and written by a pencil once, letter by
-/// letter, when it is unlocked.
+/// A passage of a story on ruled paper. While it is locked, it consists of dots. When it is unlocked, a
+/// pencil writes it once, letter by letter.
 class TextSectionView : public StoryLineSectionView {
   public:
     static TextSectionView& Create(engine::Node& parent, const engine::Placement& placement,
                                    std::string text);
-    /// What the text takes on paper of that width.
+    /// The height of the text on paper of this width.
     static float HeightOf(const std::string& text, float width);
 
     void ShowClosed() override;
@@ -33,15 +33,15 @@ class TextSectionView : public StoryLineSectionView {
     void SetText(const std::string& text, const engine::TextStyle& style);
     engine::Routine Write();
     void Wobble();
-    /// Behind the letter.
+    /// The pencil's place after this letter.
     engine::Vec2 PencilPlace(int letter) const;
 
     std::string _text;
     engine::Ref<engine::Label> _label;
     engine::Ref<engine::Node> _pencil;
     engine::RoutineHandle _typing;
-    std::vector<float> _letterAlphas;  ///< Only while it is written.
-    int _fading = 0;                   ///< The first letter that is not yet wholly there.
+    std::vector<float> _letterAlphas;  ///< Only used while the text is written.
+    int _fading = 0;                   ///< The first letter that is not fully visible yet.
 };
 
 }  // namespace events
