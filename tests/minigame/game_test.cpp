@@ -7,7 +7,7 @@ namespace {
 
 class FruitGame : public testing::Test {
   protected:
-    /// As far as anyone can see.
+    /// Small movements that no player sees are allowed.
     void ExpectAllStill(FruitWorld& world) {
         for (const board::Sticker* fruit : world.Fruits()) {
             EXPECT_LT(glm::length(fruit->Body().Velocity()), 0.01f);
