@@ -34,7 +34,7 @@ struct Sticker {
     bool moving;
 };
 
-/// A packed pile that lies still below, and twenty that bounce about above it for ever.
+/// A packed pile that lies still, and twenty stickers that bounce above it for ever.
 std::vector<Sticker> Stickers() {
     std::vector<Sticker> stickers;
     for (int i = 0; i < Resting; ++i)
@@ -134,7 +134,7 @@ class BareLoop {
         glDeleteVertexArrays(1, &_array);
     }
 
-    /// Collisions cost the moving ones speed; this gives it back.
+    /// Gives the moving stickers the speed back that collisions have cost them.
     void Push() {
         for (int i = Resting; i < Resting + Moving; ++i) {
             const Vec2 velocity = Stickers()[size_t(i)].velocity;
@@ -260,7 +260,7 @@ double Median(std::vector<double> values) {
     return values[values.size() / 2];
 }
 
-/// Short turns of both loops in alternation, so that whatever else the machine does hits both alike.
+/// Both loops run in short turns, so that other work of the machine affects both alike.
 void FrameCost(benchmark::State& state) {
     constexpr int Turns = 200, Frames = 20;
     engine::Options options;

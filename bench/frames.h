@@ -10,14 +10,14 @@
 #include "engine/time.h"
 #include "engine/tween.h"
 
-/// What this process worked, all its threads together: a busy machine doesn't blur that.
+/// The processor time of all threads of this process, which a busy machine doesn't change.
 inline double WorkedSeconds() {
     timespec worked{};
     clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &worked);
     return double(worked.tv_sec) + double(worked.tv_nsec) * 1e-9;
 }
 
-/// Everything of a frame but the drawing; answers its milliseconds.
+/// Runs a frame without the drawing. Returns its milliseconds.
 inline double Update() {
     using namespace engine;
     const auto start = std::chrono::steady_clock::now();

@@ -72,9 +72,8 @@ class FruitBox {
     Ref<StickerEnginFallStickersEvent> _game;
 };
 
-/// Somebody who looks at the box before `care` of the drops, and lets the others fall anywhere. Looking
-/// means: onto an equal fruit if one can be hit, else where there is most room, the small ones not on top of
-/// large ones.
+/// A player who aims only `care` of the drops and lets the others fall anywhere. An aimed fruit falls onto an
+/// equal one if that can be hit, else where there is most room, but not a small fruit onto a large one.
 struct Bot {
     const char* name;
     float care;
@@ -145,7 +144,7 @@ void BoxOf60(benchmark::State& state) {
         box.Begin();
         auto& board = box.Game().Board();
         for (int i = 0; i < 60; ++i) {
-            // Neighbours differ, so that they stay 60.
+            // Neighbours differ, so that none merge and there are always 60.
             auto* fruit = board.SpawnElementFromEmitter("fruit_basket", 0, "collision", i % 4 + i / 4 % 2);
             fruit->GetNode().SetPosition({-2.2f + float(i % 8) * 0.62f, -3.2f + float(i / 8) * 0.8f});
             board.Register(*fruit);

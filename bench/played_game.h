@@ -23,13 +23,13 @@ class PlayedGame {
         app::StartGame();
         WaitForBoard(120);
     }
-    /// The milliseconds of work that it took, whatever else the machine does.
+    /// The frame's work in milliseconds, without other work of the machine.
     double Frame() {
         const double start = Worked();
         _loop.RunFrame();
         return Worked() - start;
     }
-    /// All work until something can be seen.
+    /// The work of all frames until the condition holds.
     template <class Condition>
     double WorkUntil(Condition isThere) {
         double work = 0;

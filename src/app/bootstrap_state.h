@@ -5,7 +5,7 @@
 
 namespace app {
 
-/// The first state: at once hands over to loading.
+/// The first state, which hands over to loading at once.
 class BootstrapState : public frame::IState {
   public:
     void Enter() override { frame::GameStateMachine::Instance().Enter(frame::StateName::gameload); }

@@ -26,21 +26,21 @@ using namespace engine;
 
 namespace {
 
-/// What is known of the starts that failed since the last good one.
+/// What is known about the failed starts since the last good one.
 struct Trouble {
     int Failures = 0;
     std::string Error;
-    std::vector<std::string> Suspects;  ///< The values that were read last, the newest first.
-    int AsideCount = 0;                 ///< So many of them are put aside.
-    std::vector<std::string> Guilty;    ///< Put aside earlier: without them the start came further.
-    bool IsInPlay = false;              ///< A scene could not be opened that no start leads to.
+    std::vector<std::string> Suspects;  ///< The last values that were read, the newest first.
+    int AsideCount = 0;                 ///< How many of the suspects are put aside.
+    std::vector<std::string> Guilty;    ///< Put aside earlier: without them the start got further.
+    bool IsInPlay = false;              ///< The scene failed during play, not during the start.
     RECORD(Failures, Error, Suspects, AsideCount, Guilty, IsInPlay)
     USABLE(AsideCount >= 0 && AsideCount <= int(Suspects.size()))
 };
 const frame::SavedRecord<Trouble> trouble("start_trouble");
 
 constexpr char Died[] = "the game died or froze";
-/// Until then the game has shown that it can be played.
+/// After this time on a board the start counts as good.
 constexpr double SecondsOnBoard = 5;
 
 /// Settings that have failed twice are not tried again for a day.
@@ -48,7 +48,7 @@ constexpr int64_t Day = 86400;
 const frame::SavedIntWrapper settingsFailures("start_settings_failures");
 const frame::SavedStringWrapper settingsFailedAt("start_settings_failed_at");
 
-/// What fails after the first error is a part of it.
+/// Errors after the first one are its consequences.
 bool isStarting = false, hasFailed = false;
 
 bool HaveSettingsFailed() {
@@ -73,7 +73,7 @@ void GiveUp(Trouble& now) {
     trouble.Delete();
 }
 
-/// Answers false when there is nothing left to try.
+/// Returns false when there is nothing left to try.
 bool Prepare(Trouble& now, const std::string& error, const std::vector<std::string>& reads) {
     ++now.Failures;
     const bool isSame = now.AsideCount > 0 && error == now.Error;
@@ -152,7 +152,7 @@ Routine Watch() {
         co_await EndOfFrame();
         Preferences::ForgetReads();
         if (!IsPlayable()) since = Time::RealNow();
-        // The time that the phone was asleep does not count.
+        // Time in which the phone was asleep does not count.
         const bool isWaiting = IsLoading() && !IsAsking();
         loading = isWaiting ? loading + std::min(Time::UnscaledDelta(), 0.1f) : 0;
         if (loading > MostSecondsOfLoading) {
@@ -168,7 +168,7 @@ void Restart() {
     GameLoop::Restart(StartGame);
 }
 
-/// In the next frame: until then the scene that failed may still put its loading screen above.
+/// Waits for the next frame, since the failed scene may still put its loading screen on top.
 Routine OfferRetry() {
     co_await NextFrame();
     frame::Service<frame::IPopUpService>().GetPopUp<ui::CantStartPopUp>().Show(Restart);
@@ -180,7 +180,7 @@ void CarefulStart::Begin() {
     const auto reads = Preferences::WatchReads(GameLoop::DataFolder() / "starting");
     if (!reads.empty()) NoteDeath(reads);
     config::UseShippedOnly = trouble.Value().Failures > 0 || HaveSettingsFailed();
-    // A start that dies in this very frame must be counted too.
+    // Store this at once, so that a start that dies in this frame is counted, too.
     Preferences::Flush();
     Preferences::ForgetReads();
     isStarting = true;
@@ -202,7 +202,7 @@ bool CarefulStart::HasNews() {
 void CarefulStart::Fail(const std::string& error) {
     if (std::exchange(hasFailed, true)) return;
     const auto reads = Preferences::WatchedReads();
-    // Half a board must not be stored as the whole.
+    // Destroy the scene, or half a board could be stored as the whole.
     Stage::Scene().Destroy();
     Trouble now = isStarting ? trouble.Value() : Trouble();
     now.IsInPlay = !isStarting;

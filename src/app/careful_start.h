@@ -4,18 +4,18 @@
 
 namespace app {
 
-/// Leads out of every start that fails. What fails is tried again with the shipped settings; if that is no
-/// help, the stored values that were being read are put aside, more of them each time. An error starts the
-/// game again at once, a game that died or froze is found by its next start.
+/// Finds a way out of every failed start. The next start first tries the shipped settings. If that doesn't
+/// help, it puts aside the stored values that were read last, more of them each time. After an error the game
+/// starts again at once. A game that has died or frozen is noticed by its next start.
 class CarefulStart {
   public:
-    /// Before anything of the game is built.
+    /// Call it before any part of the game is built.
     static void Begin();
-    /// Closing the game is no failure, whatever it was doing.
+    /// The player closes the game: that is never a failure.
     static void End();
     /// A scene can't be opened or loading can't go on: the game begins anew and comes up at the board.
     static void Fail(const std::string& error);
-    /// The game has begun anew by itself, or without something that was stored: the player should hear of it.
+    /// Whether the player should hear that the game has begun anew by itself, or without some stored values.
     static bool HasNews();
 };
 

@@ -30,7 +30,7 @@ Routine LoadAfter(float seconds, std::string scene) {
     Stage::Load(scene);
 }
 
-/// From now on numbers are written and read the same way whatever the device's language.
+/// From now on numbers are written and read in the same way for every language of the device.
 void SetInvariantCulture() {
     const char* local = std::getenv("LANG");
     std::setlocale(LC_ALL, "C");

@@ -24,9 +24,9 @@ class GameBootstrapper : public engine::Component {
     /// `button` is clicked once by the warm-up; `popUps` holds every pop-up.
     GameBootstrapper(engine::Node& button, engine::Node& popUps);
 
-    /// From now on leaving the game stores when that was. Called when the sign-in has finished.
+    /// From now on the time is stored when the player leaves the game. Called when the sign-in has finished.
     void SetCanSaveExitTime() { _isCanSaveExitTime = true; }
-    /// What is stored stays, although the game ends.
+    /// Keeps the stored time although the game ends.
     void KeepExitTime() { _isCanSaveExitTime = false; }
 
   protected:

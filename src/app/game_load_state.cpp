@@ -74,7 +74,7 @@ void ReadPurchases() {
     economy::IAPSaveData::InitializePaymentTimes(economy::IAPSaveData::Save());
 }
 
-/// Twice a load: the clean-up of packs must know which events still need theirs.
+/// Called twice for each load, since the clean-up of packs must know which packs the events still need.
 void InitializeLiveEvents() {
     live::Events().Initialize(*GetConfig<live::UniqueEventsConfig>(),
                               [] { return Constants::PlayerLevel(); });
@@ -122,7 +122,7 @@ void GameLoadState::Exit() {
 engine::Routine GameLoadState::Load(ProgressPtr progress) {
     auto settings = InitializeRemoteSettings(progress);
     co_await std::move(settings);
-    // The settings and documents see to it themselves that they are there by the end of that time.
+    // Settings and documents have deadlines of their own, which end within that time.
     auto isComplete = [progress] {
         return progress->remoteSettingsFetchComplete &&
                (progress->IsComplete() || config::LoadingTime::IsOver());
@@ -168,7 +168,7 @@ engine::Routine GameLoadState::Load(ProgressPtr progress) {
 
 engine::Routine GameLoadState::InitializeRemoteSettings(ProgressPtr progress) {
     auto& settings = Service<config::IRemoteSettingsService>();
-    // One flag for each request: an error does not stop loading, the shipped values are there.
+    // One flag for each request. An error doesn't stop loading, since there are the shipped values.
     auto initialized = std::make_shared<bool>(false), fetched = std::make_shared<bool>(false);
     settings.Initialize([initialized](const std::string&) { *initialized = true; });
     auto isInitialized = [initialized] { return *initialized; };

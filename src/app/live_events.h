@@ -2,7 +2,7 @@
 
 namespace app {
 
-/// The table of all kinds of live events: a new one is a line there.
+/// Fills the table of all kinds of live events. A new kind is one more line.
 void AddLiveEvents();
 
 }  // namespace app

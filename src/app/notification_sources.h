@@ -2,7 +2,8 @@
 
 namespace app {
 
-/// Tells the notifications how live events and deliveries stand. Once, when all services are registered.
+/// Lets notifications read the state of live events and deliveries. Call it once, when all services are
+/// registered.
 void ConnectNotificationSources();
 
 }  // namespace app

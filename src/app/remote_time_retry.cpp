@@ -45,7 +45,7 @@ Routine RetryFetchRemoteTimeWrapper::Retry(float firstDelay) {
         co_await Seconds(DelayBefore(attempt) * Random::Shared().Range(MIN_JITTER, MAX_JITTER));
         auto isReceived = std::make_shared<std::optional<bool>>();
         time.TryUpdateTime([isReceived, &time](bool received) {
-            // At once: not even one frame may see the other clock.
+            // Hide the time at once, so that no frame sees the other clock.
             time.TryHideTime();
             *isReceived = received;
         });

@@ -5,13 +5,12 @@
 
 namespace app {
 
-/// Goes on asking for the network's time after a load that ended without one. A time that comes is put aside
-/// for the next load, because the clock must not jump while someone plays, and the player is asked to restart
-/// now and then.
+/// Keeps asking for the network's time after a load without it. A time that arrives is only used by the next
+/// load, because the clock must not jump during play. Now and then the player is asked to restart.
 class RetryFetchRemoteTimeWrapper {
   public:
     RetryFetchRemoteTimeWrapper();
-    /// Nothing of this object outlives it: no wait, no answer, no message.
+    /// Ends all waits, so that no answer or message comes later.
     ~RetryFetchRemoteTimeWrapper() { _routine.Stop(); }
 
     /// The wait before an attempt, without its random part.

@@ -46,7 +46,7 @@ void WarmUpVibration() {
 }
 
 static void CollideAndAsk(Node& root) {
-    // Far away, where no real body can be touched.
+    // Place the bodies far away from all real ones.
     root.SetWorldPosition({0, -1000});
     auto body = [&root](const char* name, Vec2 position, Shape shape) {
         Node& node = root.AddChild(name);
@@ -72,7 +72,7 @@ void WarmUpPhysics(Node& parent) {
     bool automatic = Physics::IsAutomatic();
     Physics::SetAutomatic(false);
     Node& root = parent.AddChild("__Phys2D_Warmup__");
-    // Whatever fails in there, the physics must go on by itself afterwards.
+    // After any failure in there the physics must be automatic again.
     log::Guard("Physics warm-up", [&] { CollideAndAsk(root); });
     root.Destroy();
     Physics::SetAutomatic(automatic);

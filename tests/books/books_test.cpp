@@ -1,4 +1,4 @@
-// What the book maker promises: sound packs from sound recipes, and a clear refusal of all others.
+// The book maker turns good recipes into good packs, and clearly refuses all others.
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -108,7 +108,7 @@ TEST(BookPacks, NoObjectReturnsWithinThreeBooks) {
     }
 }
 
-/// Runs the maker on a recipe and gives back what it complained about; empty when it was content.
+/// Runs the maker on a recipe and returns its complaint; empty when there is none.
 std::string Complaint(const json& recipe, const std::string& name = "try") {
     fs::path root = Content.parent_path().parent_path(), folder = fs::temp_directory_path() / "books_test";
     fs::create_directories(folder);

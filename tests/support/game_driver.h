@@ -19,12 +19,12 @@ namespace test {
 /// pictures. Two games in a row on one folder are one player who comes back.
 class GameDriver {
   public:
-    /// The game never sees the window's pixels, and few are soon drawn. Pictures are taken in full size.
-    /// Without a height it is a phone of the design's shape.
+    /// A small window is drawn fast, and the game never sees its pixels. Pictures are taken in full size.
+    /// Without a height the window has the shape of the design's phone.
     explicit GameDriver(const std::filesystem::path& data, uint64_t seed = 1, int pixelsAcross = 135,
                         int pixelsDown = 0)
         : _loop(Options(data, seed, pixelsAcross, pixelsDown)) {
-        // What runs by the calendar is the same whenever the tests are run.
+        // The date is fixed, so that the same events run in every test.
         static const int64_t toFixedDate = FixedDate - engine::Time::DeviceClock();
         engine::Time::ShiftDeviceClock(toFixedDate);
         app::StartGame();
@@ -34,7 +34,7 @@ class GameDriver {
         for (int i = 0; i < count && !_loop.IsClosing(); ++i) _loop.RunFrame();
     }
     void Seconds(float seconds) { Frames(int(seconds * 60)); }
-    /// Answers whether it came true in time.
+    /// Returns whether the condition came true in time.
     template <class Condition>
     bool WaitFor(Condition condition, float seconds = 20) {
         for (int i = 0; i < int(seconds * 60); ++i) {
@@ -51,7 +51,7 @@ class GameDriver {
         Frames(3);
     }
     void Tap(const engine::Node& node) { TapAt(engine::View::WorldToScreen(node.WorldRect().Center())); }
-    /// By the text on it; false when there is none in sight.
+    /// Taps the button with this text; false when none is visible.
     bool Tap(std::string_view text) {
         engine::Node* found = Find(engine::Stage::Root(), text);
         if (found) Tap(*found);
@@ -73,7 +73,7 @@ class GameDriver {
         if (const char* folder = getenv("STICKERLOOM_PICTURES"))
             _loop.SaveScreenshot(std::filesystem::path(folder) / (name + ".png"));
     }
-    /// As a tablet: its width to its height.
+    /// Turns the game into a tablet with this width, divided by the height.
     void Turn(float shape) {
         auto& rotation = frame::Service<frame::IRotatePhoneMonitor>();
         engine::View::SetShape(shape);

@@ -18,7 +18,7 @@
 
 namespace test {
 
-/// What the server says to a request for one path.
+/// The server's answer to requests for one path.
 struct HttpAnswer {
     std::string body;
     int status = 200;

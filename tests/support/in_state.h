@@ -4,7 +4,7 @@
 
 namespace test {
 
-/// For tests without the whole game: it counts as being in that state until this is gone.
+/// For tests without the whole game: while this object lives, the game counts as being in this state.
 class InState {
   public:
     explicit InState(frame::StateName name) {

@@ -31,7 +31,8 @@ class ReadOnly {
         for (const auto& file : fs::recursive_directory_iterator(_folder))
             fs::permissions(file, isWritable ? fs::perms::owner_write : Write, change);
     }
-    /// To write whatever the file's permissions say. Threads that are started later have it if this one has.
+    /// Allows or forbids this thread to ignore the permissions of files. Threads that are started later
+    /// inherit that.
     static void SetPower(bool isStrong) {
         __user_cap_header_struct who{_LINUX_CAPABILITY_VERSION_3, 0};
         __user_cap_data_struct powers[2]{};

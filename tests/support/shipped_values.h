@@ -10,7 +10,8 @@
 
 namespace test {
 
-/// Whatever the file says must arrive in the record: a misspelt member would be skipped in silence.
+/// Every member of the file must arrive in the record. Otherwise a misspelt member would be skipped without
+/// notice.
 inline void ExpectArrived(const nlohmann::json& written, const nlohmann::json& read,
                           const std::string& place) {
     if (written.is_object() && read.is_object()) {
