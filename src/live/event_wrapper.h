@@ -82,7 +82,7 @@ class UniqueEventWrapper {
     /// The player has done everything in the event, so no notification needs to warn of its end.
     virtual bool IsComplete() const { return false; }
     /// A sticker was finished at this place, on a board that shows the event. Count it here and not in a
-    /// view, which need not exist.
+    /// view, which need not exist. Check State first: the event may only be announced, or be ending.
     virtual void HandleCollect(engine::Vec2) {}
     /// Two stickers were merged at this place.
     virtual void HandleMerge(engine::Vec2) {}

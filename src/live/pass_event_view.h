@@ -10,12 +10,20 @@ namespace live {
 /// The icon or widget of an event with a pass. It greets the players, answers their taps, and settles the
 /// pass when the event is over:
 ///
-///     class StoryWidget : public PassEventView<BaseMiniEventSection> {
+///     class LanternWidget : public PassEventView<BaseMiniEventSection> {
 ///         void Build() override {
-///             Strip("book");
-///             AddPopUps(EventPopUps(EventSkin{...}), {.StartedKey = ..., .OnStartEvent = ...});
+///             Strip("lantern");
+///             AddPopUps(EventPopUps(EventSkin{.Title = "Lanterns", .Sprite = "lantern"}),
+///                       {.StartedKey = "lanterns_started",
+///                        .ComingSoonKey = "lanterns_coming_soon",
+///                        .OnStartEvent = [self = Ref<LanternWidget>(this)] {
+///                            if (self) self->ShowPass();
+///                        }});
 ///         }
 ///     };
+///
+/// OnStartEvent is called at each tap while the event runs, and from the greeting. BattlePassView is the
+/// window of the pass.
 template <class Base>
 class PassEventView : public Base {
   public:

@@ -44,6 +44,12 @@ bool OpenBook(Paster& player) {
     player.Scene().OnGoToStickerBook.Raise(FirstBook().Id());
     return player.WaitForBook();
 }
+/// Starts the game and opens the first book with this many collected stickers.
+bool StartInBook(Paster& player, int collected) {
+    if (!player.Start()) return false;
+    Collect(collected);
+    return OpenBook(player);
+}
 
 /// The player's stored possessions after a frame, which a game killed then leaves behind.
 struct Belongings {
@@ -68,9 +74,7 @@ struct Belongings {
 TEST(Book, FromTheBoardToTheNextBook) {
     TemporaryFolder data;
     Paster player(data);
-    ASSERT_TRUE(player.Start());
-    Collect(6);
-    ASSERT_TRUE(OpenBook(player));
+    ASSERT_TRUE(StartInBook(player, 6));
     player.game.Seconds(3);
     player.game.Picture("book");
     // First the player is clumsy: lets the sticker go beside its place, and puts a second finger on the map.
@@ -127,9 +131,7 @@ TEST(Book, WheneverTheGameIsKilledEverythingIsPaidOnce) {
     std::optional<Belongings> paid;
     {
         Paster player(data);
-        ASSERT_TRUE(player.Start());
-        Collect(6);
-        ASSERT_TRUE(OpenBook(player));
+        ASSERT_TRUE(StartInBook(player, 6));
         while (player.Book()->Map().ActiveStickers().size() > 1) ASSERT_TRUE(player.Paste());
         player.game.Seconds(1);
         const Belongings before = Belongings::Now();
@@ -341,9 +343,7 @@ TEST(Book, AWandGoesOnAfterTheGameWasClosed) {
 TEST(Book, APastedStickerIsNoLongerInTheHand) {
     TemporaryFolder data;
     Paster player(data);
-    ASSERT_TRUE(player.Start());
-    Collect(1);
-    ASSERT_TRUE(OpenBook(player));
+    ASSERT_TRUE(StartInBook(player, 1));
     player.game.Seconds(4);
     engine::Input::PointerDown(1,
                                engine::View::WorldToScreen(
@@ -380,9 +380,7 @@ TEST(Book, ForSomePlayersStickersPasteThemselves) {
     TemporaryFolder data;
     Serve(data, StickersPasteThemselves);
     Paster player(data);
-    ASSERT_TRUE(player.Start());
-    Collect(4);
-    ASSERT_TRUE(OpenBook(player));
+    ASSERT_TRUE(StartInBook(player, 4));
     EXPECT_FALSE(player.Book()->Hud().GetNode().IsActive());
     EXPECT_FALSE(player.Paste()) << "the hands are tied meanwhile";
     EXPECT_TRUE(player.game.WaitFor([] { return FirstBook().PastedStickersCount() == 4; }, 10));
@@ -412,9 +410,7 @@ TEST(Book, WhoPastedAllTheyHaveIsShownTheWayOut) {
 TEST(Book, LeavingWithAStickerInTheHandLosesNothing) {
     TemporaryFolder data;
     Paster player(data);
-    ASSERT_TRUE(player.Start());
-    Collect(3);
-    ASSERT_TRUE(OpenBook(player));
+    ASSERT_TRUE(StartInBook(player, 3));
     player.game.Seconds(4);
     ASSERT_TRUE(player.Paste());
     const engine::Vec2 cell =
