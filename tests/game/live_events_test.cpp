@@ -5,6 +5,7 @@
 #include "board/groups.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/offers/time_extension_offer.h"
+#include "economy/purchases/iap_service.h"
 #include "engine/canvas.h"
 #include "events/big_book/big_book_event.h"
 #include "events/endless_offer/endless_offer_pop_up.h"
@@ -377,8 +378,10 @@ TEST_F(LiveEvents, SellMoreTimeToThoseWhoAreHalfway) {
     row->Id = "safari_2026w51";
     row->Start = frame::TimeUtils::NowTime().AddDays(-1);
     row->End = row->CriticalStart = frame::TimeUtils::NowTime().AddSeconds(50000);
+    row->EndingDuration = 86400;
     live::Events().Initialize({{row}}, [] { return 30; });
     auto event = live::Events().GetEventById("safari_2026w51");
+    event->TrySetStarted();
     auto offer = std::make_shared<economy::EventTimeExtensionOfferData>();
     offer->Id = 900;
     offer->EventId = "safari";
@@ -392,7 +395,10 @@ TEST_F(LiveEvents, SellMoreTimeToThoseWhoAreHalfway) {
     step.IsGem = true;
     step.Amount = 60;
     step.IconPricePath = "hard_curr";
-    offer->Parameters = {step};
+    economy::ExtensionOfferParameters paid = step;
+    paid.IsGem = false;
+    paid.ProductId = "piggy_1";
+    offer->Parameters = {step, paid};
     auto& popUp = PopUp<economy::EventTimeExtensionOfferPopUp>();
 
     auto tick = [&] {
@@ -426,5 +432,19 @@ TEST_F(LiveEvents, SellMoreTimeToThoseWhoAreHalfway) {
     Time::Advance(86400);
     ui::BeginVisit();
     tick();
-    EXPECT_FALSE(popUp.IsOpen()) << "it has no second step";
+    ASSERT_TRUE(popUp.IsOpen());
+    std::function<void(LocalStore::Answer)> store;
+    LocalStore::Dialog = [&store](const std::string&, auto answer) { store = std::move(answer); };
+    ASSERT_TRUE(player->game.Tap(frame::Service<economy::IIAPService>().GetPriceText("piggy_1")));
+    player->game.Seconds(1);
+    ASSERT_TRUE(store);
+    Time::Advance(50000);
+    player->game.Seconds(2);
+    EXPECT_EQ(event->State(), live::UniqueEventState::Ending);
+    store(LocalStore::Answer::Bought);
+    player->game.Seconds(4);
+    EXPECT_EQ(event->State(), live::UniqueEventState::Available);
+    ASSERT_TRUE(player->game.Tap("Get"));
+    player->game.Seconds(1);
+    EXPECT_EQ(LongEvent::entered, 2);
 }

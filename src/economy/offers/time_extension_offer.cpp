@@ -150,10 +150,14 @@ void EventTimeExtensionOfferPopUp::Show(EventTimeOfferPayload payload) {
     AddPayouts(*_rewards, {0, 0}, _rewards->Size(), step.Payouts, PayoutViewType::Rectangle, true);
     PopUp::ShowPopUp();
     ShowState(false);
-    _countdown->Start(_payload.EndTimeSave, [this] { HidePopUp(); });
+    StartCountdown();
     Service<services::IAnalyticsService>().SendUIInteraction(services::UIAction::impression, "monetisation",
                                                              _payload.Placement,
                                                              services::AnalyticPlacementType::empty);
+}
+
+void EventTimeExtensionOfferPopUp::StartCountdown() {
+    _countdown->Start(_payload.EndTimeSave, [this] { HidePopUp(); });
 }
 
 void EventTimeExtensionOfferPopUp::ShowState(bool isBought) {
@@ -199,15 +203,14 @@ void EventTimeExtensionOfferPopUp::Buy() {
         _payload.OfferData->Give(step);
         return Bought();
     }
+    // The event may end before the store has answered.
+    _countdown->Stop();
     Service<IIAPService>().TryBuy(
         step.ProductId,
         [payload = _payload](bool isComplete) {
             if (isComplete) payload.OfferData->Give(payload.Parameters);
         },
-        [this](bool isComplete) {
-            if (isComplete) Bought();
-        },
-        step.Payouts);
+        [this](bool isComplete) { isComplete ? Bought() : StartCountdown(); }, step.Payouts);
 }
 
 void EventTimeExtensionOfferPopUp::Bought() {

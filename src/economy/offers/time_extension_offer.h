@@ -35,6 +35,7 @@ class EventTimeExtensionOfferPopUp : public ui::WindowPopUp {
 
   private:
     void Show(EventTimeOfferPayload payload);
+    void StartCountdown();
     void ShowState(bool isBought);
     void Buy();
     void Bought();
