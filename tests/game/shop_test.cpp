@@ -4,11 +4,13 @@
 #include "economy/currency/currency_storage.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
 #include "economy/shop/not_enough_energy_pop_up.h"
 #include "economy/shop/shop_button.h"
 #include "economy/shop/shop_view.h"
 #include "frame/popups/pop_up_service.h"
 #include "game/player.h"
+#include "platform/local_ads.h"
 #include "services/notifications/push_notifications_service.h"
 
 using test::Player;
@@ -139,4 +141,23 @@ TEST_F(Shop, WhoLeavesTheGameIsCalledBackLater) {
     EXPECT_GE(scheduled.size(), 2u);
     player.game.Loop().SetPaused(false);
     EXPECT_TRUE(scheduled.empty());
+}
+
+TEST_F(Shop, ADoubledChestFliesOnlyOnce) {
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    player.CloseWindows();
+    platform::LocalAds::Screen.Show = [](const auto& ad) { ad.Ended(platform::LocalAds::End::Watched); };
+    frame::Service<frame::IPopUpService>().ShowPopUp<economy::ShopView>();
+    economy::Rewards().HandlePayouts({{economy::IAPPayoutType::chest, 1, "chest_1"}});
+    auto& rewards = frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
+    ASSERT_TRUE(player.game.WaitFor([&] {
+        player.game.TapAt(engine::View::WorldToScreen({0, 0}));
+        return player.game.IsSeen("Double it!");
+    }));
+    player.game.Seconds(2);
+    ASSERT_TRUE(player.game.Tap("Double it!"));
+    player.game.Seconds(1);
+    EXPECT_TRUE(player.game.IsSeen("Take"));
+    EXPECT_FALSE(rewards.HasQueuedPayouts()) << "they wait to be taken";
 }

@@ -61,7 +61,9 @@ void ShopView::Build() {
         if (IsOpen()) Show();
     }));
     Keep(iap.ONPurchaseComplete.Subscribe([this](const Payouts& payouts) {
-        if (IsOpen()) Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>().Show(true, payouts);
+        auto& rewards = Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>();
+        // A chest shows by itself how it was doubled.
+        if (IsOpen() && !rewards.IsChestOpen()) rewards.Show(true, payouts);
     }));
 }
 
