@@ -86,6 +86,12 @@ void EventPopUps::UpdateTimeTextInPopUps(const std::string& timeText) {
     if (auto& popUp = Get<EventStartedPopUp>(); popUp.IsOpen()) popUp.UpdateTimerText(timeText);
 }
 
+void EventPopUps::HidePopUps() const {
+    if (_shown != this) return;
+    if (auto& popUp = Get<EventComingSoonPopUp>(); popUp.IsOpen()) popUp.HidePopUp();
+    if (auto& popUp = Get<EventStartedPopUp>(); popUp.IsOpen()) popUp.HidePopUp();
+}
+
 struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
     Flow(EventView& view, std::shared_ptr<UniqueEventWrapper> event, BattlePassModel pass,
          std::shared_ptr<IUniqueEventPopUps> popUps, Options options)

@@ -64,8 +64,9 @@ class EventPopUps : public IUniqueEventPopUps {
     void ShowYourRewardsPopUp(const Payouts& payouts, std::function<void()> onCollected) override;
     void ShowLastChancePopUp(const Payouts& payouts, const std::string& productId,
                              EventLastChancePopUp::Actions actions) override;
-    /// Changes the windows only while they show this event, since all events share them.
+    // These two leave the windows alone while they show another event, since all events share them.
     void UpdateTimeTextInPopUps(const std::string& timeText) override;
+    void HidePopUps() const;
 
   private:
     Skin _skin;

@@ -30,11 +30,6 @@ live::EventSkin Skin() {
             .GetYourRewardsTexts = {"You did it! Your prize waits at the end of the road"}};
 }
 
-template <class TPopUp>
-void HideIfOpen() {
-    if (auto& popUp = Service<frame::IPopUpService>().GetPopUp<TPopUp>(); popUp.IsOpen()) popUp.HidePopUp();
-}
-
 }  // namespace
 
 ProgressRoadEventWrapper::ProgressRoadEventWrapper(live::EventRow row, live::LevelGetter level)
@@ -152,9 +147,9 @@ void ProgressRoadEventWrapper::ShowComingSoonPopUp() {
 }
 
 void ProgressRoadEventWrapper::HidePopUps() {
-    HideIfOpen<ProgressRoadView>();
-    HideIfOpen<live::EventStartedPopUp>();
-    HideIfOpen<live::EventComingSoonPopUp>();
+    if (auto& view = Service<frame::IPopUpService>().GetPopUp<ProgressRoadView>(); view.IsOpen())
+        view.HidePopUp();
+    _popUps.HidePopUps();
 }
 
 void ProgressRoadEventWrapper::ShowStageFailPopUp() {
