@@ -97,12 +97,22 @@ class NoInternetScreen : public config::INoInternetScreen {
 };
 
 content::LevelLoadingMessages LoadingMessages(IPopUpService& popUps) {
+    auto showCantLoad = [&popUps] {
+        auto show = [&popUps] {
+            popUps.GetPopUp<ui::NoInternetPopUp>().ShowCantLoadLevels();
+            return true;
+        };
+        // Books also load while the player does something else.
+        const bool isAwaited =
+            popUps.GetPopUp<ui::LoadingPopUp>().IsOpen() || popUps.GetPopUp<ui::SoftLoadingPopUp>().IsOpen();
+        isAwaited ? void(show()) : ui::OfferInBreak("can't load levels", show);
+    };
     return {.SetLoadingText =
                 [&popUps](const std::string& levelName) {
                     popUps.GetPopUp<ui::LoadingPopUp>().SetLoadingText(levelName);
                     popUps.GetPopUp<ui::SoftLoadingPopUp>().SetLoadingText(levelName);
                 },
-            .ShowCantLoadLevels = [&popUps] { popUps.GetPopUp<ui::NoInternetPopUp>().ShowCantLoadLevels(); }};
+            .ShowCantLoadLevels = showCantLoad};
 }
 
 std::unique_ptr<profile::PlayerInfoProvider> MakeProfile() {

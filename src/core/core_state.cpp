@@ -159,12 +159,14 @@ void CoreState::SendLevelStarts() {
 void CoreState::HandleNetworkEnabled() {
     if (!IsActive() || _isActiveLevelsReady) return;
     _isActiveLevelsReady = true;
-    std::function<void()> complete = [this, visit = _visit] {
-        if (IsActive() && visit == _visit) GameStateMachine::Instance().Enter(StateName::core);
+    // It ends with the board.
+    auto& board = *engine::Stage::Scene().GetInChildren<CoreEntryPoint>();
+    std::function<void()> complete = [&board] {
+        ui::ShowInTurn(board, [] { GameStateMachine::Instance().Enter(StateName::core); });
     };
     std::function<void()> failed = [this] { _isActiveLevelsReady = false; };
-    engine::RunGlobal(Service<content::ILevelDataLoader>().DownloadLevels(_activeInfos, std::move(complete),
-                                                                          std::move(failed)));
+    board.Run(Service<content::ILevelDataLoader>().DownloadLevels(_activeInfos, std::move(complete),
+                                                                  std::move(failed)));
 }
 
 // --- What happens on the board ---
@@ -209,8 +211,12 @@ void CoreState::GoToStickerBook(const std::string& stickerBookId) {
         Service<IPopUpService>().ShowPopUp<ui::ComingSoonPopUp>();
         return;
     }
-    Service<config::IGameplayAccessController>().TryShowInterstitial(
-        Placements::StickerBookEnterInter, [this, stickerBookId] { EnterStickerBook(stickerBookId); });
+    // Without an ad the answer may come seconds later.
+    auto enter = [this, stickerBookId] {
+        if (IsActive()) EnterStickerBook(stickerBookId);
+    };
+    Service<config::IGameplayAccessController>().TryShowInterstitial(Placements::StickerBookEnterInter,
+                                                                     enter);
 }
 
 void CoreState::EnterStickerBook(const std::string& stickerBookId) {
@@ -254,7 +260,6 @@ void CoreState::EnterStickerBook(const std::string& stickerBookId) {
 // --- Going ---
 
 void CoreState::Exit() {
-    ++_visit;
     // A set-up under way would go on with the next visit's scene.
     _initRoutine.Stop();
     if (_entryPoint) _entryPoint->Save();

@@ -47,7 +47,6 @@ class CoreState : public frame::IState {
     engine::Ref<CoreEntryPoint> _entryPoint;
     engine::RoutineHandle _initRoutine;
     engine::Connection _networkEnabled;
-    int _visit = 0;
 };
 
 }  // namespace core

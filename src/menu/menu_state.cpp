@@ -8,6 +8,7 @@
 #include "menu/reward_from_error_pop_up.h"
 #include "menu/settings_pop_up.h"
 #include "ui/loading_pop_ups.h"
+#include "ui/turns.h"
 
 namespace menu {
 
@@ -30,7 +31,7 @@ void MenuState::Enter() {
         [] { Service<IPopUpService>().ShowPopUp<SettingsPopUp>(); });
     scene->Initialize();
     popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
-    RewardFromErrorPopUp::TryShow();
+    ui::ShowInTurn(*scene, [] { RewardFromErrorPopUp::TryShow(); });
 }
 
 void MenuState::Exit() {

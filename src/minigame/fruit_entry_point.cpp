@@ -203,7 +203,7 @@ void FallStickerMergeEntryPoint::ConnectEngine() {
     }));
     _engine->SetTube(
         [tube = _nextStickerTube] { return std::pair(tube->TargetPosition(), tube->TargetSize()); });
-    Keep(_engine->Lost.Subscribe([this] { OfferRevive(); }));
+    Keep(_engine->Lost.Subscribe([this] { EndRun(); }));
     Keep(_engine->Hand().OnDrop.Subscribe(
         [this](CollisionMergeSticker& fruit) { CheckIsStickerOpened(fruit.Sticker().CurrentStageIndex()); }));
     Keep(_engine->Hand().OnDestroyBoosterUsed.Subscribe(
@@ -287,11 +287,16 @@ void FallStickerMergeEntryPoint::ForceLose() {
     if (_engine) _engine->Lose();
 }
 
-void FallStickerMergeEntryPoint::OfferRevive() {
+void FallStickerMergeEntryPoint::EndRun() {
     // The lesson may have locked the screen, and the player must be able to answer the offer.
     if (_battlePassTutor) _battlePassTutor->GetNode().Destroy();
     if (_buyBoosterPopUp->IsOpen()) _buyBoosterPopUp->HidePopUp();
     if (_engine->Hand().IsDestroyActivated()) DestroyBoosterUsed(nullptr);
+    // The player may be looking at the pass or the settings.
+    ui::ShowInTurn(*this, [this] { OfferRevive(); });
+}
+
+void FallStickerMergeEntryPoint::OfferRevive() {
     if (!_isReviveAvailable->Value()) return ShowScore();
     // The offer itself uses the chance up: a player who closes the game now doesn't get another.
     *_isReviveAvailable = false;

@@ -93,6 +93,7 @@ class FallStickerMergeEntryPoint : public engine::Component {
     /// before, which was lost or belonged to another event.
     void TryBeginRun();
 
+    void EndRun();
     void OfferRevive();
     void Revive();
     /// Without these fruits and the one in the hand.

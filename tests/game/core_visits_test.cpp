@@ -102,6 +102,9 @@ TEST(CoreVisits, ABookThatFailedToLoadIsFetchedWhenTheNetworkReturns) {
     EXPECT_EQ(Preferences::GetString("ActiveStickers", ""), "");
 
     frame::Service<config::INetworkMonitor>().OnNetworkEnabled.Raise();
+    player.game.Seconds(2);
+    EXPECT_TRUE(player.Stickers().empty()) << "the player is still reading";
+    ASSERT_TRUE(player.game.Tap("OK"));
     ASSERT_TRUE(player.game.WaitFor([&] { return player.Start() && !player.Stickers().empty(); }));
     ASSERT_TRUE(player.Settle());
     EXPECT_EQ(player.Stickers().size(), Player::FirstBoardSize());

@@ -20,7 +20,7 @@ TEST_F(FruitEvent, IsPlayedLostRevivedAndBegunAnew) {
     player->game.Seconds(1);
     player->game.Picture("fruit_play");
     Scene().ForceLose();
-    player->game.Seconds(0.7f);
+    player->game.Seconds(2);  // The stars of the last merges land first.
     player->game.Picture("fruit_revive");
 
     auto& gems = frame::Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard);
@@ -34,7 +34,7 @@ TEST_F(FruitEvent, IsPlayedLostRevivedAndBegunAnew) {
 
     const int score = ScoreWrapper().CurrentValue();
     Scene().ForceLose();
-    player->game.Seconds(0.7f);
+    player->game.Seconds(2);
     ASSERT_TRUE(PopUp<YourScorePopUp>().IsOpen()) << "one revive a run";
     EXPECT_TRUE(player->game.IsSeen("New record!"));
     player->game.Picture("fruit_score");
@@ -54,7 +54,7 @@ TEST_F(FruitEvent, IsPlayedLostRevivedAndBegunAnew) {
     EXPECT_EQ(ScoreWrapper().PreviousMaxValue(), score);
 
     Scene().ForceLose();
-    player->game.Seconds(0.7f);
+    player->game.Seconds(2);
     EXPECT_TRUE(PopUp<RevivePopUp>().IsOpen()) << "the next run has its own revive";
 }
 
@@ -145,7 +145,7 @@ TEST_F(FruitEvent, TheFirstRewardIsTaughtAtOnceAndNeverLocksALostRun) {
     player->game.Seconds(1.5f);
     player->game.Picture("fruit_pass_tutor");
     Scene().ForceLose();
-    player->game.Seconds(0.7f);
+    player->game.Seconds(2);
     ASSERT_TRUE(player->game.Tap("<sprite=hard_curr> 50"));
     player->game.Seconds(2);
     EXPECT_FALSE(Game().IsLose());

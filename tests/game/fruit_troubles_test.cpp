@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "game/fruit_event.h"
+#include "minigame/leaderboard/leaderboard_view.h"
 #include "minigame/pop_ups/revive_pop_up.h"
 #include "platform/local_ads.h"
 #include "services/ads/ad_service.h"
@@ -73,6 +74,20 @@ TEST_F(FruitTroubles, ABoosterThatComesTooLateIsKept) {
     ASSERT_TRUE(player->game.Tap("<sprite=hard_curr> 50"));
     player->game.Seconds(1);
     ExpectPlayable();
+}
+
+TEST_F(FruitTroubles, ARunThatIsLostBehindAWindowEndsWhenThatIsClosed) {
+    Start();
+    Fill();
+    auto& ranking = PopUp<LeaderboardView>();
+    ranking.ShowPopUp();
+    player->game.Seconds(1);
+    Scene().ForceLose();
+    player->game.Seconds(2);
+    EXPECT_FALSE(PopUp<RevivePopUp>().IsOpen());
+    ranking.HidePopUp();
+    player->game.Seconds(1);
+    EXPECT_TRUE(PopUp<RevivePopUp>().IsOpen());
 }
 
 TEST_F(FruitTroubles, ABombWithoutAFruitLeftIsGivenBack) {

@@ -1,12 +1,17 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <set>
 
+#include "content/packs/level_data_loader.h"
+#include "core/deliveries/delivery_engine.h"
 #include "frame/constants.h"
 #include "frame/game_states.h"
 #include "frame/type_name.h"
 #include "game/player.h"
+#include "platform/vesk_core.h"
 #include "profile/player_info_provider.h"
+#include "ui/notice_pop_ups.h"
 
 using test::Player;
 
@@ -47,3 +52,48 @@ TEST_P(Turns, WhoeverComesToTheBoardMeetsOneWindowAndOnLaterVisitsTheOthers) {
     EXPECT_GT(std::set(met.begin(), met.end()).size(), 4u) << "the tasks, the race and other events";
 }
 INSTANTIATE_TEST_SUITE_P(Books, Turns, testing::Values(3, 5));
+
+TEST(UnaskedWindows, WaitUntilThePlayerHasClosedWhatIsOpen) {
+    test::TemporaryFolder data;
+    auto start = [&data](const frame::TimeSave& day) {
+        auto player = std::make_unique<Player>(data);
+        engine::Time::ShiftDeviceClock(int64_t(day.Date()) - engine::Time::DeviceClock());
+        EXPECT_TRUE(player->Start());
+        return player;
+    };
+    auto player = start({2026, 12, 4, 12});
+    frame::Service<profile::IPlayerInfoProvider>().AddStars(1000);
+    player->game.Seconds(1);
+    player.reset();
+    std::ofstream(data.Path() / "platform.json") << R"({"Publisher": {"SecondsToInitialize": 22,
+        "PrivacyPolicy": "{\"Enable\": true, \"Id\": \"new\", \"Date\": \"2026-12-10\"}"}})";
+    platform::SetVeskCore(nullptr);  // The next one reads the file.
+    player = start({2026, 12, 14, 12});
+    auto& popUps = frame::Service<frame::IPopUpService>();
+    player->CloseWindows();
+
+    popUps.GetPopUp<ui::AreYouSurePopUp>().ShowPopUp("Wait?", {});
+    engine::Stage::Scene().GetInChildren<core::DeliveryEngine>()->OnRewardsTaken.Raise();
+    auto book = std::make_shared<content::LevelInfo>();
+    book->BundleName = "nowhere";
+    engine::RunGlobal(frame::Service<content::ILevelDataLoader>().DownloadLevels({book}, {}));
+    for (int i = 0; i < 8; ++i) {
+        player->game.Seconds(1);
+        ASSERT_EQ(Player::OpenWindows().size(), 1u) << "second " << i;
+    }
+
+    std::set<std::string> met;
+    for (int i = 0; i < 20; ++i) {
+        const auto open = Player::OpenWindows();
+        ASSERT_LE(open.size(), 1u);
+        for (auto* window : open) {
+            met.insert(frame::ShortTypeName(typeid(*window)));
+            window->HidePopUp();
+        }
+        ui::BeginVisit();
+        player->game.Seconds(0.6f);
+    }
+    for (const char* name : {"NoInternetPopUp", "DeliveryInfoPopUp", "PrivacyPolicyUpdateUI"})
+        EXPECT_TRUE(met.contains(name)) << name;
+    platform::SetVeskCore(nullptr);
+}

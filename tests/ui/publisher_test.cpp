@@ -4,6 +4,7 @@
 #include "ui/notifications.h"
 #include "ui/publisher/privacy_policy_update_ui.h"
 #include "ui/screen.h"
+#include "ui/turns.h"
 
 namespace ui {
 namespace {
@@ -64,6 +65,7 @@ TEST_F(PublisherScreens, RewardsInAWindowAndInABox) {
 }
 
 TEST_F(PublisherScreens, ANewPolicyStaysUntilItIsAcknowledged) {
+    BeginVisit(AddPicture(canvas, "gift", {0, 0}, {160, 160}));
     DrawPrivacyPolicyNotice();
     int acknowledged = 0;
     services::PrivacyPolicyUpdateManager::ShowUI(

@@ -115,7 +115,7 @@ void DeliveryTutor::EndCycle() {
 
 Routine DeliveryTutor::ShowInfo() {
     co_await Seconds(DelayBeforeShowInfo);
-    Explain();
+    ui::ShowInTurn(*this, Explain);
 }
 
 // --- A finger now and then ---

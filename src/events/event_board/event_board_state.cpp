@@ -21,6 +21,7 @@
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/loading_pop_ups.h"
+#include "ui/turns.h"
 
 namespace events {
 
@@ -92,12 +93,14 @@ engine::Routine EventBoardState::InitRoutine() {
 void EventBoardState::HandleNetworkEnabled() {
     if (!IsActive() || _isActiveLevelsReady) return;
     _isActiveLevelsReady = true;
-    engine::RunGlobal(Service<content::ILevelDataLoader>().DownloadLevels(
-        _activeInfos,
-        [this] {
-            if (IsActive()) ReEnter(_visit.IsEnterFromCore);
-        },
-        [this] { _isActiveLevelsReady = false; }));
+    // It ends with the board.
+    auto& board = *engine::Stage::Scene().GetInChildren<EventBoardScene>();
+    std::function<void()> complete = [this, &board] {
+        ui::ShowInTurn(board, [this] { ReEnter(_visit.IsEnterFromCore); });
+    };
+    std::function<void()> failed = [this] { _isActiveLevelsReady = false; };
+    board.Run(Service<content::ILevelDataLoader>().DownloadLevels(_activeInfos, std::move(complete),
+                                                                  std::move(failed)));
 }
 
 void EventBoardState::ReEnter(bool isEnterFromCore) {

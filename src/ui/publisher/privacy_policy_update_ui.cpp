@@ -3,6 +3,7 @@
 #include "frame/popups/pop_up_service.h"
 #include "platform/device.h"
 #include "services/publisher/privacy_policy.h"
+#include "ui/turns.h"
 #include "ui/window_pop_up.h"
 
 namespace ui {
@@ -50,8 +51,11 @@ class PrivacyPolicyUpdateUI : public WindowPopUp {
 void DrawPrivacyPolicyNotice() {
     services::PrivacyPolicyUpdateManager::ShowUI = [](const Notice& notice,
                                                       std::function<void()> acknowledged) {
-        frame::Service<frame::IPopUpService>().GetPopUp<PrivacyPolicyUpdateUI>().Show(
-            notice, std::move(acknowledged));
+        OfferInTurn("privacy policy", [notice, acknowledged = std::move(acknowledged)] {
+            frame::Service<frame::IPopUpService>().GetPopUp<PrivacyPolicyUpdateUI>().Show(notice,
+                                                                                          acknowledged);
+            return true;
+        });
     };
 }
 
