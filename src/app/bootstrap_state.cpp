@@ -286,6 +286,7 @@ void ConnectServices() {
     economy::CurrencyBarLinks::IsFirstStickerBookComplete = [&catalogue] {
         return catalogue.GetFirstRepository().IsStickerBookComplete();
     };
+    config::CheckInternetConnection::ReadPage();
     config::CheckInternetConnection::ShowNoInternet = [&popUps] {
         popUps.GetPopUp<ui::NoInternetPopUp>().ShowNoInternet();
     };

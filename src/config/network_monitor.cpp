@@ -41,8 +41,12 @@ void Ask(std::function<void(engine::HttpResult)> done) {
 }  // namespace
 
 std::string& CheckInternetConnection::Page() {
-    static std::string page = platform::Settings<CheckSettings>("InternetCheck").Page;
+    static std::string page;
     return page;
+}
+
+void CheckInternetConnection::ReadPage() {
+    Page() = platform::Settings<CheckSettings>("InternetCheck").Page;
 }
 
 void CheckInternetConnection::Check(std::function<void(bool)> result) {

@@ -35,6 +35,8 @@ void CheckSilently(std::function<void(bool)> result);
 /// The web page. Without one, as it is until platform.json has {"InternetCheck": {"Page": "http://…"}}, the
 /// device's report is all there is.
 std::string& Page();
+/// At each start of the game.
+void ReadPage();
 /// How Check tells it: the interface shows its pop-up.
 inline std::function<void()> ShowNoInternet = [] {};
 
