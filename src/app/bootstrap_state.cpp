@@ -125,7 +125,7 @@ std::unique_ptr<profile::PlayerInfoProvider> MakeProfile() {
     return std::make_unique<profile::PlayerInfoProvider>(load("avatar_"), load("frame_"));
 }
 
-/// What analytics tells about books.
+/// Tells analytics about books.
 void ConnectAnalytics(content::IStickerBooksInformer& books, content::ILevelConfigsContainer& catalogue) {
     auto& sources = services::Sources;
     sources.Activity = [&books](const std::string& id) -> services::AnalyticsSources::BookActivity {
@@ -148,8 +148,8 @@ GameLoadState& LoadState() {
     return static_cast<GameLoadState&>(GameStateMachine::Instance().GetState(StateName::gameload));
 }
 
-/// The player begins as a new one. What the old game writes while it ends is forgotten too; what was
-/// downloaded stays, it belongs to the device.
+/// Makes the player a new one. Values that the old game writes while it ends are forgotten, too. Downloads
+/// stay, since they belong to the device.
 void EraseProgress() {
     Service<services::IRemoteCloudService>().ClearAll();
     engine::GameLoop::Restart([] {
@@ -159,7 +159,7 @@ void EraseProgress() {
 }
 
 void ConnectDebugTools() {
-    // Where the version would stand; players find nothing there.
+    // The place where other games show their version; players find nothing here.
     menu::SettingsPopUp::Extras = [](engine::Node& sheet) {
         debug::HiddenEntry::Create(sheet, engine::Place::At({0, 0}, {0, 0}, {130, 130}));
     };
@@ -240,7 +240,7 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     all.RegisterSingle<IGlobalActionsService>(std::make_unique<GlobalActionsService>());
 }
 
-/// What lower layers leave open for higher ones.
+/// Fills in the functions that lower layers leave to higher ones.
 void ConnectServices() {
     auto& popUps = Service<IPopUpService>();
     auto& ads = Service<services::IAdService>();
@@ -258,7 +258,7 @@ void ConnectServices() {
     ads.NoAdsOfferDue.SubscribeForever([] {
         const std::string placement = config::AttributePlacementNames::InterstitialClosed;
         auto tryShow = [placement] { return Service<economy::IIAPService>().CheckPopUpTrigger(placement); };
-        // In the midst of play, or on the way to a board.
+        // The offer comes during play, or on the way to a board.
         ui::IsOnBoard() ? ui::OfferInBreak(placement, tryShow) : ui::OfferInTurn(placement, tryShow);
     });
     ui::IsLessonLocking = core::MaskableTutor::IsLocking;

@@ -13,10 +13,9 @@ class MemoryFreeUpWrapper;
 
 namespace app {
 
-/// Prepares everything that the game needs before the player sees a board, behind the loading screen:
-/// settings, trusted time, attribution, documents, the account's copy of purchases, and then the services in
-/// a fixed order. Entered once: whatever loads the game again restarts it, so that only what is stored lives
-/// on.
+/// Prepares the game behind the loading screen: settings, trusted time, attribution, documents, the account's
+/// copy of purchases, and then the services in a fixed order. The state is entered only once. To load again,
+/// the game restarts, so that only stored values live on.
 class GameLoadState : public frame::IState {
   public:
     GameLoadState();
@@ -25,14 +24,15 @@ class GameLoadState : public frame::IState {
     void Enter() override;
     void Exit() override;
 
-    /// Nothing that was open comes back, and the player left when the game went to the background, not now.
+    /// Restarts the game after a long absence. Open windows don't come back. The stored leave time stays that
+    /// at which the game went to the background.
     static void ReloadGameAfterLongAFK();
-    /// Deletes what the player's progress no longer needs; each load does it as well.
+    /// Deletes packs that the player no longer needs. Each load does this, too.
     void FreeMemory();
 
   private:
-    /// What loading has got so far. Answers that come after the game was restarted end up in its own record,
-    /// where they harm nobody.
+    /// The progress of one load. Answers that come after a restart only change the old load's record, where
+    /// they do no harm.
     struct Progress {
         bool remoteSettingsFetchComplete = false, attributionFetched = false, remoteTimeFetched = false,
              remoteDataFetched = false;

@@ -24,13 +24,13 @@ class StickersMergeInputHandler;
 struct StickerKind;
 
 /// What happens on a board: its owner, deliveries, live events and tutorials listen here. The row of emitters
-/// raises those that concern emitters.
+/// raises the signals about emitters.
 struct BoardEvents {
     engine::Signal<Sticker&> OnStickerSpawn;  ///< An emitter made this one.
-    engine::Signal<> StickerSpawn;            ///< One was made and placed; not for a restored one.
+    engine::Signal<> StickerSpawn;  ///< A sticker was made and placed; not raised for a restored one.
     engine::Signal<> OnStickerSpawnFromEmitter;
-    /// With the sticker that stayed. Completing a sticker raises OnMerge, then OnCollect; then all its copies
-    /// are removed.
+    /// Raised with the sticker that stayed. Completing a sticker raises OnMerge, then OnCollect; then all its
+    /// copies are removed.
     engine::Signal<Sticker&> OnMerge, OnCollect;
     engine::Signal<Sticker&> OnMoveToTrash;
     /// A merge brought another sticker to light, at this place.
@@ -55,10 +55,10 @@ class IStickersHandler {
 class ICanEmitInformer {
   public:
     virtual ~ICanEmitInformer() = default;
-    /// Tells the player when there is not.
+    /// Tells the player when there is no room.
     virtual bool CanEmit() = 0;
     virtual bool IsNoSpace() = 0;
-    /// By the number of stickers: at least this part of what the board holds.
+    /// Whether there are so many stickers that they fill at least this part of the board.
     virtual bool IsNoSpace(float percent) = 0;
     virtual bool IsNoMerge() = 0;
 };
@@ -71,15 +71,15 @@ struct MergedSticker {
     engine::Vec2 position;
 };
 
-/// Makes stickers that belong to no book, such as rewards. A board without one has none of them.
+/// Makes stickers that belong to no book, such as rewards. A board without a custom emitter has none.
 class ICustomEmitter {
   public:
     virtual ~ICustomEmitter() = default;
-    /// By the position in its list, which stored boards refer to; null when the list is shorter.
+    /// The kind at this position of the emitter's list, by which stored boards name it; null beyond the list.
     virtual const StickerKind* GetKind(int stickerIndex) = 0;
     virtual const content::StickerInitializeData* GetStickerInitializeData(int stickerIndex) = 0;
-    /// Called after every merge that didn't complete a sticker, whatever was merged: may drop something
-    /// beside it.
+    /// Called after every merge that didn't complete a sticker, whatever was merged. May drop a reward or an
+    /// item beside the merged sticker.
     virtual void TrySpawnWhileSideMerge(const MergedSticker& merged) = 0;
 };
 
@@ -96,14 +96,14 @@ class Board : public engine::Component, public IStickersHandler {
         std::function<engine::Box()> area;
         /// Makes single stickers of books larger or smaller than their book says.
         std::function<float(const std::string& stickerBookId, int stickerIndex)> sizeFactor;
-        /// Without it there are no stickers but those of books.
+        /// Null: the board only has stickers of books.
         ICustomEmitter* customEmitter = nullptr;
-        /// The kind of a book's sticker, by its template id; null: there are none of these. Left out, a board
-        /// knows the ordinary ones, those with more or fewer stages and those of a delivery.
+        /// The kind of a book's sticker, by its template id; null for ids without a kind. When left out, a
+        /// board knows ordinary stickers, those with more or fewer stages, and those of a delivery.
         std::function<const StickerKind*(std::string_view templateId)> kindOf;
-        /// Decides whether there is room; left out: there is until the heap fills the area.
+        /// Decides whether there is room. When left out, there is room until the heap fills the area.
         std::function<std::unique_ptr<ICanEmitInformer>(const Board&)> canEmitInformer;
-        /// Puts a new sticker where it begins; left out: it is thrown in from above the screen.
+        /// Puts a new sticker where it begins. When left out, the sticker is thrown in from above the screen.
         std::function<void(Sticker&)> place;
         /// False: a new sticker belongs to the board only once the owner has called Register for it.
         bool isRegisteredAtOnce = true;
@@ -128,11 +128,11 @@ class Board : public engine::Component, public IStickersHandler {
 
     Sticker* SpawnElementFromEmitter(const std::string& stickerBookId, int stickerIndex,
                                      const std::string& templateId, int stageIndex) override;
-    /// Makes a sticker of the custom emitter. It appears at its free place: the owner hears of it through
-    /// OnCollectableStickerSpawn and lets it fly there from this position.
+    /// Makes a sticker of the custom emitter, already at a free place. The owner hears of it through
+    /// OnCollectableStickerSpawn and shows it flying there from this position.
     Sticker* SpawnCustomSticker(int stickerIndex, int stageIndex, engine::Vec2 position);
     void Register(Sticker& sticker);
-    /// Into the trash.
+    /// Throws a sticker away. Nothing is lost: its book's emitter hands it out again.
     void DeleteStickerFromMap(Sticker& sticker);
     /// A free place above the screen for a sticker of this size.
     engine::Vec2 CalculatePositionForSticker(float size) const;
@@ -144,7 +144,7 @@ class Board : public engine::Component, public IStickersHandler {
     ActiveStickersSaveData GetSavedData(bool* isAnyOutOfBounds = nullptr);
     /// Puts stored stickers back where they lay, without any spawn event.
     void Spawn(const ActiveStickersSaveData& saveData);
-    /// From now on the board is stored; not before it was restored or filled completely.
+    /// From now on the board is stored. Call it only after the board was restored or filled completely.
     void SetCanSave(bool can);
     bool IsStored() const { return _canSave; }
     /// Saves at once, if SetCanSave allows it. Raises Saving first, for listeners that store something
@@ -155,7 +155,7 @@ class Board : public engine::Component, public IStickersHandler {
     void SaveThisFrame() { _mustSave = true; }
     engine::Signal<> Saving;
 
-    /// The area's lower edge has moved up by so much, or down: the heap goes with it.
+    /// Call it when the area's lower edge has moved up by this height, or down: the heap moves along.
     void RaiseFloor(float height);
     /// The screen turns: all stickers are hidden, and afterwards come back one after another from above.
     void DeactivateAllActiveStickers();

@@ -18,7 +18,7 @@ struct ActiveStickerInfo {
     int StickerIndex = 0, StageIndex = 0;
     std::string TemplateId;
     frame::CustomTransform CustomTransform;
-    std::optional<std::string> UniqueSavesJson;  ///< What its kind keeps for itself.
+    std::optional<std::string> UniqueSavesJson;  ///< Further state of its kind.
     RECORD(EmitterId, StickerIndex, StageIndex, TemplateId, CustomTransform, UniqueSavesJson)
 
     bool IsOfNoBook() const;

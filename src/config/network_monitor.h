@@ -14,7 +14,7 @@ class INetworkMonitor : public frame::IService {
     engine::Signal<> OnNetworkEnabled, OnNetworkDisabled;
 };
 
-/// Looks every two seconds only: asking the device costs time.
+/// Checks only every two seconds, since asking the device takes time.
 class NetworkMonitor : public INetworkMonitor, public frame::ITick {
   public:
     void Tick() override;
@@ -25,15 +25,15 @@ class NetworkMonitor : public INetworkMonitor, public frame::ITick {
     platform::Reachability _previousNetworkState = platform::NetworkReachability();
 };
 
-/// Whether the internet can really be reached: asks for a well-known page, for five seconds at most. The
-/// callbacks come exactly once.
+/// Tests whether the internet can really be reached, by asking for a well-known page. `result` is called
+/// exactly once, after five seconds at most.
 namespace CheckInternetConnection {
 
-/// Tells the player when there is none; a page that answers with an error counts as none, too.
+/// Also tells the player when there is no internet. A page that answers with an error counts as none.
 void Check(std::function<void(bool)> result);
 void CheckSilently(std::function<void(bool)> result);
-/// The web page. Without one, as it is until platform.json has {"InternetCheck": {"Page": "http://…"}}, the
-/// device's report is all there is.
+/// The address of that page. While platform.json names none, {"InternetCheck": {"Page": "http://…"}}, only
+/// the device's own report counts.
 std::string& Page();
 /// At each start of the game.
 void ReadPage();

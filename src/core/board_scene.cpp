@@ -117,7 +117,7 @@ void BoardScene::BuildTopBar(Node& canvas) {
         BackButtonClicked.Raise();
     });
     _topBar->SettingsButtonClicked.SubscribeForever([this] { SettingsButtonClicked.Raise(); });
-    // Beside the energy, of which it takes more.
+    // The switch stands beside the energy, since its mode costs more of it.
     auto& doubleMode = board::EmitDoubleSwitchGameModeButton::Create(
         canvas, Place::At({0, 1}, {146, -46}, {92, 92}), canvas);
     DoubleGameModeTutor::TryStart(GetNode(), doubleMode.GetNode());

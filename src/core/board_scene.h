@@ -20,52 +20,53 @@ namespace core {
 
 class CorePopUp;
 
-/// A board with everything around it: the row of emitters, the top bar, the buttons below and the trash, and
-/// how they answer each other. The core board and those of the events are this scene with other options; they
-/// add the first stickers and what is theirs alone, and tell Board() when it may be saved.
+/// A board with everything around it: the row of emitters, the top bar, the buttons below and the trash, all
+/// connected. The core board and the boards of events are this scene with different options. They add the
+/// first stickers and their own parts, and tell Board() when it may be saved.
 class BoardScene : public engine::Component {
   public:
     struct Options {
         board::Board::Options board;
-        /// One emitter for each, in this order.
+        /// There is one emitter for each book, in this order.
         std::vector<std::string> stickerBookIds;
-        /// Null: no items for them come to light here.
+        /// Null: merges bring no delivery items on this board.
         board::IDeliveries* deliveries = nullptr;
         economy::EnergyType energyType = economy::EnergyType::Base;
         const board::EmitCalculatorKind* calculator = nullptr;
         board::EmittersHandler::Options emitters;
-        /// What event boards answer in their own way; left out: as the main board does.
+        /// Event boards answer these in their own way. When left out, the scene does what the main board
+        /// does.
         std::function<void(const std::string& stickerBookId)> emitterClosed;
         std::function<void()> notEnoughEnergy;
-        /// The green button; without a text there is none.
+        /// The text of the green button; without a text there is no button.
         std::string mainButtonText = "Stick it!";
         std::function<void()> mainButtonClicked;
-        /// What runs beside the board.
+        /// The events and offers beside the board.
         live::IconSlotService::Options slots;
     };
 
     BoardScene();
     ~BoardScene() override;
 
-    /// Two frames after the scene was put together: it can be seen.
+    /// Raised two frames after the scene was put together, when it can be seen.
     engine::Signal<> OnInitializeFast;
-    /// The first stickers are in place; again after every later wave of them.
+    /// Raised when the first stickers are in place, and again after every later wave of them.
     engine::Signal<> OnInitialized;
     engine::Signal<> BackButtonClicked, SettingsButtonClicked;
     /// A finished book was tapped; the board is stored by then.
     engine::Signal<const std::string&> OnGoToStickerBook;
-    /// Every merge, and then the same with the sticker that stayed.
+    /// Both are raised at every merge, the second with the sticker that stayed.
     engine::Signal<> OnMerge;
     engine::Signal<board::Sticker&> OnMergeCallback;
-    engine::Signal<board::Sticker&> OnFullMerge;  ///< It was collected.
-    engine::Signal<> OnProgressBarUpdated;        ///< It has reached its emitter.
+    engine::Signal<board::Sticker&> OnFullMerge;  ///< The sticker was collected.
+    engine::Signal<> OnProgressBarUpdated;        ///< The collected sticker has reached its emitter.
     engine::Signal<const std::string&> OnEmitterComplete;
     engine::Signal<> OnPick, OnMoveToTrash, OnStickerSpawnedFromEmitter;
-    /// The player was told.
+    /// The player has already been told.
     engine::Signal<> NotEnoughEnergy, OnNotEnoughGems;
     engine::Signal<> DeliveryElementSent;
 
-    /// Nothing is stored before the board stands.
+    /// Stores the board, but not before it is complete.
     void Save();
     board::Board& Board() const { return *_board; }
     board::EmittersHandler& Emitters() const { return *_emitters; }
@@ -75,14 +76,14 @@ class BoardScene : public engine::Component {
     /// The canvas of everything around the board.
     engine::Node& Interface() const { return *_interface; }
     CorePopUp& TopBar() const { return *_topBar; }
-    /// The green one; null when there is none.
+    /// The green button; null when there is none.
     engine::Node* MainButton() const { return _mainButton.Get(); }
     const Options& GetOptions() const { return _options; }
 
   protected:
     /// The middle of the row of emitters.
     static constexpr float EmittersFromTop = 320;
-    /// Before it is called nothing but the empty tray is there.
+    /// Builds the scene. Before this call there is only the empty tray.
     void Assemble(Options options);
     /// The stickers as they were left; what it answers was stored.
     board::ActiveStickersSaveData RestoreBoard();
@@ -105,7 +106,7 @@ class BoardScene : public engine::Component {
     engine::Ref<engine::Node> _tray;
     float _bannerHeight = 0;
     engine::Ref<engine::Node> _interface;
-    float _above = 0;  ///< From the screen's upper edge to the tray.
+    float _above = 0;  ///< The distance from the screen's upper edge to the tray.
     engine::Ref<board::Board> _board;
     engine::Ref<board::CustomEmitter> _customEmitter;
     engine::Ref<board::EmittersHandler> _emitters;

@@ -98,7 +98,7 @@ void CoreEntryPoint::TakeDroppableItems() {
 void CoreEntryPoint::SpawnFirstStickers(bool isFirstGameStart) {
     if (isFirstGameStart && !GetOptions().stickerBookIds.empty()) {
         const std::string& first = GetOptions().stickerBookIds.front();
-        // Without its book the board cannot begin; the player comes back here once that has been loaded.
+        // The board cannot begin without its book. The player comes back here once the book is loaded.
         if (frame::Service<content::IStickerBooksInformer>().IsStickerBookDownloaded(first))
             Run(SpawnOneAfterAnother(GetInfos(_onboarding->FirstBoard(), first), {}));
         return;

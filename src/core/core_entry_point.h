@@ -17,15 +17,15 @@ class DeliveryEngine;
 /// left. While stickers are still being laid out one after another nothing is stored.
 class CoreEntryPoint : public BoardScene {
   public:
-    /// Once for each visit. The delivery's id may be empty.
+    /// Call it once for each visit. The delivery's id may be empty.
     void Initialize(bool isFirstGameStart, std::vector<std::string> stickerBookIds, std::string deliveryId);
 
-    /// So many stickers from the first emitter that has some, for free.
+    /// Drops `count` free stickers from the first emitter that has some.
     engine::RoutineHandle DoAutoSpawn(int count) { return Run(AutoSpawn(count)); }
-    /// Whatever of these the player has neither on the board nor collected.
+    /// Drops those of the stickers that the player has neither on the board nor collected.
     void DoOnboardingSpawn(const std::vector<board::ActiveStickerInfo>& activeStickerInfos,
                            std::function<void()> onComplete);
-    /// The wave of stickers that the tutorial lets follow the first one.
+    /// The second wave of the tutorial's stickers.
     std::vector<board::ActiveStickerInfo> SecondWave() const;
 
   private:

@@ -118,7 +118,7 @@ void CoreState::ChooseBooks() {
 
 engine::Routine CoreState::InitRoutine() {
     auto& loader = Service<content::ILevelDataLoader>();
-    // Named before the waits: GCC 12 destroys what is made inside one twice.
+    // Name the routine before the wait: GCC 12 destroys one that is made inside `co_await` twice.
     if (!_deliveryId.empty()) {
         engine::Routine delivery = loader.DownloadLevels({Catalogue().GetInfo(_deliveryId)}, {});
         co_await std::move(delivery);

@@ -29,15 +29,15 @@ struct KeyHash {
 using Entries = std::unordered_map<std::string, Entry, KeyHash, std::equal_to<>>;
 
 Entries entries;
-// Points into the map, whose elements never move; they are only taken out when everything is.
+// Pointers into the map are safe: its elements never move and are only removed all together.
 std::vector<Entries::value_type*> changes;
-bool emptied = false;  // The file still holds what DeleteAll took from memory.
+bool emptied = false;  // The file still holds the entries that DeleteAll took from memory.
 
 std::filesystem::path path;
 sqlite3* database = nullptr;
 sqlite3_stmt* store = nullptr;
 sqlite3_stmt* remove = nullptr;
-bool failing = false;  // So that a full disk is reported once, not in every frame.
+bool failing = false;  // A full disk is reported once, not in every frame.
 
 bool IsDamage(int code) {
     return code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
@@ -85,7 +85,7 @@ int ReadAll() {
     return code == SQLITE_DONE ? SQLITE_OK : code;
 }
 
-/// Some damage leaves a file that can be read, with fewer rows in it.
+/// A damaged file may still open but have fewer rows than before.
 int Check() {
     sqlite3_stmt* problems = nullptr;
     int code = Prepare("PRAGMA integrity_check(1)", problems);
@@ -97,7 +97,7 @@ int Check() {
     return code;
 }
 
-/// Reads around whatever is damaged.
+/// Reads the rows that the damage has left.
 void Salvage() {
     entries.clear();
     std::unordered_map<std::string, int64_t> newest;
@@ -181,8 +181,8 @@ void MarkStored() {
     emptied = false;
 }
 
-/// Keeps the damaged file under another name, so that it can be looked at, and puts a new one with all that
-/// is in memory into its place. A game that dies meanwhile finds one or the other.
+/// Keeps the damaged file under another name for later study, and writes everything from memory into a new
+/// one. A game that is killed meanwhile finds one or the other.
 int WriteAnew() {
     namespace fs = std::filesystem;
     CloseFile();
@@ -206,7 +206,7 @@ int WriteAnew() {
     if (code == SQLITE_OK) code = WriteChanges();
     CloseFile();
     if (code != SQLITE_OK) return code;
-    // What is in the old log must not be put into the new file.
+    // Remove the old log, or it would be merged into the new file.
     for (const char* companion : {"-wal", "-shm"}) fs::remove(path.string() + companion, error);
     fs::rename(mended, path, error);
     if (error) return SQLITE_IOERR;
@@ -284,7 +284,7 @@ void Rename(std::string_view key, std::string_view newKey) {
     auto found = entries.find(key);
     if (found == entries.end() || std::holds_alternative<std::monostate>(found->second.value)) return;
     auto& renamed = *entries.try_emplace(std::string(newKey)).first;
-    // Found again: a new element may have moved the others' places.
+    // Search again: a new element may have changed the places of the others.
     found = entries.find(key);
     renamed.second.value = std::exchange(found->second.value, std::monostate());
     MarkChanged(*found);

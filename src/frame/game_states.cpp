@@ -69,7 +69,7 @@ void SceneLoader::LoadScene(SceneEnum scene, std::function<void()> loaded) {
 }
 
 void SceneLoader::SceneLoaded(const std::string& name, engine::LoadMode mode) {
-    // Additive loads of others pass by, and so does a scene that asked for itself while it was built.
+    // Ignore other loads: additive ones, and a scene that asked for itself while it was built.
     if (!_pending || _pending->sceneName != name || _pending->mode != mode) return;
     if (engine::Stage::IsRequested(name)) return;
     _pending = nullptr;

@@ -117,8 +117,8 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
         return event->State() == UniqueEventState::Ending && options.IsNeedShowRewards();
     }
 
-    /// A greeting can wait for a later visit. The rewards of an event that is over can wait only if it ended
-    /// before the player's eyes and more than a day is left to take them.
+    /// A greeting can wait for a later visit. The rewards of an event that is over can wait only if the
+    /// player saw it end and has more than a day left to take them.
     bool CanWait() const {
         constexpr double SecondsInDay = 86400;
         return IsGreetingDue() ||

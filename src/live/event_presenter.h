@@ -19,8 +19,8 @@ class EventView;
 enum class PassSettlement { Nothing, YourRewards, LastChance };
 PassSettlement SettlementOf(const BattlePassModel& pass);
 
-/// A pop-up that an event's view opens without a tap: in its turn, and at most once in `gapSeconds`. The time
-/// of its last showing is stored.
+/// A pop-up that an event's view opens without a tap, in its turn and at most once in `gapSeconds`. The time
+/// of the last showing is stored.
 class RecurringPopUp {
   public:
     RecurringPopUp(engine::Component& owner, const std::string& lastTimeKey, int gapSeconds,
@@ -52,7 +52,8 @@ class IUniqueEventPopUps {
     virtual void UpdateTimeTextInPopUps(const std::string& timeText) = 0;
 };
 
-/// The shared pop-ups in the event's skin, which is asked for each time: it may arrive late or change.
+/// The shared pop-ups in the event's skin. The skin is asked for each time, since it may arrive late or
+/// change.
 class EventPopUps : public IUniqueEventPopUps {
   public:
     using Skin = std::function<EventSkin()>;
@@ -79,13 +80,13 @@ class EventPopUps : public IUniqueEventPopUps {
 class UniqueEventPopUpPresenter {
   public:
     struct Options {
-        /// Where the last showings are remembered; events of one kind may share them.
+        /// The preferences that remember the last showings; events of one kind may share them.
         std::string StartedKey, ComingSoonKey;
         /// Seconds between two showings by itself.
         int ComingSoonGap = 1500, StartedGap = 1300;
-        /// Players whose pass is further need not be told that the event runs.
+        /// Players beyond this level of the pass are not told that the event runs.
         int LastGreetedLevel = std::numeric_limits<int>::max();
-        std::function<void()> OnStartEvent;
+        std::function<void()> OnStartEvent;  ///< From the greeting, and at each tap while it runs.
         /// Whether rewards may still be offered while the event ends; by default always.
         std::function<bool()> IsNeedShowRewards = [] { return true; };
     };
@@ -97,7 +98,7 @@ class UniqueEventPopUpPresenter {
     void TryShowAnyPopUp();
     /// A tap on it.
     void TryInteract();
-    /// Not needed for the countdown of the presenter's own view, which it follows by itself.
+    /// For countdowns other than that of the presenter's own view, which the presenter follows by itself.
     void UpdateTimeText(double seconds);
     void TryShowLastChanceOrYourRewards();
 

@@ -20,7 +20,7 @@ struct EventRows : std::vector<EventRow> {
 void WriteJson(frame::JsonWriter& writer, const EventRows& rows);
 void ReadJson(const frame::Json& json, EventRows& rows);
 
-/// The planned events.
+/// The planned events. The shipped ones are worked out from assets/config/settings/UniqueEventsCalendar.json.
 struct UniqueEventsConfig {
     static constexpr char ConfigKey[] = "UniqueEventsConfig";
     EventRows Events;
@@ -35,7 +35,7 @@ class UniqueEventsSystem : public frame::IUniqueEventsSystem {
     /// An event that cannot be built is reported and left out; the others live.
     void Initialize(const UniqueEventsConfig& config, const LevelGetter& level);
 
-    /// Once the store is ready.
+    /// Call it once the store is ready.
     void GiveUnfinishedPurchases();
 
     std::string ActiveEventIds() const override;
@@ -66,10 +66,10 @@ class UniqueEventsSystem : public frame::IUniqueEventsSystem {
 /// Tells the clean-up which packs no event needs any more, and which it must keep.
 void DecideEventPacks(content::BundleDecisions& decisions);
 
-/// How near a run is to the player: the one that is on comes first, then the one that ends, the announced
-/// one, the next, and those that are over.
+/// How near a run is to the player. The highest number is that of a run under way, then follow one that ends,
+/// one that is announced, one that is planned, and those that are over.
 int Nearness(const UniqueEventWrapper& run);
-/// Of several runs of one event the nearest; null for none.
+/// The nearest of several runs of one event; null when there are none.
 template <class Runs>
 typename Runs::value_type PresentRun(const Runs& runs) {
     const auto found = std::ranges::max_element(runs, {}, [](const auto& run) { return Nearness(*run); });

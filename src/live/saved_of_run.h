@@ -8,14 +8,14 @@
 namespace live {
 
 /// A value that belongs to one run of an event, although all runs share its key: the run's id is stored
-/// beside it. A run that has stored nothing yet reads the fallback, and the value of the run before stays
-/// until then. So a clock that is ahead for a moment shows the next run, but costs the present one nothing.
+/// beside it. A run that has stored nothing yet reads the fallback, while the earlier run's value stays
+/// stored. So a clock that is ahead for a moment shows the next run, but costs the present one nothing.
 template <class T>
 class SavedOfRun {
   public:
     SavedOfRun(const UniqueEventWrapper& event, const std::string& key, T fallback = {})
         : _value(key, fallback), _owner(key + "_run"), _run(event.Id()), _fallback(std::move(fallback)) {
-        // Older versions stored no owner: it is the run that goes on.
+        // Older versions stored no run: the value belongs to the run under way.
         if (_value.IsHasSaves() && !_owner.IsHasSaves() && event.IsUnderWay()) _owner = _run;
     }
     bool IsHasSaves() const { return _value.IsHasSaves() && _owner.Value() == _run; }
@@ -28,7 +28,7 @@ class SavedOfRun {
     }
     /// Stays at the end of its range instead of wrapping around.
     const SavedOfRun& operator+=(int more) const { return *this = frame::SafeSum(Value(), more); }
-    /// Only what is its own.
+    /// Leaves the value of another run alone.
     void Delete() const {
         if (IsHasSaves()) _value.Delete();
     }
@@ -52,7 +52,7 @@ class ChoiceOfRun {
         return *_chosen;
     }
     void Store() const { _stored = Value(); }
-    /// Chooses anew next time, as other contents may suit the player by then.
+    /// Forgets the choice: by the next run other contents may suit the player.
     void Forget() {
         _stored.Delete();
         _chosen.reset();
@@ -64,7 +64,7 @@ class ChoiceOfRun {
     mutable std::optional<int> _chosen;
 };
 
-/// The id of the first whose condition holds, or 1.
+/// The id of the first contents whose condition holds, or 1.
 template <class Contents>
 int ChooseId(const Contents& contents) {
     for (const auto& one : contents)

@@ -24,20 +24,20 @@ struct MenuGrid {
     USABLE(IsCount(ElementsCount), IsPlace(ContainerSize))
 };
 
-/// All walls for so many books.
+/// All picture walls for this number of books.
 struct MenuGridGroup {
     int ElementsCount = 0;
     std::vector<MenuGrid> Variations;
     RECORD(ElementsCount, Variations)
 };
 
-/// How the books of a stage are arranged. What nobody drew by hand is computed.
+/// The arrangement of a stage's books. Where no wall was designed by hand, an even grid is used.
 struct MenuGridConfig {
     static constexpr char ConfigKey[] = "MenuGridConfig";
     std::vector<MenuGridGroup> Groups;
     RECORD(Groups)
 
-    /// The asked variation, else the first one for that count, else an even grid.
+    /// The wall with this variation, else the first one for this number of books, else an even grid.
     MenuGrid GetGrid(int elementsCount, int variationIndex) const;
 };
 
@@ -51,7 +51,7 @@ class StageColumn {
     explicit StageColumn(std::vector<float> heights);
 
     int Count() const { return int(_heights.size()); }
-    /// Of everything together.
+    /// The height of the whole column.
     float Height() const;
     /// The stage's upper edge below that of the column.
     float Top(int stage) const { return StartOffset + _offsets[size_t(stage)]; }

@@ -56,7 +56,7 @@ class TopFade : public Component {
         _fade->Add<Panel>(PanelStyle{.top = ground, .bottom = ground.WithAlpha(0), .radius = 0})
             .SetCatchesInput(false);
     }
-    // Lists also move without a finger.
+    // Check every frame, as lists also move without a finger.
     void OnLateFrame() override { _fade->SetActive(_content.AnchoredPosition().y > 1); }
 
   private:

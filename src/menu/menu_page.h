@@ -7,12 +7,12 @@
 
 namespace menu {
 
-/// A page of the menu. Each builds its content when it is first shown and keeps it, scrolled as it was left,
-/// for as long as the player is in the menu.
+/// A page of the menu. Its content is built when the page is first shown. It stays, with its scroll position,
+/// while the player is in the menu.
 class MenuPagePopUp : public frame::PopUp {
   public:
     MenuPagePopUp();
-    /// Comes in from that side: -1 left, 1 right, 0 is simply there.
+    /// Shows the page. It comes in from the left for -1 and from the right for 1, and appears at once for 0.
     void Show(int side);
     void Hide(int side);
 
@@ -25,13 +25,13 @@ class MenuPagePopUp : public frame::PopUp {
     float _side = 0;
 };
 
-/// Whatever scrolls out at the top of the list fades there.
+/// Lets cards fade when they scroll out at the top of the list.
 void FadeAtTop(engine::Scroll& list);
 
-/// What a page says while it has nothing to show.
+/// Adds the message of a page that has nothing to show.
 engine::Node& AddEmptyView(engine::Node& parent, std::string_view icon, std::string_view text);
-/// The same for what comes and goes by the calendar: without the network's time none of it is there, which
-/// doesn't mean that nothing is on.
+/// The same for a page of events. Without the network's time no event is shown, so the message then asks for
+/// a connection.
 engine::Node& AddNothingOnView(engine::Node& parent, std::string_view icon, std::string_view text);
 
 }  // namespace menu

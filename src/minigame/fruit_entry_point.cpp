@@ -40,7 +40,7 @@ namespace {
 
 constexpr float BottomRowHeight = 196;
 
-/// A pop-up that belongs to the scene and goes with it.
+/// A pop-up that belongs to the scene and is destroyed with it.
 template <class T>
 T& AddPopUp(Node& canvas) {
     Node& node = canvas.AddChild("PopUp", Place::Fill(), false);
@@ -275,7 +275,7 @@ void FallStickerMergeEntryPoint::UpdateScores() {
 
 void FallStickerMergeEntryPoint::TryBeginRun() {
     if (_savedBox->IsHasSaves()) return;
-    *_savedBox = "";  // The board is about to write it.
+    *_savedBox = "";  // The board writes the box right after this.
     _score.ResetCurrentValue();
     UpdateScores();
 }
@@ -366,7 +366,7 @@ bool FallStickerMergeEntryPoint::TryTakeBooster(economy::CurrencyType type, Sign
 void FallStickerMergeEntryPoint::SetBoosterActive(bool isActive) {
     if (std::exchange(_isBoosterActive, isActive) == isActive) return;
     for (auto& view : _isBoosterActiveViews) view->SetActive(!isActive);
-    // The banner leaves it empty.
+    // The banner is hidden, so hide its empty tray, too.
     _bannerShelf->SetAlpha(isActive ? 0 : 1);
     if (isActive)
         _barsWhileAiming.emplace(frame::PopUpAutoHideBannerAndCurrency);

@@ -38,15 +38,16 @@ class RevivePopUp;
 class StickerEnginFallStickersEvent;
 class YourScorePopUp;
 
-/// The scene of the fruit drop: the game itself (see sticker_engine.h) and all that is around it. Every merge
-/// pays stars, which are the run's score and the points of the event's pass. A lost run can be revived once.
+/// The scene of the fruit drop: the game itself (see fruit_game.h) with its scores, boosters and pop-ups.
+/// Every merge pays stars, which are the run's score and the points of the event's pass. A run has no other
+/// prize. A lost run can be revived once.
 class FallStickerMergeEntryPoint : public engine::Component {
   public:
     FallStickerMergeEntryPoint();
     ~FallStickerMergeEntryPoint() override;
 
     engine::Signal<> BackButtonClicked, SettingsButtonClicked;
-    /// Every merge, in this order; the fruit is the one that stayed.
+    /// Each merge raises these in this order. OnMergeCallback names the fruit that stayed.
     engine::Signal<> OnMerge;
     engine::Signal<board::Sticker&> OnMergeCallback;
     engine::Signal<> OnProgressBarUpdated;
@@ -61,17 +62,18 @@ class FallStickerMergeEntryPoint : public engine::Component {
 
     /// Once, when the event's book is loaded.
     void Initialize(const FallStickersEventStatePayload& payload);
-    /// In its place while the book cannot be had: the player waits for the network or goes back.
+    /// Shown instead of the game while the book cannot be loaded: the player waits for the network or goes
+    /// back.
     void ShowWaiting();
     /// A lost run is not stored.
     void Save();
     void ForceLose();
-    /// For the event's pass, without a merge.
+    /// Gives stars for the event's pass, without a merge.
     void GrantStars(int stars);
     StickerEnginFallStickersEvent& Engine() const { return *_engine; }
 
   protected:
-    /// Whatever a booster has put away belongs to the next scene too.
+    /// A booster hides the banner and the currencies, which the next scene needs again.
     void OnDisabled() override { SetBoosterActive(false); }
 
   private:
@@ -96,17 +98,17 @@ class FallStickerMergeEntryPoint : public engine::Component {
     void EndRun();
     void OfferRevive();
     void Revive();
-    /// Without these fruits and the one in the hand.
+    /// Clears these fruits and the one in the hand; then the run goes on.
     void GoOnWithout(std::vector<board::Sticker*> fruits);
     void ShowScore();
     void TryAgain();
     void Restart();
 
     bool IsCanActivateBooster() const;
-    /// In the call that stores what it has done.
+    /// Takes a booster from the player. Call it together with what stores the booster's effect.
     bool TryTakeBooster(economy::CurrencyType type, engine::Signal<>& used);
     void ActivateDestroyBooster();
-    /// Null: no fruit was hit, and the player keeps the bomb.
+    /// Null: the player has hit no fruit and keeps the bomb.
     void DestroyBoosterUsed(CollisionMergeSticker* fruit);
     void ActivateShuffleBooster();
     /// The fruits go one by one; the hand waits until the last is gone.
@@ -120,7 +122,7 @@ class FallStickerMergeEntryPoint : public engine::Component {
     std::shared_ptr<FallStickersEventWrapper> _event;
     std::optional<FallStickersEventRepository> _repository;
     std::optional<frame::SavedBoolWrapper> _isReviveAvailable;
-    /// Tells whose the stored box and the score are.
+    /// Tells which run the stored box and the score belong to.
     std::optional<live::SavedOfRun<std::string>> _savedBox;
     ScoreWrapper _score;
 

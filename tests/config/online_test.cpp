@@ -111,8 +111,8 @@ TEST_F(RemoteTimeTest, TheFirstSourceThatAnswersSensiblyCounts) {
     struct Answer {
         const char *header, *json;
     };
-    // None of these is a time: the next source is asked. The publisher keeps silent, and is asked last from
-    // then on.
+    // None of these answers is a time, so the next source is asked. The publisher doesn't answer, and is
+    // asked last from then on.
     size_t failures = 3;
     for (auto [header, json] : std::initializer_list<Answer>{
              {"yesterday", "<html>"},

@@ -82,7 +82,8 @@ TEST(DailyTasksSelector, TakesOneOfEachGroupInTurn) {
         }
 }
 
-/// Ten tasks of 10 points, of which so many are finished each week; answers the difficulties that follow.
+/// Finishes these numbers of ten tasks with 10 points in each week. Returns the difficulties of the following
+/// weeks.
 std::vector<int> DifficultiesAfter(std::vector<int> finishedTasks, int first) {
     DailyTasksConfiguration configuration{.Difficulties = {{.Id = 10}, {.Id = 20}, {.Id = 30}}};
     for (auto& difficulty : configuration.Difficulties) {

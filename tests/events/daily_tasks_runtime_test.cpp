@@ -85,7 +85,7 @@ TEST_F(DailyTasks, AreFinishedByPlayingAndPayOnce) {
 
     const int gems = Gems();
     auto paid = iap->ONPurchaseComplete.Subscribe([&](const economy::Payouts&) {
-        // Whatever happens from here on, the claim is stored.
+        // The claim is stored before anything else happens.
         EXPECT_TRUE(Stored()["Days"][0]["Tasks"][1]["IsClaimed"]);
     });
     EXPECT_TRUE(tasks->TryClaim(12));
@@ -135,7 +135,8 @@ TEST_F(DailyTasks, MoveOnWithTheClock) {
     EXPECT_FALSE(tasks->TryClaim(11)) << "a window that is still open must not overwrite what came after";
 }
 
-/// A listener may open the window, which begins the new week in the middle of the old one's news.
+/// A listener may open the window, which begins the new week while signals about the old one are still being
+/// raised.
 TEST_F(DailyTasks, MayBeginAWeekInsideTheirOwnCallback) {
     auto tasks = Start();
     StartAt({2025, 3, 10, 12});
@@ -323,7 +324,7 @@ TEST_F(DailyTasks, LastThroughAnyYear) {
         if (luck < 5) hours = random.Range(24 * 7, 24 * 30);
         if (luck > 96) hours = -random.Range(1, 24 * 7);
         now = now.AddSeconds(hours * 3600);
-        // No further back than a stored week can wait.
+        // The clock doesn't go back further than a stored week can wait.
         latest = !latest ? now : std::max(latest, now);
         now = std::max(now, latest.AddDays(-7));
         if (luck % 10 == 0) now = now.StartOfDay();

@@ -27,7 +27,7 @@ using test::Player;
 
 namespace {
 
-/// Somebody far enough for deliveries, who has seen the lessons.
+/// A player whose level allows deliveries, and who has had the lessons.
 class Drops : public testing::Test {
   protected:
     Drops() {
@@ -123,7 +123,7 @@ TEST_F(Drops, BallsMergeAndArePaidOnce) {
     player->game.Picture("drops_collect");
     player->game.Tap("Collect");
     EXPECT_EQ(Gems(), had + 7);
-    // Killed in the same moment: neither ball nor gems come twice.
+    // The game is killed at this moment: neither the ball nor the gems come twice.
     Return();
     EXPECT_EQ(Count(board::HardBall), 0u);
     EXPECT_EQ(Gems(), had + 7);

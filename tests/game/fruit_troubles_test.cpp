@@ -12,7 +12,7 @@ using economy::CurrencyType;
 
 namespace {
 
-/// What goes wrong in a run, or beside it: lost runs, ads, the event's end, a game that is closed.
+/// Troubles during a run: lost runs, ads, the event's end, a game that is closed.
 class FruitTroubles : public FruitEvent {
   protected:
     void Fill(int drops = 5) {
@@ -46,7 +46,7 @@ TEST_F(FruitTroubles, NothingHappensBehindAnAd) {
     EXPECT_EQ(fruit.GetNode().WorldPosition(), place) << "it hangs in the air";
     EXPECT_EQ(Time::Now(), now);
     EXPECT_EQ(heard, "pause ");
-    // Away from the ad and back again is still behind the ad.
+    // A player who leaves the ad and comes back still sees the ad.
     player->game.Loop().SetPaused(true);
     player->game.Loop().SetPaused(false);
     EXPECT_EQ(heard, "pause ");

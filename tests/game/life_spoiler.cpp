@@ -219,7 +219,7 @@ std::string Spoiler::SpoilBytes(const fs::path& file) {
 void Spoiler::Serve(const std::string& file, const std::string& text) const {
     const fs::path server = _folder / "server";
     if (!fs::exists(server)) {
-        // All the rest is there and sound.
+        // All other files are complete and undamaged.
         fs::create_directories(server);
         for (const auto& pack : fs::directory_iterator(engine::GameLoop::ContentFolder() / "LevelBundles"))
             fs::create_symlink(pack.path(), server / pack.path().filename());
@@ -270,7 +270,7 @@ std::string Spoiler::SpoilDocument() {
 
 std::string Spoiler::SpoilPack() {
     const fs::path content = engine::GameLoop::ContentFolder();
-    // From the server first: there the damaged one lies, and no other.
+    // The game must take this document from the server, which has only the damaged one.
     Json catalogue =
         Json::parse(Served("levels_configuration.json", ReadText(DocumentFile("LevelsConfiguration"))));
     if (catalogue["LevelInfos"].is_array())

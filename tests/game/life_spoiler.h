@@ -17,7 +17,7 @@ class Spoiler {
     Spoiler(std::filesystem::path folder, std::vector<std::string> books, uint64_t number)
         : _folder(std::move(folder)), _books(std::move(books)), _random(number) {}
 
-    /// Answers what was done.
+    /// Returns a description of the damage.
     std::string Spoil();
     static constexpr int Any = 1 << 20;
     /// Of the player's things that may be gone then: none, one, or any number when a whole text was replaced.
@@ -32,7 +32,7 @@ class Spoiler {
     std::string SpoilBytes(const std::filesystem::path& file);
     std::string SpoilPackContent(const std::filesystem::path& pack);
     void Serve(const std::string& file, const std::string& text) const;
-    /// What the server has of that name by now, or else this.
+    /// The server's present file of this name, or `otherwise` when there is none.
     std::string Served(const std::string& file, const std::string& otherwise) const;
     void ServeSetting(const std::string& name, const std::string& text) const;
 

@@ -30,7 +30,7 @@ using test::Player;
 
 namespace {
 
-/// Somebody who has played for a while, on a day of the test's choice.
+/// An experienced player on a day of the test's choice.
 class LiveEvents : public testing::Test {
   protected:
     void Start(const frame::TimeSave& day) {
@@ -47,7 +47,7 @@ class LiveEvents : public testing::Test {
     T& PopUp() {
         return frame::Service<frame::IPopUpService>().GetPopUp<T>();
     }
-    /// It opens, by itself or by a tap on the widget.
+    /// Waits for the window, which opens by itself or by a tap on the widget.
     template <class T>
     bool Open(const char* widget = nullptr) {
         if (widget) player->game.Tap(widget);
@@ -168,7 +168,7 @@ TEST_F(PiggyBank, GivesItEvenWhenItsTimeIsOverMeanwhile) {
     while (!piggy->IsBreakAvailable()) piggy->StickerCollected(0);
     const int held = piggy->CollectedReward(), before = gems;
     LocalStore().Buy(piggy->Bank().ProductId);
-    // The next one is there already, and goes on.
+    // The next run has already begun, and goes on.
     Start({2026, 12, 29, 12});
     EXPECT_EQ(gems, before + held);
     EXPECT_TRUE(Running<events::PiggyBankEventWrapper>());

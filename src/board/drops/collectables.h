@@ -18,7 +18,7 @@ struct CollectableFamily {
         int Amount;
         int OpenCurrencyPrice;  ///< The price in gems of a ball in a bubble.
     };
-    const char* Id;  ///< Also the beginning of its pictures' names.
+    const char* Id;  ///< "x" needs the pictures "x_1", "x_2" … of art.json.
     const char* Title;
     const char* Content;
     config::IAPPayoutType Type;

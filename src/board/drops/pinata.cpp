@@ -48,7 +48,7 @@ class TappedChest : public engine::Component {
     ChestSaveData Save;
 };
 
-/// One that the player can have; empty: none.
+/// The id of a chest that the player can have; empty: there is none.
 std::string ChestToOpen(const Sticker& pinata) {
     const auto chests = config::GetConfig<economy::ChestsConfig>();
     for (const std::string& id :
@@ -72,13 +72,13 @@ void SoundOfWood(Sticker&) {
 
 void Jump(Sticker& sticker) {
     engine::Node& picture = sticker.MainSpriteView();
-    // However fast the player taps, it keeps its size.
+    // End the last jump first, or fast taps would change the picture's size.
     engine::KillTweens(&picture);
     picture.SetScale(1);
     engine::PunchScale(picture, engine::Vec2(0.12f), 0.35f, 5).Play();
 }
 
-/// Now and then it can't keep still.
+/// A little jump now and then.
 engine::Tween Prance(engine::Node& node) {
     constexpr float Step = 0.13f, Rest = 3.2f;
     auto sequence = engine::Sequence();

@@ -13,7 +13,7 @@ extern const StickerKind PinataKeySticker, OpenableChestSticker;
 /// A chest that counts how often it was tapped.
 extern const StickerKind ChestSticker;
 
-/// Both come from the daily tasks, which fill this in.
+/// What the piñata needs from the daily tasks, which fill this in at start-up.
 struct DailyTasksLinks {
     /// The chest of the event that runs now; empty: none runs.
     static inline std::function<std::string()> ActiveChestId = [] { return ""; };

@@ -23,7 +23,7 @@ using frame::Service;
 using frame::TimeUtils::NowTime;
 namespace Theme = ui::Theme;
 
-// Which purchases were made is remembered for each event, whatever offer sold them.
+// Purchases are remembered for each event, whichever offer sold them.
 frame::SavedTimeSaveWrapper EventTimeExtensionOfferData::GapEnd() const {
     return frame::SavedTimeSaveWrapper("extension_duration_offer_big_gap_" + RunId());
 }
@@ -61,7 +61,7 @@ void EventTimeExtensionOfferData::Tick() {
     if (!IsActive()) return;
     if (!wasActive) Service<IIAPService>().UpdateData();
     ui::OfferInTurn("more time " + std::to_string(Id), [offer = shared_from_this(), this] {
-        // It may have been bought, or its event ended, while it waited.
+        // The offer may have been bought, or its event may have ended, while it waited.
         return !IsShowed() && IsActive() && IsInternalActivationCondition() && ShowPopUp("").IsOpen();
     });
 }
@@ -99,9 +99,9 @@ void EventTimeExtensionOfferData::Give(const ExtensionOfferParameters& step) {
 }
 
 void EventTimeExtensionOfferData::GiveUnfinished() {
-    // Until there is an event to extend it stays paid for.
+    // Without an event to extend, the purchase stays open until there is one.
     if (!Event()) return;
-    // Several steps may be the same product of the store: the one that was on sale comes first.
+    // Several steps may be the same product of the store, so begin with the step that was on sale.
     const size_t count = Parameters.size(), next = size_t(PurchaseCount());
     for (size_t i = 0; i < count; ++i) {
         const auto& step = Parameters[(next + i) % count];

@@ -16,12 +16,12 @@ struct EventTimeOfferPayload {
     std::shared_ptr<EventTimeExtensionOfferData> OfferData;
     ExtensionOfferParameters Parameters;
     std::string Placement;
-    frame::TimeSave EndTimeSave;  ///< Then it hides by itself.
+    frame::TimeSave EndTimeSave;  ///< The pop-up hides by itself at this time.
     std::string LevelName;
 };
 
-/// A red clock that ticks, and a price; when paid, the clock turns green and the rewards are there to take.
-/// Showings that come meanwhile wait for their turn.
+/// Shows a red ticking clock and a price. When the player has paid, the clock turns green and the rewards can
+/// be taken. Further showings wait for their turn.
 class EventTimeExtensionOfferPopUp : public ui::WindowPopUp {
   public:
     EventTimeExtensionOfferPopUp() : WindowPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
@@ -53,7 +53,7 @@ class EventTimeExtensionOfferPopUp : public ui::WindowPopUp {
 class TimeExtensionOffers : public frame::ITick {
   public:
     void Tick() override;
-    /// At each load, once the events are there.
+    /// Call it at each load, once the events exist.
     static void GiveUnfinished();
 };
 

@@ -9,7 +9,7 @@ namespace events {
 
 using economy::IAPPayout;
 
-/// What a task counts. Stored in configurations; there is no type 14.
+/// What a task counts. The numbers are used in configurations; there is no type 14.
 enum class DailyTaskType {
     MergeCore = 0,
     CollectCoreSticker = 1,
@@ -49,7 +49,7 @@ struct DailyTasksDayConfig {
 };
 
 struct DailyTasksProgressRewardDefinition {
-    float ProgressPercentage = 0;  ///< Of all points that the week can bring.
+    float ProgressPercentage = 0;  ///< In percent of all points of the week.
     IAPPayout Payout;
     RECORD(ProgressPercentage, Payout)
 };
@@ -94,8 +94,8 @@ struct DailyTasksConfig {
     RECORD(PopUpGap, Configurations)
 };
 
-/// The one of that id. Settings change while players are away: one that is gone is replaced by the first, and
-/// only an empty list is an error.
+/// The entry with this id. Settings may have changed while the player was away, so the first entry replaces a
+/// missing one. Only an empty list is an error.
 template <class T>
 const T& SelectById(const std::vector<T>& list, int id) {
     for (const T& item : list)

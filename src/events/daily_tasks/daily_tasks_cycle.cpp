@@ -119,7 +119,7 @@ std::vector<DailyTasksClaimedProgressReward> DailyTasksCycleController::AddPoint
         if (!rewards.empty()) paid = std::max(paid, rewards.back().Percentage);
     };
     if (paid < 0) markPaid(reachedWith(previous));
-    // Points that tasks brought before the settings took them away stay.
+    // The player keeps points from tasks that the settings have removed since.
     data.ProgressPoints = std::max(previous, std::min(economy::SafeSum(previous, points), max));
     auto due = reachedWith(data.ProgressPoints);
     std::erase_if(due, [&](const auto& reward) { return reward.Percentage <= paid; });

@@ -7,17 +7,17 @@
 
 namespace events {
 
-/// What a claim has brought, already stored but not yet paid.
+/// The rewards of a claim, already stored as claimed but not yet paid.
 struct DailyTasksClaimResult {
     IAPPayout TaskReward;
     std::vector<DailyTasksClaimedProgressReward> ProgressRewards;
-    /// All of it, in the order in which it is paid.
+    /// All rewards, in the order in which they are paid.
     economy::Payouts Payouts() const;
 };
 
-/// The week in play: its tasks, its points, and how one week follows the other. Settings may have changed
-/// since then: tasks that are gone are hidden, and a day of which nothing is left gets new ones beside them.
-/// Should the old ones come back, what was claimed stays claimed.
+/// The rules of the present week with its tasks and points, and the change to the next week. Settings may
+/// change during a week. Removed tasks are then hidden, and a day without any left gets new ones. If removed
+/// tasks come back, claimed ones stay claimed.
 class DailyTasksCycleController {
   public:
     struct Task {
@@ -35,11 +35,11 @@ class DailyTasksCycleController {
     /// Goes on with the stored week or deals the present one. Throws for settings that can't be played, and
     /// only here.
     void Initialize(const DailyTasksConfig& config, const TimeSave& now);
-    /// Deals a new week when a later one has begun. The weeks between count for nothing.
+    /// Begins a new week when the stored one is over. Missed weeks don't count.
     bool EnsureCurrentCycle(const TimeSave& now);
-    /// Once a day.
+    /// True for the first log-in of a day.
     bool TryRegisterLogin(const TimeSave& now);
-    /// Once a week, stored at once.
+    /// True once a week; that is stored at once.
     bool TryMarkStartPayoutGranted();
 
     int GetCurrentDayIndex(const TimeSave& now) const;
@@ -57,10 +57,12 @@ class DailyTasksCycleController {
 
     int ProgressPoints() const { return _save.Data().ProgressPoints; }
     int MaxPoints() const;
-    /// Answers what is to be paid for them; with 0 points what changed settings have brought into reach.
+    /// Adds points and returns the rewards to pay for them. Adding 0 points returns rewards that changed
+    /// settings have brought within reach.
     std::vector<DailyTasksClaimedProgressReward> AddPoints(int points);
 
-    /// Stored at once, so that it can be paid. None for a task that is unfinished, claimed or of a later day.
+    /// Claims a task and stores that at once, so that the caller can pay. None for a task that is unfinished,
+    /// already claimed or of a later day.
     std::optional<DailyTasksClaimResult> TryClaim(int taskId, const TimeSave& now);
 
   private:

@@ -2,24 +2,24 @@
 
 #include "events/daily_tasks/daily_tasks_runtime.h"
 #include "frame/moments.h"
-#include "live/event_pop_ups.h"
 #include "live/event_kind.h"
+#include "live/event_pop_ups.h"
 
 namespace events {
 
-/// The event that never ends: each week from Monday to Sunday, for as long as there is trusted time. Its
-/// tasks exist from the first look at it on.
+/// The daily tasks as a live event that never ends. It runs each week from Monday to Sunday, as long as there
+/// is trusted time. Its tasks exist from the first call of Tasks on.
 class DailyTasksEventWrapper : public live::UniqueEventWrapper {
   public:
     DailyTasksEventWrapper(live::EventRow row, live::LevelGetter level);
 
-    /// Something about the tasks has changed.
+    /// Raised after any change of the tasks.
     engine::Signal<> NotificationChanged;
 
-    /// The tasks, or null when they can't be had.
+    /// The tasks, made at the first call; null when the settings can't be played.
     const std::shared_ptr<DailyTasksRuntime>& Tasks();
     void ShowDailyTasks();
-    /// Whether the window should open by itself: in a while after it was last open.
+    /// Whether the window may open by itself: some time must have passed since it was last open.
     bool IsShowDue() const;
     int GetClaimableRewardsCount() const;
     /// None before the tasks exist.
@@ -44,7 +44,7 @@ class DailyTasksEventWrapper : public live::UniqueEventWrapper {
     bool _isBroken = false;
 };
 
-/// How it is played.
+/// Explains the daily tasks.
 class DailyTasksInfoPopUp : public live::FadeOutInfoPopUp {
   public:
     void Build() override;

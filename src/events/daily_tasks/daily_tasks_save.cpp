@@ -12,7 +12,7 @@ bool IsSound(const DailyTasksSaveData& data) {
     return isDate(data.CycleStartedAt) && isDate(data.LastLoginAt);
 }
 
-/// A day that can't be read leaves its place free: the others stay where they were.
+/// A day that can't be read leaves its place empty, so that the others keep theirs.
 void PutInPlace(std::vector<DailyTasksDaySaveData>& days) {
     if (days.size() >= DailyTasksCycleRules::DaysCount) return;
     std::vector<DailyTasksDaySaveData> placed;

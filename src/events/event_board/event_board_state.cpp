@@ -35,7 +35,7 @@ content::IStickerBooksInformer& Books() {
     return Service<content::IStickerBooksInformer>();
 }
 
-/// A gift of energy and hints, up to the default amount. A player who has more keeps it.
+/// Fills energy and hints up to the default amount. A player who has more keeps it.
 void ResetDataForEvent() {
     if (!config::GetConfig<config::GeneralParams>()->IsResetBlueEnergyAndHintsEnabledOnAndroid) return;
     Service<economy::IEnergyService>().FillToDefault(EnergyType::Blue);
@@ -77,7 +77,7 @@ void EventBoardState::Begin() {
 }
 
 engine::Routine EventBoardState::InitRoutine() {
-    // Named before the wait: GCC 12 destroys what is made inside one twice.
+    // Name the routine before the wait: GCC 12 destroys one that is made inside `co_await` twice.
     engine::Routine download = Service<content::ILevelDataLoader>().DownloadLevels(
         _activeInfos, {}, [this] { _isActiveLevelsReady = false; });
     co_await std::move(download);
@@ -180,7 +180,7 @@ void EventBoardState::EnterStickerBook() {
 // --- Going ---
 
 void EventBoardState::Exit() {
-    // A set-up under way would go on with the next scene.
+    // A set-up that still runs would go on in the next scene.
     _initRoutine.Stop();
     if (_entryPoint) _entryPoint->Save();
     _entryPoint = nullptr;

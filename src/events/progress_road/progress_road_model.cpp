@@ -12,7 +12,7 @@ namespace {
 constexpr int64_t TicksPerSecond = 10'000'000;
 /// From year 1 to 1970.
 constexpr int64_t FirstSecond = 62'135'596'800;
-/// Repetitions that are looked through for unfinished books.
+/// How many repetitions are searched for unfinished books.
 constexpr int MostLoops = 100;
 
 int64_t ToTicks(const TimeSave& time) {
@@ -43,7 +43,7 @@ std::vector<std::string> SelectRoadBooks(const content::ILevelConfigsContainer& 
     auto first = std::ranges::find_if(ids, [&](const std::string& id) {
         return isUnfinished(id) && levels.GetRepository(id).IsStickerBookOpened();
     });
-    // Between two books none is open, yet the next one is not to be skipped.
+    // Between two books none is open. Then begin with the first unfinished one.
     if (first == ids.end()) first = std::ranges::find_if(ids, isUnfinished);
 
     std::vector<std::string> selected;
@@ -78,7 +78,7 @@ ProgressRoadModel::ProgressRoadModel(const std::string& eventId,
         auto books = std::move(_data._selectedCoreIds);
         StartStage(books.empty() ? SelectStageCoreIds(_data._completedStages) : std::move(books), now);
     }
-    // Begun while the clock was ahead: the stage has its whole time from now on, not until then as well.
+    // The stage was begun while the clock was ahead: it begins now, with its whole time.
     if (StageStart() > now) _data._stageStartTicks = ToTicks(now);
     Save();
 }

@@ -38,13 +38,13 @@ enum class ProgressRoadCellState { Locked, Available, Completed };
 struct ProgressRoadCellData {
     int Number = 0;
     std::string StickerBookId;
-    std::string PreviewId;  ///< Whose pictures and name are shown.
+    std::string PreviewId;  ///< The book whose pictures and name are shown.
     std::string LevelName;
     ProgressRoadCellState State = ProgressRoadCellState::Locked;
 };
 
-/// A road of books, stage by stage. The player completes them where they are always completed; the road asks
-/// each book whether it is done, and pays a stage that was finished in time.
+/// The rules of a road of books, stage by stage. The player finishes the books as always; the road only
+/// checks whether they are finished, and pays each stage that was finished in time.
 class ProgressRoadModel {
   public:
     static constexpr char SaveKey[] = "progress_road_save";
@@ -72,10 +72,11 @@ class ProgressRoadModel {
 
     bool HasReward(const TimeSave& now) const;
     bool IsRewardClaimed() const { return _data._isRewardClaimed; }
-    /// Stored with the beginning of the next stage, and not yet paid. None after the stage's end.
+    /// Stores the reward as claimed, together with the beginning of the next stage. The caller pays it. None
+    /// after the stage's end.
     std::optional<economy::IAPPayout> TryClaimReward(const TimeSave& now);
 
-    // What the player has already been shown.
+    // Whether the player has already seen this book celebrated.
     bool IsPresentationAcknowledged(const std::string& stickerBookId) const;
     void AcknowledgePresentation(const std::string& stickerBookId);
     int MiniPresentedCount() const { return _data._miniPresentedCount; }
@@ -96,8 +97,8 @@ class ProgressRoadModel {
     ProgressRoadSaveData _data;
 };
 
-/// The next unfinished main books, from the first that the player has open; after the last one the list goes
-/// on with its repetitions.
+/// The next unfinished main books, beginning with the player's first open one. After the last book the list
+/// continues with its repetitions.
 std::vector<std::string> SelectRoadBooks(const content::ILevelConfigsContainer& levels, int count);
 
 }  // namespace events
