@@ -1,7 +1,6 @@
 #include "menu/gallery_list.h"
 
 #include <algorithm>
-#include <array>
 
 #include "menu/menu_page.h"
 #include "ui/scroll_bar.h"
@@ -16,14 +15,14 @@ namespace {
 
 constexpr int RowsCount = 6, MinCountForScrollBar = 10;
 constexpr Vec2 CardSize{438, 560};
-constexpr float Gap = 38, AboveFirstRow = 40, BelowLastRow = 300;
+constexpr float Gap = GalleryList::ColumnGap, AboveFirstRow = 40, BelowLastRow = 300;
 
 }  // namespace
 
 class GalleryList::Row : public Component, public ILayoutItem {
   public:
     Node& RectTransform() const override { return GetNode(); }
-    std::array<Ref<BookCard>, 2> Sections;
+    std::vector<Ref<BookCard>> Sections;
 };
 
 GalleryList& GalleryList::AddScroll() {
@@ -55,7 +54,7 @@ void GalleryList::OnCreated() {
         AddEmptyView(GetNode(), "books", "New books are on their way!");
         return;
     }
-    const int rows = int(Ids().size() + 1) / 2;
+    const int inRow = 2 * _columns, rows = (int(Ids().size()) + inRow - 1) / inRow;
     auto& layout = GetNode().Add<RecyclingLayout>(
         *_scroll,
         RecyclingLayout::Options{
@@ -70,17 +69,18 @@ void GalleryList::OnCreated() {
     });
     std::vector<ILayoutItem*> items;
     for (int i = 0; i < std::min(RowsCount, rows); ++i) {
-        auto& row = _scroll->Content().AddChild("Row", Place::Center({}, {Width, CardSize.y})).Add<Row>();
-        const float x = (CardSize.x + Gap) / 2;
-        row.Sections = {AddCard(row.GetNode(), Place::Center({-x, 0}, CardSize)),
-                        AddCard(row.GetNode(), Place::Center({x, 0}, CardSize))};
+        auto& row = _scroll->Content().AddChild("Row", Place::Center({}, {0, CardSize.y})).Add<Row>();
+        for (int j = 0; j < inRow; ++j) {
+            const float x = (float(j) - float(inRow - 1) / 2) * (CardSize.x + Gap);
+            row.Sections.push_back(AddCard(row.GetNode(), Place::Center({x, 0}, CardSize)));
+        }
         items.push_back(&row);
     }
     layout.Initialize(rows);
     layout.SetDynamic(std::move(items));
-    if (const int open = FirstOpenBook(); open >= 0) layout.AutoScrollToActualGroup(open / 2);
+    if (const int open = FirstOpenBook(); open >= 0) layout.AutoScrollToActualGroup(open / inRow);
     if (int(Ids().size()) >= MinCountForScrollBar)
-        AddScrollBar(GetNode(), {{1, 0}, {1, 1}, {1, 0.5f}, {34, 0}, {14, -80}}, *_scroll);
+        AddScrollBar(GetNode(), {{1, 0}, {1, 1}, {1, 0.5f}, {-17, 0}, {14, -80}}, *_scroll);
 }
 
 }  // namespace menu

@@ -9,13 +9,14 @@
 
 namespace menu {
 
-/// The books behind one tab of the gallery, in rows of two. It is put together when it is first seen, and
-/// begins at the first open book.
+/// The books behind one tab of the gallery, two side by side in each of the page's columns. It is put
+/// together when it is first seen, and begins at the first open book.
 class GalleryList : public engine::Component {
   public:
-    static constexpr float Width = 956;
+    static constexpr float ColumnWidth = 956, ColumnGap = 38;
 
-    GalleryList(content::IdsKey idsKey, BookCard::Kind kind) : _idsKey(idsKey), _kind(kind) {}
+    GalleryList(content::IdsKey idsKey, BookCard::Kind kind, int columns)
+        : _idsKey(idsKey), _kind(kind), _columns(columns) {}
     engine::Signal<BookCard&> CardClicked;
     content::IdsKey IdsKey() const { return _idsKey; }
     engine::Scroll& Scroll() const { return *_scroll; }
@@ -28,11 +29,13 @@ class GalleryList : public engine::Component {
     /// -1 when no book is both open and unfinished.
     int FirstOpenBook() const;
     BookCard& AddCard(engine::Node& parent, const engine::Placement& placement);
+    int Columns() const { return _columns; }
 
   private:
     class Row;
     content::IdsKey _idsKey;
     BookCard::Kind _kind;
+    int _columns;
     engine::Ref<engine::Scroll> _scroll;
 };
 

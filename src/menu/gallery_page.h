@@ -4,6 +4,7 @@
 
 #include "menu/gallery_list.h"
 #include "menu/menu_page.h"
+#include "menu/page_columns.h"
 #include "ui/tab_switch.h"
 
 namespace menu {
@@ -14,16 +15,17 @@ class PreviewPicture;
 class GalleryMenuPage : public MenuPagePopUp {
   protected:
     void OnCreated() override;
-    void OnResized() override { FitLists(); }
 
   private:
-    void FitLists();
+    void AddLists();
     void AddList(GalleryList& list);
     GalleryList& ActiveList() const;
     void UpdateBookBackground();
 
     std::vector<engine::Ref<GalleryList>> _lists;
-    engine::Ref<engine::Node> _listsNode, _bookBg;
+    engine::Ref<PageColumns> _columns;
+    engine::Ref<engine::Node> _bookBg;
+    engine::Ref<ui::TabSwitch> _tabSwitch;
     engine::Ref<PreviewPicture> _previewPicture;
 };
 

@@ -31,11 +31,16 @@ MenuGrid MenuGridConfig::GetGrid(int elementsCount, int variationIndex) const {
     return grid == group->Variations.end() ? group->Variations.front() : *grid;
 }
 
-StageColumn::StageColumn(std::vector<float> heights) : _heights(std::move(heights)) {
+StageColumn::StageColumn(std::vector<float> heights, int inRow)
+    : _heights(std::move(heights)), _inRow(inRow) {
     float offset = 0;
-    for (float height : _heights) {
-        _offsets.push_back(offset);
+    for (auto row = _heights.begin(); row != _heights.end();) {
+        const auto end = row + std::min(ptrdiff_t(inRow), _heights.end() - row);
+        const float height = *std::max_element(row, end);
+        std::fill(row, end, height);
+        _offsets.insert(_offsets.end(), size_t(end - row), offset);
         offset += height + Spacing;
+        row = end;
     }
 }
 
@@ -52,8 +57,8 @@ std::pair<int, int> StageColumn::GetVisible(float scrolled, float windowHeight) 
         if (first < 0) first = i;
         last = i;
     }
-    return {std::max(0, std::max(first, 0) - BufferStages),
-            std::min(Count() - 1, std::max(last, 0) + BufferStages)};
+    const int buffer = BufferStages * _inRow;
+    return {std::max(0, std::max(first, 0) - buffer), std::min(Count() - 1, std::max(last, 0) + buffer)};
 }
 
 float StageColumn::ScrollTo(float place, float windowHeight) const {

@@ -41,28 +41,29 @@ struct MenuGridConfig {
     MenuGrid GetGrid(int elementsCount, int variationIndex) const;
 };
 
-/// Where stages of different heights stand one below the other, and which of them a window shows.
+/// Where stages of different heights stand, in rows one below the other, and which of them a window shows.
 class StageColumn {
   public:
     static constexpr float StartOffset = 20, EndOffset = 300, Spacing = 20;
     static constexpr int BufferStages = 1;
 
     StageColumn() = default;
-    explicit StageColumn(std::vector<float> heights);
+    explicit StageColumn(std::vector<float> heights, int inRow = 1);
 
     int Count() const { return int(_heights.size()); }
     /// The height of the whole column.
     float Height() const;
     /// The stage's upper edge below that of the column.
     float Top(int stage) const { return StartOffset + _offsets[size_t(stage)]; }
-    /// The stages in the window and the buffer around them, both ends included; the window begins so far
-    /// down.
+    /// The stages in the window and the buffer of rows around them, both ends included; the window begins so
+    /// far down.
     std::pair<int, int> GetVisible(float scrolled, float windowHeight) const;
     /// How far to scroll for this place to be in the window's middle.
     float ScrollTo(float place, float windowHeight) const;
 
   private:
-    std::vector<float> _heights, _offsets;
+    std::vector<float> _heights, _offsets;  ///< Of each stage: its row's height and where that begins.
+    int _inRow = 1;
 };
 
 }  // namespace menu

@@ -2,6 +2,7 @@
 
 #include "engine/view.h"
 #include "frame/remote_time.h"
+#include "menu/page_columns.h"
 #include "ui/idle.h"
 #include "ui/widgets.h"
 
@@ -31,13 +32,19 @@ Tween MenuPagePopUp::Slide(float from, float to) const {
 }
 
 Node& MenuPagePopUp::AddCards() {
-    constexpr float Width = 1000, BehindPlayButton = 224, BelowTopBar = 160, Gap = 34;
-    Scroll& scroll =
-        ui::AddList(GetNode(), {{0.5f, 0}, {0.5f, 1}, {0.5f, 0}, {0, 0}, {Width, -BelowTopBar}}, Gap);
+    constexpr float Width = 936, BehindPlayButton = 224, BelowTopBar = 160, Gap = 34;
+    auto& columns = PageColumns::Create(GetNode(), {.width = Width, .gap = Gap, .fromTop = BelowTopBar});
+    Scroll& scroll = ui::AddList(columns.Sheet(), Place::Fill(), Gap);
     FadeAtTop(scroll);
     Node& list = scroll.Content();
     Node& cards = list.AddChild("Cards", Place::Center({}, {Width, 0}));
-    cards.Add<Layout>(Layout::Options{.spacing = Gap, .fitContent = true});
+    auto& layout =
+        cards.Add<Layout>(Layout::Options{.spacing = Gap, .fitContent = true, .columns = columns.Count()});
+    columns.CountChanged.SubscribeForever([&columns, &layout] {
+        Layout::Options options = layout.GetOptions();
+        options.columns = columns.Count();
+        layout.SetOptions(options);
+    });
     // The last card can be pulled up from behind the button.
     list.AddChild("Room", Place::Center({}, {Width, BehindPlayButton - 2 * Gap}));
     return cards;

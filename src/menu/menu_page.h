@@ -17,7 +17,7 @@ class MenuPagePopUp : public frame::PopUp {
     void Hide(int side);
 
   protected:
-    /// The column in which the page's cards stand, between the top bar and the play button.
+    /// Where the page's cards stand, all of one size, between the top bar and the play button.
     engine::Node& AddCards();
 
   private:

@@ -13,7 +13,7 @@ void MenuGridGalleryList::OnCreated() {
     Node& content = Scroll().Content();
     _containers = ObjectPool<MenuGridContainerView>(
         {.size = 1, .container = content, .build = [this](Node& parent) -> MenuGridContainerView& {
-             auto& container = MenuGridContainerView::Create(parent, Width);
+             auto& container = MenuGridContainerView::Create(parent, ColumnWidth);
              container.RewardClicked.SubscribeForever(
                  [this](Node& target, const auto& reward) { ToggleRewardMessage(target, reward); });
              return container;
@@ -35,7 +35,7 @@ void MenuGridGalleryList::OnCreated() {
         }
         if (book == before) break;
     }
-    _column = StageColumn(std::move(heights));
+    _column = StageColumn(std::move(heights), Columns());
     content.SetSize({0, _column.Height()});
     AddRewardMessage();
     ScrollTo(FirstOpenBook());
@@ -92,7 +92,8 @@ void MenuGridGalleryList::Follow() {
         MenuGridContainerView& container = *_containers.GetElement();
         const auto begin = ids.begin() + stage.FirstBook;
         const auto end = ids.begin() + std::min(ids.size(), size_t(stage.FirstBook + stage.Group.Count));
-        container.GetNode().SetAnchoredPosition({0, -_column.Top(i)});
+        const float column = float(i % Columns()) - float(Columns() - 1) / 2;
+        container.GetNode().SetAnchoredPosition({column * (ColumnWidth + ColumnGap), -_column.Top(i)});
         container.GetNode().SetActive(true);
         container.SetupStage(i, stage.Group, stage.Grid, {begin, end}, _cells);
         _activeContainers[i] = container;

@@ -6,11 +6,12 @@
 
 namespace menu {
 
-/// The main books in stages. However many loops of them there are, only the stages near the window have nodes
-/// of their own.
+/// The main books in stages, one in each column. However many loops of them there are, only the stages near
+/// the window have nodes of their own.
 class MenuGridGalleryList : public GalleryList {
   public:
-    MenuGridGalleryList() : GalleryList(content::IdsKey::CoreAll, BookCard::Kind::Core) {}
+    explicit MenuGridGalleryList(int columns)
+        : GalleryList(content::IdsKey::CoreAll, BookCard::Kind::Core, columns) {}
 
   protected:
     void OnCreated() override;

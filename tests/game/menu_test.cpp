@@ -52,6 +52,20 @@ struct MenuVisitor : Player {
     }
 };
 
+/// From the first column's left edge to the last one's right edge.
+float WidthOfCards(const Node& scene) {
+    std::vector<Picture*> pictures;
+    scene.CollectInChildren(pictures);
+    float left = View::World().max.x, right = View::World().min.x;
+    for (const Picture* picture : pictures) {
+        const Node* frame = picture->GetNode().Parent();
+        if (!picture->GetNode().IsActive() || frame->Name() != "Frame") continue;
+        left = std::min(left, frame->WorldRect().min.x);
+        right = std::max(right, frame->WorldRect().max.x);
+    }
+    return right - left;
+}
+
 }  // namespace
 
 TEST(Menu, TheBackButtonOfTheBoardLeadsThereAndPlayLeadsBack) {
@@ -182,6 +196,11 @@ TEST(Menu, EverythingFitsAfterTheWindowWasTurned) {
                     << button->GetNode().Name() << " on " << page << " at " << shape;
             }
             EXPECT_GT(seen, 3) << page;
+            const bool isTablet = shape > 1, hasCards = std::string_view(page) != "Events";
+            if (isTablet && hasCards) {
+                EXPECT_GT(WidthOfCards(Stage::Scene()), 0.85f * View::World().Size().x)
+                    << page << " is a narrow column";
+            }
         }
     }
     player.game.Turn(9 / 16.0f);

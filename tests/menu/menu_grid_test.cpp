@@ -47,6 +47,13 @@ TEST(StageColumn, ShowsWhatIsInTheWindowAndOneMoreOnEachSide) {
     EXPECT_EQ(column.ScrollTo(1500, 900), 1050);
     EXPECT_EQ(column.ScrollTo(4300, 900), column.Height() - 900);
     EXPECT_EQ(StageColumn({100}).ScrollTo(60, 900), 0);
+
+    const StageColumn pairs({1000, 500, 500, 1000, 700}, 2);
+    EXPECT_EQ(pairs.Top(0), pairs.Top(1));
+    EXPECT_EQ(pairs.Top(2), pairs.Top(0) + 1020);
+    EXPECT_EQ(pairs.Height(), 2700 + 2 * 20 + 20 + 300);
+    EXPECT_THAT(pairs.GetVisible(0, 900), Pair(0, 3));
+    EXPECT_THAT(pairs.GetVisible(2200, 300), Pair(2, 4));
 }
 
 }  // namespace
