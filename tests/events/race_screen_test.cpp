@@ -126,6 +126,29 @@ TEST_F(RaceScreen, ARaceFromTheHubToTheReward) {
     EXPECT_EQ(Race().Data.LeagueIndex(), 1);
 }
 
+TEST_F(RaceScreen, WhatAChestHoldsHidesNoRacer) {
+    for (const int league : {0, 2}) {  // The prizes of the later tours hold chests.
+        engine::Preferences::DeleteAll();
+        frame::SavedIntWrapper("race_league_index") = league;
+        StartAt({2025, 3, 6, 10});
+        event = Event("run_" + std::to_string(league));
+        Start();
+        auto& view = Get<RaceView>();
+        const auto& lane = view.GetNode().GetInChildren<RacePanel>()->GetNode();
+        const engine::Box name = lane.GetInChildren<engine::Label>()->GetNode().WorldRect();
+        std::vector<economy::ChestView*> chests;
+        view.GetNode().CollectInChildren(chests);
+        for (size_t i = 0; i < chests.size(); ++i) {
+            auto* chest = chests[i];
+            if (!chest->IsOpen()) Screen::Tap(chest->GetNode());
+            Pass(0.5f);
+            Show("race_bubble_" + std::to_string(league) + std::to_string(i));
+            ASSERT_TRUE(chest->IsOpen());
+            EXPECT_GT(chest->GetNode().Find("Panel")->WorldRect().min.y, name.max.y) << "tour " << league;
+        }
+    }
+}
+
 TEST_F(RaceScreen, AnEndedRaceStaysEndedAndTheNextOneBeginsAnew) {
     Race().StateMachine->ChangeState(RaceTourStateType::EndEvent);
     EXPECT_EQ(Event("run_1")->GetRace().State(), RaceTourStateType::EndEvent);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <glm/common.hpp>
+#include <limits>
 #include <string_view>
 
 #include "economy/rewards/reward_pictures.h"
@@ -269,12 +270,17 @@ void ChestView::Initialize(const std::vector<IAPPayoutChest>& chestPayouts,
     _onOpenMessage = std::move(onOpenMessage);
     _message->DestroyChildren();
     std::vector<Node*> views;
-    Vec2 cell{0};
     for (const auto& payout : chestPayouts)
-        if (auto* view = AddPayoutView(*_message, payout, {payout.ViewType})) {
+        if (auto* view = AddPayoutView(*_message, payout, {payout.ViewType}))
             views.push_back(&view->GetNode());
-            cell = glm::max(cell, view->GetNode().Size() + Gap);
-        }
+    // A chest among other rewards is no taller than they are.
+    float height = std::numeric_limits<float>::max();
+    for (const Node* view : views) height = std::min(height, view->Size().y);
+    Vec2 cell{0};
+    for (Node* view : views) {
+        view->SetScale(height / view->Size().y);
+        cell = glm::max(cell, view->Size() * view->Scale() + Gap);
+    }
     // So that the bubble stays low: it hides what lies below.
     const size_t columns = views.size() == 4 ? 2 : std::clamp<size_t>(views.size(), 1, 3);
     const size_t rows = (views.size() + columns - 1) / columns;

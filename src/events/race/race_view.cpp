@@ -30,11 +30,12 @@ struct Step {
     economy::ChestSkin skin;
 };
 constexpr Step Podium[] = {
-    {0, 262, 476, {222, 178}, 104, economy::ChestSkin::chest_skin_1},
-    {-250, 240, 420, {176, 142}, 84, economy::ChestSkin::chest_skin_3},
-    {250, 240, 396, {176, 142}, 84, economy::ChestSkin::chest_skin_4},
+    {0, 262, 512, {222, 178}, 104, economy::ChestSkin::chest_skin_1},
+    {-250, 240, 456, {176, 142}, 84, economy::ChestSkin::chest_skin_3},
+    {250, 240, 432, {176, 142}, 84, economy::ChestSkin::chest_skin_4},
 };
-/// All bubbles begin below the lowest chest: none covers a chest that can be tapped.
+/// All bubbles begin below the lowest chest, so that none covers a chest that can be tapped, and end above
+/// the first racer.
 constexpr float LowestStep = Podium[2].top;
 
 }  // namespace
@@ -84,7 +85,7 @@ void RaceView::SetSkin(const RaceSkinSkinData& skin) {
 
 /// The podium's steps stand behind the track's upper edge.
 void RaceView::BuildPodium(Node& page) {
-    auto& light = ui::AddPicture(page, "glow", {0, 560}, Vec2(620));
+    auto& light = ui::AddPicture(page, "glow", {0, 596}, Vec2(620));
     light.SetColor(White.WithAlpha(0.7f));
     light.SetCatchesInput(false);
     light.GetNode().SetSiblingIndex(0);
