@@ -13,6 +13,7 @@ namespace {
 
 constexpr float Rim = 16;
 constexpr float Side = 40, Below = 60, Above = 260;  // Around the picture.
+constexpr Vec2 PlayButton{480, 138};
 
 }  // namespace
 
@@ -26,8 +27,7 @@ PreviewPicture& PreviewPicture::Create(Node& parent) {
 
 void PreviewPicture::Build() {
     AddShade(GetNode());
-    Node& area = GetNode().AddChild("Area", Place::Fill(Side, Below, Side, Above));
-    _rect = AddPanel(area, Place::Center({}, Vec2(100)), Theme::Card()).GetNode();
+    _rect = AddPanel(GetNode(), Place::Center({}, Vec2(100)), Theme::Card()).GetNode();
     auto& scroll = _rect->AddChild("Frame", Place::Fill(Rim, Rim, Rim, Rim)).Add<Scroll>(Axis::Both);
     scroll.GetNode().Add<Mask>(24.0f);
     _image = scroll.Content().Add<Picture>(Sprite());
@@ -42,7 +42,7 @@ void PreviewPicture::Build() {
     AddIconButton(GetNode(), Place::At({0, 1}, {36, -160}, Vec2(100)), Theme::Coral, "cross",
                   [this] { GetNode().SetActive(false); });
     _playButton =
-        AddButton(GetNode(), Place::At({0.5f, 0}, {0, 60}, {480, 138}), Theme::Green, "Play", [this] {
+        AddButton(GetNode(), Place::At({0.5f, 0}, {0, Below}, PlayButton), Theme::Green, "Play", [this] {
             GetNode().SetActive(false);
             if (_play) _play();
         }).GetNode();
@@ -65,10 +65,11 @@ void PreviewPicture::Fit() {
     const Sprite& sprite = _image->GetSprite();
     if (!sprite) return;
     const Vec2 rim(2 * Rim);
-    // Use the node's own size: after the screen has turned, the node's contents follow later.
-    const Vec2 room = GetNode().Rect().Size() - Vec2(2 * Side, Below + Above);
+    const float below = _playButton->IsActiveSelf() ? Below + PlayButton.y + Rim : Below;
+    const Vec2 room = GetNode().Rect().Size() - Vec2(2 * Side, below + Above);
     const Vec2 size = frame::MathUtils::CalculateRectForInsertAnotherRect(room - rim, sprite->pixels);
     _rect->SetSize(size + rim);
+    _rect->SetAnchoredPosition({0, (below - Above) / 2});
     _image->GetNode().SetSize(size);
     _zoomInput->Reset();
 }

@@ -382,9 +382,12 @@ TEST_F(BoardEvents, ATurnedTabletLosesNothing) {
     for (const float shape : {3 / 4.0f, 4 / 3.0f}) {
         player->game.Turn(shape);
         player->game.Seconds(0.5f);
-        const Box picture =
-            page.GetInChildren<menu::PreviewPicture>()->GetNode().Find("Area/Panel")->WorldRect();
+        const Node& closely = page.GetInChildren<menu::PreviewPicture>()->GetNode();
+        const Box picture = closely.Find("Panel")->WorldRect();
         EXPECT_TRUE(View::World().Contains(picture.min) && View::World().Contains(picture.max));
+        std::vector<ui::ScaleButton*> buttons;
+        closely.CollectInChildren(buttons);
+        EXPECT_FALSE(picture.Overlaps(buttons.back()->GetNode().WorldRect())) << "the way to play hides it";
     }
     player->game.Picture("story_book_turned");
     page.GetInChildren<menu::PreviewPicture>()->GetNode().SetActive(false);

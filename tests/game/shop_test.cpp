@@ -54,6 +54,15 @@ TEST_F(Shop, GemsAreBoughtAndFlyWhereTheyBelong) {
     player.game.Seconds(1);
     ASSERT_TRUE(View().IsOpen());
     player.game.Picture("shop");
+    std::vector<economy::IapPayoutCurrencyView*> counters;
+    frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().GetNode().CollectInChildren(
+        counters);
+    std::erase_if(counters, [](const auto* counter) { return !counter->GetNode().IsActive(); });
+    ASSERT_EQ(counters.size(), 3u);
+    for (size_t i = 1; i < counters.size(); ++i)
+        EXPECT_GT(counters[i]->GetAttractor()->WorldRect().min.x,
+                  counters[i - 1]->GetNode().WorldRect().max.x + 20 * engine::View::CanvasScale())
+            << "numbers touch the next picture";
     const int gems = Gems();
     ASSERT_TRUE(player.game.Tap("get"));
     player.game.Seconds(0.7f);

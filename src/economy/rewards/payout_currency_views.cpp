@@ -34,17 +34,19 @@ namespace {
 /// Landings closer together are heard as one.
 constexpr double SoundGap = 0.055;
 
+constexpr float Width = 250, NarrowWidth = 204, Height = 84, NarrowIcon = 64;
+
 }  // namespace
 
 CounterPill CounterPill::Build(Node& parent, std::string_view name, std::string_view icon) {
     CounterPill pill;
-    Node& node = parent.AddChild(name, Place::Center({0, 0}, {250, 84}));
+    Node& node = parent.AddChild(name, Place::Center({0, 0}, {Width, Height}));
     pill.node = node;
     node.Add<Panel>(ui::Theme::Pill());
     engine::TextStyle style = ui::Theme::Text(ui::Theme::Body);
     style.wrap = false;
     pill.text = ui::AddText(node, "", Place::Fill(76, 0, 16, 0), style);
-    pill.icon = ui::AddPicture(node, icon, {0, 0}, Vec2(84));
+    pill.icon = ui::AddPicture(node, icon, {0, 0}, Vec2(Height));
     pill.icon->GetNode().SetAnchors({0, 0.5f}, {0, 0.5f});
     pill.icon->GetNode().SetAnchoredPosition({34, 2});
     pill.icon->SetCatchesInput(false);
@@ -73,6 +75,12 @@ void IapPayoutCurrencyView::UpdateInteractState() {
     // The pill keeps its colours; only its button part is hidden.
     GetNode().SetInteractable(isInteract);
     _pill.plus->SetActive(isInteract);
+}
+
+void IapPayoutCurrencyView::SetNarrow(bool isNarrow) {
+    GetNode().SetSize({isNarrow ? NarrowWidth : Width, Height});
+    _pill.icon->GetNode().SetSize(Vec2(isNarrow ? NarrowIcon : Height));
+    _pill.text->GetNode().SetPlacement(isNarrow ? Place::Fill(68, 0, 14, 0) : Place::Fill(76, 0, 16, 0));
 }
 
 void IapPayoutCurrencyView::SetActiveGlobal(bool value) {

@@ -48,6 +48,8 @@ class IapPayoutCurrencyView : public engine::Component {
     void SetActiveGlobal(bool value);
     void SetInteractGlobal(bool value);
     void SetText(std::string_view text) { _pill.text->SetText(text); }
+    /// For where there are many: its picture is smaller and doesn't stick out.
+    void SetNarrow(bool isNarrow);
 
   protected:
     virtual bool IsActiveInternal() const { return true; }

@@ -121,11 +121,11 @@ void SmartCurrencyView::OnLateFrame() {
     // Between the buttons in the corners. Three are narrower, and beside the button for double stickers.
     const int count = std::popcount(unsigned(seen));
     const bool isFull = count > 2;
-    const float width = isFull ? 208 : 250, step = isFull ? 224 : 330;
-    float x = (isFull ? 52.0f : 0) - step * float(count - 1) / 2;
+    const float step = isFull ? 233 : 330;
+    float x = (isFull ? 49.0f : 0) - step * float(count - 1) / 2;
     for (auto& view : _iapPayoutCurrencyViews)
         if (view->GetNode().IsActiveSelf()) {
-            view->GetNode().SetSize({width, view->GetNode().Size().y});
+            view->SetNarrow(isFull);
             view->GetNode().SetAnchoredPosition({x, 0});
             x += step;
         }

@@ -189,6 +189,11 @@ class RaceMiniEventSection : public RaceBoardView<live::BaseMiniEventSection> {
                     .GetNode();
         _disc->SetSiblingIndex(0);
         _place = AddPlaceMedal(GetNode(), Place::Center({-60, -28}, Vec2(48)));
+        Node& start =
+            ui::AddPanel(GetNode(), Place::Center({48, 23}, {216, 52}), ui::Theme::Badge(ui::Theme::Green))
+                .GetNode();
+        _startText = ui::AddText(start, "", Place::Fill(10, 4, 24, 0), ui::Theme::OnCandy(ui::Theme::Tiny));
+        BringNotificationToTop();
         Play();
     }
     void UpdateView() override {
@@ -202,21 +207,22 @@ class RaceMiniEventSection : public RaceBoardView<live::BaseMiniEventSection> {
     }
     void Refresh() override {
         ShowPlace(*_place);
-        if (TourState() == AvailableNotStarted && ShownState() == MiniEventUIState::Available)
-            SetProgress(0, Race().Data.LeagueIndex() == 0 ? "Start race" : "Start new stage");
-        else
-            ShowScore();
+        _startText->GetNode().Parent()->SetActive(IsStartOffered());
+        _startText->SetText(Race().Data.LeagueIndex() == 0 ? "Start race" : "Start new stage");
+        ShowScore();
+    }
+    bool IsStartOffered() const {
+        return TourState() == AvailableNotStarted && ShownState() == MiniEventUIState::Available;
     }
     /// Before the start the text shows the reward for starting.
     std::string GetTimerText(double secondsLeft) const override {
         const auto& rewards = Race().Data.CurrentTour().RewardsForStartTour;
-        if (TourState() != AvailableNotStarted || ShownState() != MiniEventUIState::Available ||
-            rewards.empty())
-            return RaceBoardView::GetTimerText(secondsLeft);
+        if (!IsStartOffered() || rewards.empty()) return RaceBoardView::GetTimerText(secondsLeft);
         return economy::GetPayoutsText(rewards);
     }
     Ref<Node> _disc;
     Ref<PlaceMedal> _place;
+    Ref<Label> _startText;
 };
 
 /// The card of the race.
