@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "ui/cell_size_scaler.h"
+
 namespace profile {
 
 using namespace engine;
@@ -9,7 +11,7 @@ using namespace engine;
 namespace {
 
 constexpr int Columns = 6;
-constexpr float Cell = 132, Item = 106;
+constexpr float Item = 106;
 
 Node& AddSelectedView(Node& item) {
     Node& view = item.AddChild("Selected", Place::Fill(), false);
@@ -27,7 +29,8 @@ Node& AddSelectedView(Node& item) {
 PlayerSkinSelectorView& PlayerSkinSelectorView::Create(Node& parent, const Placement& placement,
                                                        bool setFrame) {
     Node& node = parent.AddChild("Selector", placement);
-    node.Add<Layout>(Layout::Options{.columns = Columns, .cell = Vec2(Cell)});
+    node.Add<Layout>(Layout::Options{.columns = Columns});
+    node.Add<ui::CellSizeScalerGridLayoutGroup>();
     auto& selector = node.Add<PlayerSkinSelectorView>();
     selector._setFrame = setFrame;
     return selector;
@@ -39,7 +42,7 @@ void PlayerSkinSelectorView::Initialize(const std::vector<Sprite>& skins, const 
     _skins = skins;
     _onSelected = std::move(onSelected);
     for (size_t i = 0; i < skins.size(); ++i) {
-        Node& cell = GetNode().AddChild("Skin", Place::Center({0, 0}, Vec2(Cell)));
+        Node& cell = GetNode().AddChild("Skin", Place::Center({0, 0}, Vec2(Item)));
         Node& item = cell.AddChild("Item", Place::Center({0, 0}, Vec2(Item)));
         item.Add<Panel>(ui::Theme::Badge({White, ui::Theme::Cream}));
         ui::AddPicture(item, skins[i], {0, 0}, Vec2(Item) * (_setFrame ? 1.0f : 0.68f));
