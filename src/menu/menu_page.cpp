@@ -59,6 +59,9 @@ class TopFade : public Component {
   protected:
     void OnCreated() override {
         _fade = GetNode().AddChild("TopGradient", Place::TopStrip(60));
+        // It would show on the ground beside the cards, which is darker.
+        constexpr float BesideCards = 28;
+        _fade->SetSize({-2 * BesideCards, _fade->Size().y});
         const Color ground = ui::Theme::MintLight;
         _fade->Add<Panel>(PanelStyle{.top = ground, .bottom = ground.WithAlpha(0), .radius = 0})
             .SetCatchesInput(false);
