@@ -37,7 +37,7 @@ void CheckSilently(std::function<void(bool)> result);
 std::string& Page();
 /// At each start of the game.
 void ReadPage();
-/// How Check tells it: the interface shows its pop-up.
+/// Check calls this when there is no internet; the interface fills in its pop-up.
 inline std::function<void()> ShowNoInternet = [] {};
 
 }  // namespace CheckInternetConnection

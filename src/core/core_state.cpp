@@ -260,7 +260,7 @@ void CoreState::EnterStickerBook(const std::string& stickerBookId) {
 // --- Going ---
 
 void CoreState::Exit() {
-    // A set-up under way would go on with the next visit's scene.
+    // A set-up that still runs would go on in the next visit's scene.
     _initRoutine.Stop();
     if (_entryPoint) _entryPoint->Save();
     _entryPoint = nullptr;

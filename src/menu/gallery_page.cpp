@@ -12,7 +12,7 @@ using content::IdsKey;
 namespace {
 
 constexpr float TabsFromTop = 176, TabsHeight = 92, ListFromTop = 284;
-constexpr float ScrollBarRoom = 48;  // Beside the lists that have one.
+constexpr float ScrollBarRoom = 48;  // The room beside lists with a scroll bar.
 
 }  // namespace
 

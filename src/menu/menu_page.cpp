@@ -45,7 +45,7 @@ Node& MenuPagePopUp::AddCards() {
         options.columns = columns.Count();
         layout.SetOptions(options);
     });
-    // The last card can be pulled up from behind the button.
+    // Room at the end lets the player scroll the last card out from behind the button.
     list.AddChild("Room", Place::Center({}, {Width, BehindPlayButton - 2 * Gap}));
     return cards;
 }

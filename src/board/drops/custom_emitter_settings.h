@@ -30,7 +30,7 @@ struct Weights {
     RECORD(IsOn, _sideMergeWeights, _bubbleWeights)
 };
 
-/// Which delivery items come to light at merges. The first preset that holds for the player decides alone.
+/// Which delivery items merges drop. Only the first preset whose condition holds for the player counts.
 struct DeliverySpawnConfig {
     std::vector<Weights> _presets;
     RECORD(_presets)
