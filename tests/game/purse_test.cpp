@@ -1,10 +1,14 @@
 #include <algorithm>
 #include <cstdlib>
+#include <fstream>
 
 #include "book/hint_button.h"
-#include "config/network_monitor.h"
 #include "config/remote_settings.h"
+#include "content/catalogue/boosters_config.h"
 #include "content/catalogue/sticker_book_repository.h"
+#include "core/deliveries/delivery_engine.h"
+#include "core/deliveries/delivery_rewards_pop_up.h"
+#include "core/deliveries/delivery_view.h"
 #include "economy/chests_config.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
@@ -12,6 +16,8 @@
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/shop/not_enough_energy_pop_up.h"
 #include "economy/shop/shop_view.h"
+#include "events/daily_tasks/daily_tasks_event.h"
+#include "events/endless_offer/endless_offer_pop_up.h"
 #include "events/piggy_bank/piggy_bank_pop_ups.h"
 #include "events/progress_road/progress_road_event.h"
 #include "events/progress_road/progress_road_view.h"
@@ -21,6 +27,7 @@
 #include "live/battle_pass_view.h"
 #include "live/event_views.h"
 #include "live/events_system.h"
+#include "minigame/pop_ups/buy_booster_pop_up.h"
 #include "platform/local_ads.h"
 #include "platform/local_store.h"
 #include "profile/player_info_provider.h"
@@ -48,6 +55,8 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
   public:
     Purse() {
         random = Random(uint64_t(GetParam()) + 1);
+        std::ofstream(data.Path() / "platform.json")
+            << R"({"InternetCheck": {"Page": ")" << internet.Url() << R"("}})";
         {
             test::Player newcomer(data);
             EXPECT_TRUE(newcomer.Start());
@@ -72,8 +81,6 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
             asked = productId;
             store = std::move(answer);
         };
-        internet.emplace();
-        config::CheckInternetConnection::Page() = internet->Url();
     }
     void Stop() override {
         watching = nullptr;
@@ -83,7 +90,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
     /// From now on the network answers at once, late or not at all.
     void ChangeLine() {
         const float delay = random.Range(0, 2) ? 0 : random.Range(0.0f, 0.1f);
-        internet->Answer("/", {.status = random.Range(0, 8) ? 200 : 503, .delay = delay});
+        internet.Answer("/", {.status = random.Range(0, 8) ? 200 : 503, .delay = delay});
     }
 
     // --- The purse ---
@@ -289,6 +296,84 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         Live(random.Range(0, 30));
         CloseWindows();
     }
+    void BuyFruitBooster() {
+        const bool isBomb = random.Range(0, 2) == 0;
+        const auto settings = config::GetConfig<content::BoostersConfig>();
+        const Payouts pack{
+            isBomb ? economy::IAPPayout{IAPPayoutType::fruit_drop_destroy, settings->DestroyBuyCount}
+                   : economy::IAPPayout{IAPPayoutType::fruit_drop_shuffle, settings->ShuffleBuyCount}};
+        const int price = isBomb ? settings->DestroyBuyPrice : settings->ShuffleBuyPrice;
+        auto& window = Service<frame::IPopUpService>().GetPopUp<minigame::BuyBoosterPopUp>();
+        window.Initialize(isBomb ? economy::CurrencyType::Destroy : economy::CurrencyType::Shuffle, [] {});
+        window.ShowPopUp();
+        Live(random.Range(0, 30));
+        if (random.Range(0, 2)) {
+            Press<minigame::BuyBoosterPopUp>("Free");
+            Watch(pack);
+        } else if (ExpectToPay(price)) {
+            Expect(pack);
+            Press<minigame::BuyBoosterPopUp>("<sprite=hard_curr> " + std::to_string(price));
+        }
+        Live(random.Range(0, 30));
+        CloseWindows();
+    }
+    void TakeEndlessPack() {
+        const auto id = live::Events().GetEvents<events::EndlessOfferEventWrapper>().front()->Id();
+        const auto offer = EventOfTheDay<events::EndlessOfferEventWrapper>(id.c_str());
+        // Each life begins with the first pack, but the third is the first to be sold.
+        while (offer->GetRealIndex(0) < 2 && random.Range(0, 2)) {
+            Expect(offer->GetPackInto(0)->Payouts);
+            offer->TakePack();
+        }
+        Service<frame::IPopUpService>().GetPopUp<events::EndlessOfferEventPopUp>().Show(offer);
+        Live(random.Range(0, 60));
+        const events::EndlessOfferPackInfo pack = *offer->GetPackInto(0);
+        const int place = offer->GetRealIndex(0), watched = offer->AdsWatched();
+        if (pack.IsFree()) {
+            Press<events::EndlessOfferEventPopUp>("Free");
+            // Not a moment after the last one.
+            if (offer->GetRealIndex(0) > place) Expect(pack.Payouts);
+        } else if (pack.IsRewardAd) {
+            Press<events::EndlessOfferEventPopUp>(std::to_string(watched) + "/" +
+                                                  std::to_string(pack.RewardAdCount));
+            Watch(watched + 1 < pack.RewardAdCount ? Payouts() : pack.Payouts);
+        } else {
+            ChangeLine();
+            Press<events::EndlessOfferEventPopUp>(Iap().GetPriceText(pack.ProductId));
+            Pay();
+        }
+        Live(random.Range(0, 60));
+        CloseWindows();
+    }
+    void TakeDelivery() {
+        auto& view = Stage::Scene().GetInChildren<core::DeliveryEngine>()->View();
+        Iap().HandlePayouts({{IAPPayoutType::delivery, 1}});
+        view.OnSendButtonClicked.Raise();
+        view.OnSpeedUpForFreeButtonClicked.Raise();
+        auto& window = Service<frame::IPopUpService>().GetPopUp<core::DeliveryRewardsPopUp>();
+        bool isDoubled = false;
+        const Connection taken = window.OnTakeRewards.Subscribe([&isDoubled](const auto& rewards) {
+            for (int i = 0; i < 1 + isDoubled; ++i) Expect(rewards.Payouts);
+        });
+        view.OnTakeRewardsClicked.Raise();
+        Live(random.Range(0, 60));
+        if (random.Range(0, 2) && Button<core::DeliveryRewardsPopUp>("Double it!")) {
+            Press<core::DeliveryRewardsPopUp>("Double it!");
+            isDoubled = true;
+            isDoubled = Watch({});
+        }
+        Live(random.Range(0, 30));
+        for (const char* text : {"Take", "Take!"}) Press<core::DeliveryRewardsPopUp>(text);
+        Live(random.Range(0, 60));
+        CloseWindows();
+    }
+    void ClaimDailyTask() {
+        const auto tasks = live::Events().GetEvents<events::DailyTasksEventWrapper>().front()->Tasks();
+        tasks->CompleteOneDebugTask();
+        Live(random.Range(0, 30));
+        for (const auto& task : tasks->GetViewModels(tasks->GetCurrentDayIndex()))
+            if (const auto claimed = tasks->TryClaim(task.TaskId)) return Expect(claimed->Payouts());
+    }
     void Race() {
         for (const auto& event : live::Events().GetEvents<events::RaceEventWrapper>())
             if (event->State() == live::UniqueEventState::Available) return Race(event->GetRace());
@@ -389,6 +474,9 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
     Payouts Worth(const std::string& productId) const {
         const auto& catalogue = *Iap().Catalogue();
         if (productId.starts_with("piggy")) return {{IAPPayoutType::hard_curr, inPiggyBank}};
+        for (const auto& offer : live::Events().GetEvents<events::EndlessOfferEventWrapper>())
+            if (const auto* pack = offer->GetPackInto(0); pack && pack->ProductId == productId)
+                return pack->Payouts;
         for (const auto& product : catalogue.ShopProducts)
             if (product->ProductId == productId) return product->GetPayouts();
         for (const auto& sub : catalogue.MultiOffers.front()->SubOffers)
@@ -420,7 +508,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
 
     SavedIntWrapper purchases{"expected_purchases"};
     int inPiggyBank = 0;  ///< When the hammer was tapped.
-    std::optional<test::HttpServer> internet;
+    test::HttpServer internet;
     std::function<void(LocalAds::End)> watching;
     std::function<void(LocalStore::Answer)> store;
     std::string asked;
@@ -435,6 +523,10 @@ TEST_P(Purse, HoldsWhatWasEarnedAndBoughtLessWhatWasSpent) {
                                                                    {"chest", &Purse::OpenChest},
                                                                    {"booster", &Purse::BuyBooster},
                                                                    {"energy", &Purse::RefillEnergy},
+                                                                   {"fruit booster", &Purse::BuyFruitBooster},
+                                                                   {"endless offer", &Purse::TakeEndlessPack},
+                                                                   {"delivery", &Purse::TakeDelivery},
+                                                                   {"daily task", &Purse::ClaimDailyTask},
                                                                    {"free pack", &Purse::TakeFreePack},
                                                                    {"race", &Purse::Race},
                                                                    {"race", &Purse::Race},
