@@ -40,6 +40,19 @@ class SavedOfRun {
     T _fallback;
 };
 
+/// For a record that names its run, under a key that all runs share; call this before it is read. The record
+/// of the run before stays beside it: a wrong clock or plan may show another run for a while.
+template <class T>
+void ChangeRun(const frame::SavedStringWrapper& record, std::string T::*owner, const std::string& run) {
+    const frame::SavedStringWrapper before(record.Key() + "_before");
+    const std::string text = record;
+    std::string fault;
+    const auto stored = frame::Salvage<T>(text, fault);
+    if (!stored || (*stored).*owner == run) return;
+    record = before.Value();
+    before = text;
+}
+
 /// Which of its contents a run has for this player. It is chosen when the run begins and stays, but stored
 /// only with the run's first progress.
 class ChoiceOfRun {

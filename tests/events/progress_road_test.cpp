@@ -86,6 +86,7 @@ TEST_F(ProgressRoadBooks, LeadToAPrizeStageByStage) {
     EXPECT_EQ(next->StageNumber(), 1);
     EXPECT_EQ(next->GetCell(0).StickerBookId, "a 2");
     EXPECT_EQ(next->GetCell(0).LevelName, "Book a") << "a repetition looks like its original";
+    EXPECT_TRUE(Road()->IsEventComplete()) << "the clock was ahead for a moment";
 }
 
 TEST_F(ProgressRoadBooks, SurviveWhatTheSettingsOrTheSaveDo) {

@@ -2,6 +2,7 @@
 
 #include "events/daily_tasks/daily_tasks_cycle.h"
 #include "frame/app_events.h"
+#include "live/saved_of_run.h"
 
 namespace events {
 
@@ -28,6 +29,7 @@ void PutInPlace(std::vector<DailyTasksDaySaveData>& days) {
 }  // namespace
 
 DailyTasksSaveData DailyTasksRepository::Load(const std::string& eventId) const {
+    live::ChangeRun(_data, &DailyTasksSaveData::EventId, eventId);
     const std::string text = _data;
     auto data = frame::ReadKept<DailyTasksSaveData>(SaveKey, text);
     if (data && !IsSound(*data)) {

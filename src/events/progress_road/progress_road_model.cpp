@@ -1,6 +1,7 @@
 #include "events/progress_road/progress_road_model.h"
 
 #include "content/catalogue/level_configs_container.h"
+#include "live/saved_of_run.h"
 
 namespace events {
 
@@ -23,7 +24,9 @@ TimeSave FromTicks(int64_t ticks) {
     return TimeSave::FromDate(double(ticks / TicksPerSecond - FirstSecond));
 }
 
-ProgressRoadSaveData Load() {
+ProgressRoadSaveData Load(const std::string& eventId) {
+    live::ChangeRun(frame::SavedStringWrapper(ProgressRoadModel::SaveKey), &ProgressRoadSaveData::_eventId,
+                    eventId);
     return frame::SavedRecord<ProgressRoadSaveData>(ProgressRoadModel::SaveKey).Value();
 }
 
@@ -62,7 +65,7 @@ std::vector<std::string> SelectRoadBooks(const content::ILevelConfigsContainer& 
 ProgressRoadModel::ProgressRoadModel(const std::string& eventId,
                                      std::shared_ptr<const ProgressRoadEventConfig> config,
                                      const content::ILevelConfigsContainer& levels, const TimeSave& now)
-    : _config(std::move(config)), _levels(levels), _data(Load()) {
+    : _config(std::move(config)), _levels(levels), _data(Load(eventId)) {
     if (_data._eventId != eventId) {
         _data = {};
         _data._eventId = eventId;

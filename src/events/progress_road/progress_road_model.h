@@ -49,7 +49,7 @@ class ProgressRoadModel {
   public:
     static constexpr char SaveKey[] = "progress_road_save";
 
-    /// Goes on with the event's road or begins it. A road of another event is forgotten.
+    /// Goes on with the event's road or begins it.
     ProgressRoadModel(const std::string& eventId, std::shared_ptr<const ProgressRoadEventConfig> config,
                       const content::ILevelConfigsContainer& levels, const TimeSave& now);
     /// False when there is no road for this player.
