@@ -5,11 +5,11 @@
 #include "app/remote_time_retry.h"
 #include "engine/routine.h"
 #include "frame/game_states.h"
+#include "services/publisher/privacy_policy.h"
 
 namespace content {
 class MemoryFreeUpWrapper;
 }
-#include "services/publisher/privacy_policy.h"
 
 namespace app {
 

@@ -224,9 +224,10 @@ void Open(const std::filesystem::path& file) {
     int code = OpenFile();
     if (code == SQLITE_OK) code = ReadAll();
     if (code == SQLITE_OK) code = Check();
-    if (code == SQLITE_OK && sqlite3_db_readonly(database, "main")) code = SQLITE_READONLY;
+    const bool isWhole = code == SQLITE_OK;
+    if (isWhole && sqlite3_db_readonly(database, "main")) code = SQLITE_READONLY;
     if (code == SQLITE_OK) return;
-    Salvage();
+    if (!isWhole) Salvage();
     // An error comes from a table of another shape; one bad bit is enough for a file to call itself
     // read-only.
     if (IsDamage(code) || code == SQLITE_ERROR || code == SQLITE_READONLY) code = WriteAnew();

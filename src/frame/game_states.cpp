@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/enum_names.h"
-
 #include "frame/scene_opening.h"
 
 namespace frame {
