@@ -72,7 +72,8 @@ Json OddValue(const Json& old, engine::Random& random) {
 }
 
 /// Changes one value somewhere in the text: the fewer there are of a kind, the more often it is one of them.
-std::string SpoilJson(std::string& text, engine::Random& random) {
+/// `things` says how many of a list that was.
+std::string SpoilJson(std::string& text, engine::Random& random, int* things = nullptr) {
     Json json = Json::parse(text);
     Json* place = &json;
     std::string path;
@@ -82,6 +83,7 @@ std::string SpoilJson(std::string& text, engine::Random& random) {
         path += "/" + member.key();
         place = &member.value();
     }
+    if (things) *things = place->is_array() ? std::max(int(place->size()), 1) : 1;
     *place = OddValue(*place, random);
     text = json.dump();
     return fmt::format("{} = {}", path, Short(place->dump()));
@@ -162,7 +164,7 @@ std::string Spoiler::SpoilValue() {
     _mostLosses = 1;
     engine::Preferences::Open(_folder / "preferences.db");
     if (text && Json::accept(*text) && _random.Range(0, 6) != 0) {
-        what = SpoilJson(*text, _random);
+        what = SpoilJson(*text, _random, &_mostLosses);
         SetString(key, *text);
     } else if (text) {
         _mostLosses = Any;
