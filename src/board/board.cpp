@@ -195,6 +195,12 @@ void Board::DeleteStickerFromMap(Sticker& sticker) {
     if (_stickers.Contains(sticker)) sticker.DestroySticker();
 }
 
+void Board::SetAside(Sticker& sticker) {
+    const auto stored = ActiveStickersSaver::Describe({&sticker}).ActiveStickerInfos;
+    _keptAside.insert(_keptAside.end(), stored.begin(), stored.end());
+    sticker.DestroySticker();
+}
+
 void Board::Remove(Sticker& sticker) {
     // A sticker that was never registered must go as well, but only once.
     if (!_stickers.Remove(sticker) && (_options.isRegisteredAtOnce || !sticker.IsInitialized())) return;
@@ -220,8 +226,7 @@ ActiveStickersSaveData Board::GetSavedData(bool* isAnyOutOfBounds) {
     _keptAside.clear();
     const bool isOut = ActiveStickersSaver::Validate(
         data, _keptAside,
-        {.IsKnownBook = [this](const std::string& book) { return _informer.GetInfo(book) != nullptr; },
-         .IsStickerOpened =
+        {.IsStickerOpened =
              [this](const std::string& book, int index) {
                  return _options.dropsCollected && _informer.GetRepository(book).IsStickerOpened(index);
              },
@@ -233,6 +238,11 @@ ActiveStickersSaveData Board::GetSavedData(bool* isAnyOutOfBounds) {
              }});
     if (isAnyOutOfBounds) *isAnyOutOfBounds = isOut;
     return data;
+}
+
+bool Board::HasStickersOf(const std::string& stickerBookId) const {
+    return !_stickers.GetStickers(stickerBookId).empty() ||
+           std::ranges::count(_keptAside, stickerBookId, &ActiveStickerInfo::EmitterId) > 0;
 }
 
 void Board::Spawn(const ActiveStickersSaveData& saveData) {

@@ -134,14 +134,17 @@ class Board : public engine::Component, public IStickersHandler {
     void Register(Sticker& sticker);
     /// Throws a sticker away. Nothing is lost: its book's emitter hands it out again.
     void DeleteStickerFromMap(Sticker& sticker);
+    /// Takes it off the board until the next visit.
+    void SetAside(Sticker& sticker);
     /// A free place above the screen for a sticker of this size.
     engine::Vec2 CalculatePositionForSticker(float size) const;
 
-    /// The stored board, without what is known to be gone. Stickers of a book that isn't loaded now are kept
-    /// aside and stored again with the board; so are those of no book that can't exist now, such as items for
-    /// a delivery that isn't loaded. `isAnyOutOfBounds` tells to place all stickers anew after the
-    /// restore.
+    /// The stored board, without stickers that were collected meanwhile. What can't exist now is kept aside
+    /// and stored again with the board: stickers of a book that isn't loaded, or items for such a delivery.
+    /// `isAnyOutOfBounds` tells to place all stickers anew after the restore.
     ActiveStickersSaveData GetSavedData(bool* isAnyOutOfBounds = nullptr);
+    /// Here or kept aside.
+    bool HasStickersOf(const std::string& stickerBookId) const;
     /// Puts stored stickers back where they lay, without any spawn event.
     void Spawn(const ActiveStickersSaveData& saveData);
     /// From now on the board is stored. Call it only after the board was restored or filled completely.

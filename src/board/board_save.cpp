@@ -30,8 +30,7 @@ bool ActiveStickersSaver::Validate(ActiveStickersSaveData& data, std::vector<Act
     bool isAnyOutOfBounds = false;
     std::erase_if(data.ActiveStickerInfos, [&](const ActiveStickerInfo& info) {
         if (info.IsOfNoBook()) return false;
-        if (!rules.IsKnownBook(info.EmitterId) || rules.IsStickerOpened(info.EmitterId, info.StickerIndex))
-            return true;
+        if (info.EmitterId.empty() || rules.IsStickerOpened(info.EmitterId, info.StickerIndex)) return true;
         if (!rules.IsStickerBookDownloaded(info.EmitterId)) {
             keptAside.push_back(info);
             return true;

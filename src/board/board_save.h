@@ -31,7 +31,6 @@ struct ActiveStickersSaveData {
 
 /// What a stored board is checked against.
 struct BoardSaveRules {
-    std::function<bool(const std::string& stickerBookId)> IsKnownBook;
     std::function<bool(const std::string& stickerBookId, int stickerIndex)> IsStickerOpened;
     std::function<bool(const std::string& stickerBookId)> IsStickerBookDownloaded;
     std::function<bool(engine::Vec2 position)> IsOutOfBounds;
@@ -45,8 +44,8 @@ class ActiveStickersSaver {
     ActiveStickersSaveData GetData() const { return _saved.Value(); }
     void SaveData(const ActiveStickersSaveData& data) const { _saved.SetValue(data); }
     static ActiveStickersSaveData Describe(const std::vector<Sticker*>& stickers);
-    /// Takes out what is gone: stickers already collected and those of unknown books. Those of a book that is
-    /// only not loaded now go into the second list. Answers whether any of the rest lies outside the board.
+    /// Takes out stickers that were collected meanwhile. Those of a book that isn't loaded now, or that isn't
+    /// in today's catalogue, go into the second list. Answers whether any of the rest lies outside the board.
     static bool Validate(ActiveStickersSaveData& data, std::vector<ActiveStickerInfo>& keptAside,
                          const BoardSaveRules& rules);
 

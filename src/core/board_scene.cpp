@@ -85,15 +85,12 @@ void BoardScene::Assemble(Options options) {
     Run(TellWhenSeen());
 }
 
-board::ActiveStickersSaveData BoardScene::RestoreBoard() {
+void BoardScene::RestoreBoard() {
     bool isAnyOutOfBounds = false;
-    board::ActiveStickersSaveData saved = _board->GetSavedData(&isAnyOutOfBounds);
-    _board->Spawn(saved);
-    if (isAnyOutOfBounds) {
-        _board->DeactivateAllActiveStickers();
-        _board->RespawnActiveStickers();
-    }
-    return saved;
+    _board->Spawn(_board->GetSavedData(&isAnyOutOfBounds));
+    if (!isAnyOutOfBounds) return;
+    _board->DeactivateAllActiveStickers();
+    _board->RespawnActiveStickers();
 }
 
 void BoardScene::BuildBoard(content::IStickerBooksInformer& informer) {

@@ -85,8 +85,8 @@ class BoardScene : public engine::Component {
     static constexpr float EmittersFromTop = 320;
     /// Builds the scene. Before this call there is only the empty tray.
     void Assemble(Options options);
-    /// The stickers as they were left; what it answers was stored.
-    board::ActiveStickersSaveData RestoreBoard();
+    /// The stickers as they were left.
+    void RestoreBoard();
     void OnCreated() override;
 
   private:

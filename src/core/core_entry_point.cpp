@@ -103,20 +103,18 @@ void CoreEntryPoint::SpawnFirstStickers(bool isFirstGameStart) {
             Run(SpawnOneAfterAnother(GetInfos(_onboarding->FirstBoard(), first), {}));
         return;
     }
-    const board::ActiveStickersSaveData saved = RestoreBoard();
-    if (IsSecondBookUntouched(saved))
+    RestoreBoard();
+    if (IsSecondBookUntouched())
         Run(SpawnForLevelTwo());
     else
         Ready();
 }
 
-bool CoreEntryPoint::IsSecondBookUntouched(const board::ActiveStickersSaveData& saved) const {
+bool CoreEntryPoint::IsSecondBookUntouched() const {
     if (frame::Constants::ActualNumberOfLevelsComplete() != 1) return false;
     auto& catalogue = frame::Service<content::ILevelConfigsContainer>();
     const std::string second = catalogue.GetId(1);
-    return catalogue.GetRepository(second).OpenedStickersCount() == 0 &&
-           std::ranges::none_of(saved.ActiveStickerInfos,
-                                [&](const ActiveStickerInfo& info) { return info.EmitterId == second; });
+    return catalogue.GetRepository(second).OpenedStickersCount() == 0 && !Board().HasStickersOf(second);
 }
 
 void CoreEntryPoint::Ready() {

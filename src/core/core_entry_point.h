@@ -33,7 +33,7 @@ class CoreEntryPoint : public BoardScene {
     void ConnectDeliveries(DeliveryEngine& deliveries);
     void TakeDroppableItems();
     void SpawnFirstStickers(bool isFirstGameStart);
-    bool IsSecondBookUntouched(const board::ActiveStickersSaveData& saved) const;
+    bool IsSecondBookUntouched() const;
     engine::Routine SpawnOneAfterAnother(std::vector<board::ActiveStickerInfo> infos,
                                          std::function<void()> onComplete);
     engine::Routine AutoSpawn(int count);

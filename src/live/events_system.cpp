@@ -95,7 +95,6 @@ UniqueEventsSystem& Events() {
 void UniqueEventsSystem::Initialize(const UniqueEventsConfig& config, const LevelGetter& level) {
     for (const auto& event : std::exchange(_events, {}))
         engine::log::Guard("end of a live event", [&] { event->Dispose(); });
-    _isWholePlanKnown = !config.Events.empty();
     for (const auto& row : config.Events) {
         try {
             auto wrapper = CreateWrapper(row, level);
@@ -104,7 +103,6 @@ void UniqueEventsSystem::Initialize(const UniqueEventsConfig& config, const Leve
             else
                 _events.push_back(std::move(wrapper));
         } catch (const std::exception& error) {
-            _isWholePlanKnown = false;
             Report(row, error);
         }
     }

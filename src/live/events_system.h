@@ -45,8 +45,6 @@ class UniqueEventsSystem : public frame::IUniqueEventsSystem {
 
     /// In the configuration's order.
     const std::vector<Wrapper>& GetAllEvents() const { return _events; }
-    /// False when a planned event was left out. What belongs to an event that isn't here may still be needed.
-    bool IsWholePlanKnown() const { return _isWholePlanKnown; }
     /// Those whose rules are T or derive from it.
     template <class T>
     std::vector<std::shared_ptr<T>> GetEvents() const {
@@ -60,7 +58,6 @@ class UniqueEventsSystem : public frame::IUniqueEventsSystem {
 
   private:
     std::vector<Wrapper> _events;
-    bool _isWholePlanKnown = false;
 };
 
 /// Tells the clean-up which packs no event needs any more, and which it must keep.

@@ -79,7 +79,6 @@ TEST(BoardSpace, ACellIsTakenOnlyByWhatRests) {
 
 TEST(BoardSave, DropsWhatCannotBeRestored) {
     const BoardSaveRules rules{
-        .IsKnownBook = [](const std::string& book) { return book == "farm" || book == "reef"; },
         .IsStickerOpened = [](const std::string&, int index) { return index == 7; },
         .IsStickerBookDownloaded = [](const std::string& book) { return book == "farm"; },
         .IsOutOfBounds = [](Vec2 place) { return place.y < -5; }};
@@ -91,8 +90,9 @@ TEST(BoardSave, DropsWhatCannotBeRestored) {
                                  entry("", 1, 0), entry("custom_emitter", 7, -9), entry("reef", 3, 0)}};
     std::vector<ActiveStickerInfo> keptAside;
     EXPECT_FALSE(ActiveStickersSaver::Validate(data, keptAside, rules));
-    ASSERT_EQ(keptAside.size(), 1u) << "a book that isn't loaded may be there the next time";
-    EXPECT_EQ(keptAside[0].EmitterId, "reef");
+    ASSERT_EQ(keptAside.size(), 2u) << "a book that isn't there now may be there the next time";
+    EXPECT_EQ(keptAside[0].EmitterId, "gone");
+    EXPECT_EQ(keptAside[1].EmitterId, "reef");
     ASSERT_EQ(data.ActiveStickerInfos.size(), 2u);
     EXPECT_EQ(data.ActiveStickerInfos[0].StickerIndex, 1);
     EXPECT_EQ(data.ActiveStickerInfos[1].EmitterId, "custom_emitter");

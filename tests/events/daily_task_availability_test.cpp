@@ -61,8 +61,6 @@ TEST_F(DailyTaskAvailabilityTest, ARowThatCantBeReadCostsOnlyItsOwnEvent) {
     };
     const std::string good = frame::ToJson(live::UniqueEventInfo{
         .Id = "good", .Start = {2025, 3, 5}, .CriticalStart = {2025, 3, 6}, .End = {2025, 3, 8}});
-    load(good);
-    EXPECT_TRUE(system->IsWholePlanKnown());
     const int errors = Errors();
     for (const char* bad :
          {R"({"Id": "bad", "Start": "soon"})", R"({"Id": 5})", R"({"Id": "bad", "EndingDuration": 1e30})"}) {
@@ -70,7 +68,6 @@ TEST_F(DailyTaskAvailabilityTest, ARowThatCantBeReadCostsOnlyItsOwnEvent) {
         load(bad + ("," + good));
         EXPECT_EQ(system->GetAllEvents().size(), 1u);
         EXPECT_TRUE(system->GetEventById("good"));
-        EXPECT_FALSE(system->IsWholePlanKnown());
     }
     EXPECT_GT(Errors(), errors) << "each bad row is reported";
 }

@@ -174,7 +174,6 @@ TEST(DailyTasksShipped, EveryDayHasTasksForEveryPlayer) {
     const auto chests = config::ShippedDefaults(folder).Value("ChestsConfig");
     ASSERT_FALSE(config.Configurations.empty());
     for (const auto& configuration : config.Configurations) {
-        ASSERT_NO_THROW(configuration.Validate());
         EXPECT_GT(configuration.Difficulties.size(), 1u);
         for (const auto& difficulty : configuration.Difficulties) {
             EXPECT_NE(chests.find('"' + difficulty.ChestId + '"'), std::string::npos) << difficulty.ChestId;

@@ -178,6 +178,7 @@ TEST_F(DailyTasks, SurviveRestartsAndLoseLittleWhenKilled) {
     EXPECT_EQ(Start(Settings(), "another")->GetViewModel(12)->Progress, 0);
     EXPECT_EQ(Stored()["EventId"], "another");
     EXPECT_EQ(Stored()["CycleStartedAt"]["Day"], 3) << "times are objects";
+    EXPECT_EQ(Start()->GetViewModel(12)->Progress, 2) << "the plan named another event for a while";
 }
 
 TEST_F(DailyTasks, BeginAnewWhenTheirSaveCannotBeRead) {
@@ -216,21 +217,19 @@ TEST_F(DailyTasks, OneThatCannotBeReadCostsNoOther) {
     Errors();
 }
 
-TEST_F(DailyTasks, RefuseSettingsThatCannotBePlayed) {
-    auto broken = [](auto breakIt) {
+/// The shipped ones take their place.
+TEST_F(DailyTasks, SettingsThatCannotBePlayedAreNotRead) {
+    auto isRead = [](auto breakIt) {
         auto config = Settings();
         breakIt(*config);
-        return config;
+        std::string fault;
+        return frame::TryFromJson<DailyTasksConfig>(frame::ToJson(*config), &fault).has_value();
     };
-    for (const auto& config :
-         {broken([](auto& c) { c.Configurations.clear(); }),
-          broken([](auto& c) { c.Configurations[0].Difficulties.clear(); }),
-          broken([](auto& c) { c.Configurations[0].Difficulties[1].Days.pop_back(); }),
-          broken([](auto& c) { c.Configurations[0].Difficulties[1].Days[3].Tasks[0].Id = 12; })}) {
-        EXPECT_ANY_THROW(Start(config));
-        Merge(1);
-    }
-    EXPECT_EQ(Start()->GetViewModel(12)->Progress, 0) << "nothing half built has counted";
+    EXPECT_TRUE(isRead([](auto&) {}));
+    EXPECT_FALSE(isRead([](auto& c) { c.Configurations.clear(); }));
+    EXPECT_FALSE(isRead([](auto& c) { c.Configurations[0].Difficulties.clear(); }));
+    EXPECT_FALSE(isRead([](auto& c) { c.Configurations[0].Difficulties[1].Days.pop_back(); }));
+    EXPECT_FALSE(isRead([](auto& c) { c.Configurations[0].Difficulties[1].Days[3].Tasks[0].Id = 12; }));
 }
 
 TEST_F(DailyTasks, LeaveOutWhatSettingsGetWrong) {

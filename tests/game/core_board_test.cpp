@@ -121,6 +121,26 @@ TEST(CoreBoard, AFullBoardSaysSo) {
     EXPECT_EQ(player.Stickers().size(), lay);
 }
 
+TEST(CoreBoard, ASecondBookThatIsClosedTodayIsNoEmptyBoard) {
+    test::TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    const std::string first = player.FirstEmitter().EmitterId();
+    auto returnWith = [&](bool isComplete) {
+        frame::SavedBoolWrapper(first + "_StickerBook_Complete") = isComplete;
+        frame::GameStateMachine::Instance().Enter(frame::StateName::core);
+        player.game.Frames(5);
+        EXPECT_TRUE(player.Start());
+        player.game.Seconds(3);
+        const auto stored = board::ActiveStickersSaver("ActiveStickers").GetData();
+        return stored.ActiveStickerInfos.size();
+    };
+    frame::Constants::IncrementActualNumberOfLevelsComplete();
+    const size_t lay = returnWith(true);
+    EXPECT_GT(lay, 0u) << "the second book begins with some";
+    EXPECT_EQ(returnWith(false), lay);
+}
+
 TEST(CoreBoard, AnIdlePlayerIsShownAPairAndThenTheEmitter) {
     test::TemporaryFolder data;
     Player player(data);

@@ -1,4 +1,7 @@
+#include <fmt/format.h>
 #include <gtest/gtest.h>
+
+#include <fstream>
 
 #include "board/drops/bubble.h"
 #include "board/drops/collectables.h"
@@ -18,6 +21,7 @@
 #include "frame/popups/pop_up_service.h"
 #include "frame/time_utils.h"
 #include "game/player.h"
+#include "platform/vesk_core.h"
 #include "profile/player_info_provider.h"
 
 using namespace engine;
@@ -179,13 +183,29 @@ TEST_F(Drops, BatsAreTakenAwayWhenNoPinataWillCome) {
     board::CleanUpSurplusBats(player->Board());
     EXPECT_EQ(Count(board::PinataKeySticker), 2u) << "this week's is still to come";
     board::DailyTasksLinks::ActiveChestId = [] { return ""; };
-    const auto known = std::exchange(board::DailyTasksLinks::AreEventsKnown, [] { return false; });
-    board::CleanUpSurplusBats(player->Board());
-    EXPECT_EQ(Count(board::PinataKeySticker), 2u) << "the settings could not be read";
-    board::DailyTasksLinks::AreEventsKnown = known;
     board::CleanUpSurplusBats(player->Board());
     EXPECT_EQ(Count(board::PinataKeySticker), 1u);
     board::DailyTasksLinks::ActiveChestId = links;
+    Return();
+    EXPECT_EQ(Count(board::PinataKeySticker), 2u) << "there were no tasks by mistake";
+}
+
+TEST_F(Drops, ABatOutlivesADayOfWrongSettings) {
+    Spawn("pinata_key");
+    std::ofstream(data.Path() / "platform.json")
+        << fmt::format(R"({{"Server": {{"Address": "{}"}}}})", data.Path().string());
+    auto returnWith = [this](const char* settings) {
+        SCOPED_TRACE(settings);
+        std::ofstream(data.Path() / "settings.json") << settings;
+        platform::SetVeskCore(nullptr);  // The next one reads the files again.
+        Return();
+        return Count(board::PinataKeySticker);
+    };
+    EXPECT_EQ(returnWith(R"({"DailyTasksConfig": {"Configurations": []}})"), 1u);
+    EXPECT_EQ(returnWith(R"({"DailyTasksConfig": {"Configurations": [{}]}})"), 1u);
+    returnWith(R"({"UniqueEventsConfig": {"Events": []}})");
+    EXPECT_EQ(returnWith("{}"), 1u);
+    platform::SetVeskCore(nullptr);
 }
 
 TEST_F(Drops, RewardsForTheBoardWaitForIt) {

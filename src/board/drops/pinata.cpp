@@ -167,12 +167,13 @@ const StickerKind ChestSticker{
 
 void CleanUpSurplusBats(Board& board) {
     if (!frame::Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess()) return;
-    if (!DailyTasksLinks::AreEventsKnown()) return;
+    const bool isOneToCome = !DailyTasksLinks::ActiveChestId().empty();
     const size_t allowed = board.Stickers().GetStickers(OpenableChestSticker).size() +
-                           size_t(DroppableItemsStorage().GetCount("pinata_chest")) +
-                           (DailyTasksLinks::ActiveChestId().empty() ? 0 : 1);
+                           size_t(DroppableItemsStorage().GetCount("pinata_chest")) + (isOneToCome ? 1 : 0);
     const std::vector<Sticker*> bats = board.Stickers().GetStickers(PinataKeySticker);
-    for (size_t i = allowed; i < bats.size(); ++i) bats[i]->DestroySticker();
+    // The daily tasks may be missing by mistake, and back tomorrow.
+    for (size_t i = allowed; i < bats.size(); ++i)
+        isOneToCome ? bats[i]->DestroySticker() : board.SetAside(*bats[i]);
 }
 
 }  // namespace board

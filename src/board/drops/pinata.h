@@ -17,8 +17,6 @@ extern const StickerKind ChestSticker;
 struct DailyTasksLinks {
     /// The chest of the event that runs now; empty: none runs.
     static inline std::function<std::string()> ActiveChestId = [] { return ""; };
-    /// False while an event may run that the game can't read.
-    static inline std::function<bool()> AreEventsKnown = [] { return true; };
     static inline std::function<void()> ShowInfo = [] {};
 };
 

@@ -66,6 +66,10 @@ struct DailyTasksDifficulty {
     DailyTasksCycleProgressConfig CycleProgress;
     std::vector<DailyTasksDayConfig> Days;  ///< Monday to Sunday.
     RECORD(Id, ChestId, CycleProgress, Days)
+    USABLE(Days.size() >= 7, HasNoTaskTwice())
+
+  private:
+    bool HasNoTaskTwice() const;
 };
 
 struct DailyTasksConfiguration {
@@ -80,11 +84,7 @@ struct DailyTasksConfiguration {
     std::vector<DailyTasksDifficulty> Difficulties;  ///< From the easiest on.
     RECORD(Id, LowResultThreshold, HighResultThreshold, ResultsToUpgrade, ResultsToDowngrade,
            ForceAllTasksAvailable, TasksCountPerDay, EventStartPayout, Difficulties)
-    USABLE(IsCount(TasksCountPerDay))
-
-    /// Throws unless every difficulty has its seven days and no task id twice, so that whatever week comes
-    /// later can be dealt.
-    void Validate() const;
+    USABLE(IsCount(TasksCountPerDay), !Difficulties.empty())
 };
 
 struct DailyTasksConfig {
@@ -92,6 +92,7 @@ struct DailyTasksConfig {
     int PopUpGap = 600;  ///< Seconds between two automatic openings of the window.
     std::vector<DailyTasksConfiguration> Configurations;
     RECORD(PopUpGap, Configurations)
+    USABLE(!Configurations.empty())
 };
 
 /// The entry with this id. Settings may have changed while the player was away, so the first entry replaces a

@@ -17,11 +17,9 @@ economy::Payouts DailyTasksClaimResult::Payouts() const {
 void DailyTasksCycleController::Initialize(const DailyTasksConfig& config, const TimeSave& now) {
     const DailyTasksSaveData& data = _save.Data();
     const bool isFirst = data.CycleStartedAt.IsNone();
-    if (config.Configurations.empty()) throw std::invalid_argument("daily tasks without a configuration");
     _configuration =
-        isFirst ? config.Configurations[0] : SelectById(config.Configurations, data.ConfigurationId);
+        isFirst ? config.Configurations.at(0) : SelectById(config.Configurations, data.ConfigurationId);
     LeaveOutUnknownTasks(_configuration);
-    _configuration.Validate();
     if (isFirst) {
         auto progress = data.DifficultyProgress;
         progress.DifficultyId = _configuration.Difficulties[0].Id;

@@ -32,8 +32,7 @@ class DailyTasksCycleController {
                               engine::Random& random)
         : _save(save), _generator(std::move(isAvailable), random) {}
 
-    /// Goes on with the stored week or deals the present one. Throws for settings that can't be played, and
-    /// only here.
+    /// Goes on with the stored week or deals the present one.
     void Initialize(const DailyTasksConfig& config, const TimeSave& now);
     /// Begins a new week when the stored one is over. Missed weeks don't count.
     bool EnsureCurrentCycle(const TimeSave& now);

@@ -25,7 +25,7 @@ class DailyTasksEventWrapper : public live::UniqueEventWrapper {
     /// None before the tasks exist.
     std::string ChestId() const { return _tasks ? _tasks->ChestId() : std::string(); }
 
-    /// Never available with settings that can't be played.
+    /// Never available after the tasks could not be dealt.
     live::UniqueEventState State() const override;
     bool IsCanCreateView() const override;
     bool IsHasReward() const override { return GetClaimableRewardsCount() > 0; }

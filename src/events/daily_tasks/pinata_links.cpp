@@ -16,10 +16,6 @@ void ConnectPinata() {
                 chestId = event->ChestId();
         return chestId;
     };
-    board::DailyTasksLinks::AreEventsKnown = [] {
-        return live::Events().IsWholePlanKnown() &&
-               !live::Events().GetEvents<DailyTasksEventWrapper>().empty();
-    };
     board::DailyTasksLinks::ShowInfo = [] {
         frame::Service<frame::IPopUpService>().ShowPopUp<DailyTasksInfoPopUp>();
     };
