@@ -24,6 +24,7 @@
 #include "services/analytics/analytics_service.h"
 #include "ui/loading_pop_ups.h"
 #include "ui/notice_pop_ups.h"
+#include "ui/turns.h"
 
 namespace book {
 
@@ -150,8 +151,11 @@ void StickerBookState::MarkComplete() const {
 }
 
 void StickerBookState::ShowRewards() {
+    // A magic wand also ends the book while the player looks at the settings.
     if (_completeRewards)
-        _entryPoint->Run(StickerBookCompleteRewardsRoutine::PlayAnimationsRoutine(_completeRewards));
+        ui::ShowInTurn(*_entryPoint, [scene = _entryPoint, rewards = _completeRewards] {
+            scene->Run(StickerBookCompleteRewardsRoutine::PlayAnimationsRoutine(rewards));
+        });
     Call(_payload.OnFinishAnimationEnd);
 }
 

@@ -6,9 +6,11 @@
 #include "content/catalogue/level_configs_container.h"
 #include "content/packs/bundle_loader.h"
 #include "core/core_scene.h"
+#include "economy/rewards/currency_pop_up.h"
 #include "engine/preferences.h"
 #include "frame/constants.h"
 #include "game/paster.h"
+#include "menu/settings_pop_up.h"
 
 using namespace engine;
 using frame::GameStateMachine;
@@ -127,6 +129,12 @@ TEST(CoreVisits, AFinishedBookIsOpenedAndLeadsBack) {
     while (player.Paste()) player.game.Seconds(0.2f);
     EXPECT_TRUE(progress.IsStickerBookComplete());
     EXPECT_EQ(frame::Constants::ActualNumberOfLevelsComplete(), 1);
+    // A wand pastes the last ones while the player looks at the settings.
+    auto& popUps = frame::Service<frame::IPopUpService>();
+    auto& settings = popUps.ShowPopUp<menu::SettingsPopUp>();
+    player.game.Seconds(12);
+    EXPECT_FALSE(popUps.GetPopUp<economy::CurrencyPopUp>().IsRewardAnimationActive());
+    settings.HidePopUp();
     ASSERT_TRUE(player.WatchFinale());
     player.game.Seconds(1);
     player.game.Tap("Next");
