@@ -45,7 +45,7 @@ class UniqueEventsSystem : public frame::IUniqueEventsSystem {
 
     /// In the configuration's order.
     const std::vector<Wrapper>& GetAllEvents() const { return _events; }
-    /// Those whose rules are T or derive from it.
+    /// The events whose rules are T or derive from T.
     template <class T>
     std::vector<std::shared_ptr<T>> GetEvents() const {
         std::vector<std::shared_ptr<T>> found;

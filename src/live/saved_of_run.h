@@ -53,8 +53,8 @@ void ChangeRun(const frame::SavedStringWrapper& record, std::string T::*owner, c
     before = text;
 }
 
-/// Which of its contents a run has for this player. It is chosen when the run begins and stays, but stored
-/// only with the run's first progress.
+/// The contents that a run has for this player. They are chosen when the run begins and stay the same, but
+/// the choice is stored only with the run's first progress.
 class ChoiceOfRun {
   public:
     ChoiceOfRun(const UniqueEventWrapper& event, const std::string& key, std::function<int()> choose)
