@@ -19,6 +19,7 @@ struct PlayerInfoConfig {
     static constexpr char ConfigKey[] = "PlayerInfoConfig";
     std::vector<PlayerRewardRoadLevelInfo> RewardRoad;
     RECORD(RewardRoad)
+    USABLE(!RewardRoad.empty())
 };
 
 }  // namespace profile

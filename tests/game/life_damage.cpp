@@ -226,8 +226,10 @@ std::string DamagedLives::Visit(const fs::path& folder, int number, int mostLoss
     if (!ArriveOnBoard(game)) return isFirst ? "the board never comes" : "the board never comes again";
     if (isFirst) {
         witness.Watch();
-        std::erase_if(diary.errors,
-                      [](const auto& error) { return error.find(" are left on ") != error.npos; });
+        // Kept aside, the stickers are still stored. Settings say which level the player's stars make.
+        std::erase_if(diary.errors, [](const auto& error) {
+            return error.find(" are left on ") != error.npos || error.find(" levels are left") != error.npos;
+        });
         for (int left = CountStickers(); left < _stickers; ++left)
             diary.errors.push_back(fmt::format("{} of {} stickers are left", left, _stickers));
         if (int(diary.errors.size()) > mostLosses)
