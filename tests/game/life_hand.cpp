@@ -528,7 +528,11 @@ bool Hand::PlayBook() {
     _feasted = 0;
     if (_random.Range(0, _mood.hints) == 0 && TryTap("StickerBook/sticker_book_hint")) return true;
     _witness.Played("a sticker pasted");
-    return Paster::Paste(_game);
+    const bool isPasted = Paster::Paste(_game);
+    constexpr int Patience = 30;
+    _misses = isPasted ? 0 : _misses + 1;
+    if (_misses == Patience) _diary.Fail("a sticker that no finger can paste");
+    return isPasted;
 }
 
 bool Hand::PlayFruits() {

@@ -82,7 +82,7 @@ class Hand {
     engine::Random _random;
     bool _isCareless;  ///< With fruits and with energy, all through this visit.
     int _answers = 0;  ///< The number of taps in windows since the scene was free.
-    int _idleTaps = 0, _feasted = 0, _fruits = 0, _searches = 0, _waits = 0;
+    int _idleTaps = 0, _feasted = 0, _fruits = 0, _searches = 0, _waits = 0, _misses = 0;
     std::map<live::UniqueEventType, int> _visitedEvents;
 };
 

@@ -25,8 +25,9 @@ class Paster : public Player {
         const auto [sticker, place] = Book()->GetStickersPair();
         if (!place) return false;
         auto target = [place = place] {
-            constexpr engine::Vec2 Below{0, 0.6f};
-            return engine::View::WorldToScreen(place->GetNode().WorldPosition() - Below);
+            const engine::Vec2 size = place->Bounds().Size() * Book()->Map().GetNode().WorldScale();
+            const engine::Vec2 below{0, size.y / 2};
+            return engine::View::WorldToScreen(place->GetNode().WorldPosition() - below);
         };
         for (int i = 0; i < 4 && !IsInSight(target()); ++i)
             game.Tap(*Book()->Hud().GetNode().Find("Line/Zoom/Minus"));

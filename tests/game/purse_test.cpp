@@ -266,12 +266,12 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         Service<economy::IEnergyService>().Minus(economy::EnergyType::Base, 1000000);
         popUp.ShowPopUp(economy::EnergyType::Base);
         Live(random.Range(0, 30));
+        // A window that is just closing still shows the last price, but nobody can tap it.
+        if (!popUp.GetNode().IsInteractable()) return CloseWindows();
         std::vector<Label*> labels;
         popUp.GetNode().CollectInChildren(labels);
         for (Label* label : labels) {
             constexpr std::string_view Gem = "<sprite=hard_curr> ";
-            // A window that is just closing still shows the last price, but nobody can tap it.
-            if (!popUp.GetNode().IsInteractable()) break;
             if (!label->Text().starts_with(Gem) || !label->GetNode().IsActive()) continue;
             if (ExpectToPay(std::stoi(label->Text().substr(Gem.size()))))
                 Press<economy::NotEnoughEnergyPopUp>(label->Text());
