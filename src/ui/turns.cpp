@@ -19,6 +19,8 @@ namespace {
 constexpr float PauseBetweenLooks = 0.3f;
 /// Seconds of play after which no event's greeting opens any more.
 constexpr double ArrivalDuration = 20;
+/// Seconds after which a break is forgotten: the player has turned to something else.
+constexpr double BreakDuration = 15;
 
 bool hasSpoken = false;
 double arrival = 0;
@@ -76,14 +78,16 @@ Routine WaitToGreet(std::function<bool()> canWait, std::function<void()> show) {
     show();
 }
 
-Routine WaitToOffer(std::function<bool()> tryShow) {
-    while (!visited || hasSpoken || !IsSceneFree()) co_await NextFrame();
-    if (tryShow()) hasSpoken = true;
+/// Until the break ends no turn is needed, and none is used up.
+Routine WaitToOffer(std::function<bool()> tryShow, double endOfBreak) {
+    auto isInBreak = [endOfBreak] { return Time::Now() < endOfBreak; };
+    while (!IsSceneFree() || (!isInBreak() && (!visited || hasSpoken))) co_await NextFrame();
+    if (tryShow() && !isInBreak()) hasSpoken = true;
 }
 
-Routine WaitToOfferInBreak(std::function<bool()> tryShow) {
-    while (!IsSceneFree()) co_await NextFrame();
-    tryShow();
+void Offer(const std::string& name, std::function<bool()> tryShow, double breakDuration) {
+    RoutineHandle& offer = offers[name];
+    if (!offer.IsRunning()) offer = RunGlobal(WaitToOffer(std::move(tryShow), Time::Now() + breakDuration));
 }
 
 }  // namespace
@@ -107,13 +111,11 @@ RoutineHandle GreetInTurn(Component& owner, std::function<bool()> canWait, std::
 }
 
 void OfferInTurn(const std::string& name, std::function<bool()> tryShow) {
-    RoutineHandle& offer = offers[name];
-    if (!offer.IsRunning()) offer = RunGlobal(WaitToOffer(std::move(tryShow)));
+    Offer(name, std::move(tryShow), 0);
 }
 
 void OfferInBreak(const std::string& name, std::function<bool()> tryShow) {
-    RoutineHandle& offer = offers[name];
-    if (!offer.IsRunning()) offer = RunGlobal(WaitToOfferInBreak(std::move(tryShow)));
+    Offer(name, std::move(tryShow), BreakDuration);
 }
 
 void BeginVisit(Component& board) {

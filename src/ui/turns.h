@@ -28,7 +28,7 @@ engine::RoutineHandle GreetInTurn(engine::Component& owner, std::function<bool()
 void OfferInTurn(const std::string& name, std::function<bool()> tryShow);
 
 /// An offer that follows an interruption of play, such as an ad: it only waits until nothing lies over the
-/// scene.
+/// scene. When that takes long, the offer needs a turn like any other.
 void OfferInBreak(const std::string& name, std::function<bool()> tryShow);
 
 /// While a lesson locks the screen nothing opens by itself either: the lessons fill this in.

@@ -5,6 +5,8 @@
 
 #include "content/packs/level_data_loader.h"
 #include "core/deliveries/delivery_engine.h"
+#include "economy/rewards/ad_break_pop_up.h"
+#include "economy/shop/not_enough_energy_pop_up.h"
 #include "frame/constants.h"
 #include "frame/game_states.h"
 #include "frame/type_name.h"
@@ -96,4 +98,50 @@ TEST(UnaskedWindows, WaitUntilThePlayerHasClosedWhatIsOpen) {
     for (const char* name : {"NoInternetPopUp", "DeliveryInfoPopUp", "PrivacyPolicyUpdateUI"})
         EXPECT_TRUE(met.contains(name)) << name;
     platform::SetVeskCore(nullptr);
+}
+
+TEST(UnaskedWindows, AnOfferThatMissedItsBreakWaitsForAnotherVisit) {
+    test::TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    player.CloseWindows();
+    int shown = 0;
+    auto offer = [&shown] { return ++shown > 0; };
+    auto& window = frame::Service<frame::IPopUpService>().GetPopUp<ui::AreYouSurePopUp>();
+    auto lookAtWindow = [&](float seconds) {
+        window.ShowPopUp("Wait?", {});
+        ui::OfferInBreak("offer", offer);
+        player.game.Seconds(seconds);
+        EXPECT_EQ(shown, 0);
+        window.HidePopUp();
+        player.game.Seconds(1);
+    };
+    ui::EndTurns();
+    lookAtWindow(5);
+    EXPECT_EQ(std::exchange(shown, 0), 1);
+    lookAtWindow(20);
+    EXPECT_EQ(shown, 0);
+    ui::BeginVisit();
+    player.game.Seconds(1);
+    EXPECT_EQ(shown, 1);
+}
+
+TEST(UnaskedWindows, NothingElseOpensWhileAnAdIsAnnounced) {
+    test::TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    player.CloseWindows();
+    frame::Service<economy::IEnergyService>().Minus(economy::EnergyType::Base, 10);
+    auto& popUps = frame::Service<frame::IPopUpService>();
+    auto& adBreak = popUps.GetPopUp<economy::AdBreakPopUp>();
+    auto canBuyEnergy = [&] {
+        player.game.Seconds(1);
+        EXPECT_TRUE(player.game.Tap("90/100"));
+        player.game.Seconds(0.5f);
+        return popUps.GetPopUp<economy::NotEnoughEnergyPopUp>().IsOpen();
+    };
+    adBreak.Show(true, [] {});
+    EXPECT_FALSE(canBuyEnergy());
+    adBreak.InterstitialFailed();
+    EXPECT_TRUE(canBuyEnergy());
 }

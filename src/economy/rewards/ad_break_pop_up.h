@@ -10,7 +10,8 @@ namespace economy {
 /// the same while the game runs.
 class AdBreakPopUp : public ui::WindowPopUp, public services::IAdBreak {
   public:
-    AdBreakPopUp() : WindowPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
+    /// Nothing else may open before the ad comes, so the counters lead nowhere.
+    AdBreakPopUp() : WindowPopUp({frame::Bar::Show, frame::Bar::Show, true}) {}
     void Build() override;
 
     void Show(bool isAdBreak, std::function<void()> showAd) override;
