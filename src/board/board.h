@@ -134,16 +134,16 @@ class Board : public engine::Component, public IStickersHandler {
     void Register(Sticker& sticker);
     /// Throws a sticker away. Nothing is lost: its book's emitter hands it out again.
     void DeleteStickerFromMap(Sticker& sticker);
-    /// Takes it off the board until the next visit.
+    /// Takes a sticker off the board until the next visit.
     void SetAside(Sticker& sticker);
     /// A free place above the screen for a sticker of this size.
     engine::Vec2 CalculatePositionForSticker(float size) const;
 
-    /// The stored board, without stickers that were collected meanwhile. What can't exist now is kept aside
-    /// and stored again with the board: stickers of a book that isn't loaded, or items for such a delivery.
+    /// The stored board, without stickers that were collected meanwhile. Stickers that can't exist now, such
+    /// as those of a book that isn't loaded, are kept aside and stored again with the board.
     /// `isAnyOutOfBounds` tells to place all stickers anew after the restore.
     ActiveStickersSaveData GetSavedData(bool* isAnyOutOfBounds = nullptr);
-    /// Here or kept aside.
+    /// On the board, or kept aside for a later visit.
     bool HasStickersOf(const std::string& stickerBookId) const;
     /// Puts stored stickers back where they lay, without any spawn event.
     void Spawn(const ActiveStickersSaveData& saveData);

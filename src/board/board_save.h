@@ -44,8 +44,8 @@ class ActiveStickersSaver {
     ActiveStickersSaveData GetData() const { return _saved.Value(); }
     void SaveData(const ActiveStickersSaveData& data) const { _saved.SetValue(data); }
     static ActiveStickersSaveData Describe(const std::vector<Sticker*>& stickers);
-    /// Takes out stickers that were collected meanwhile. Those of a book that isn't loaded now, or that isn't
-    /// in today's catalogue, go into the second list. Answers whether any of the rest lies outside the board.
+    /// Removes stickers that were collected meanwhile, and moves those whose book isn't loaded, or isn't in
+    /// today's catalogue, to `keptAside`. Returns whether any of the rest lies outside the board.
     static bool Validate(ActiveStickersSaveData& data, std::vector<ActiveStickerInfo>& keptAside,
                          const BoardSaveRules& rules);
 

@@ -16,8 +16,8 @@ class DamagedLives {
     struct Options {
         std::filesystem::path life;  ///< The folder that a Life was kept in.
         int first = 0, count = 100;  ///< An input is known by its number.
-        int together =
-            1;  ///< How many inputs are tried at once. With more than one, losses are hardly noticed.
+        /// How many inputs are tried at once. With more than one, losses are hardly noticed.
+        int together = 1;
         int processes = 4;
         float secondsPerVisit = 4;
     };
@@ -30,7 +30,7 @@ class DamagedLives {
   private:
     struct Worker;
     void Start(Worker& worker);
-    /// Gives it the inputs from this one on that share a start.
+    /// Gives a worker the inputs from this one on that share a start.
     void Take(int first, Worker& worker) const;
     /// Goes on to what is to be tried next: half of them when something went wrong.
     void Finish(Worker& worker, const std::string& problem) const;

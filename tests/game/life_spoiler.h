@@ -20,8 +20,8 @@ class Spoiler {
     /// Returns a description of the damage.
     std::string Spoil();
     static constexpr int Any = 1 << 20;
-    /// Of the player's things that may be gone then: none, one, those of a list, or any number when a whole
-    /// text was replaced.
+    /// How many of the player's things may be gone then: none, one, as many as a list held, or any number
+    /// when a whole text was replaced.
     int MostLosses() const { return _mostLosses; }
 
   private:
