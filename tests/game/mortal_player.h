@@ -80,16 +80,19 @@ class MortalPlayer : public testing::Test {
     }
 
     /// The visible button with this text; null when there is none.
-    template <class TPopUp>
-    static ui::ScaleButton* Button(const std::string& text) {
+    static ui::ScaleButton* Button(const engine::Node& screen, const std::string& text) {
         std::vector<engine::Label*> labels;
-        frame::Service<frame::IPopUpService>().GetPopUp<TPopUp>().GetNode().CollectInChildren(labels);
+        screen.CollectInChildren(labels);
         for (engine::Label* label : labels) {
             if (label->Text() != text || !label->GetNode().IsActive()) continue;
             for (engine::Node* node = &label->GetNode(); node; node = node->Parent())
                 if (auto* button = node->Get<ui::ScaleButton>()) return button;
         }
         return nullptr;
+    }
+    template <class TPopUp>
+    static ui::ScaleButton* Button(const std::string& text) {
+        return Button(frame::Service<frame::IPopUpService>().GetPopUp<TPopUp>().GetNode(), text);
     }
     /// Clicks the button at once. A real tap takes some frames, in which much else may happen.
     template <class TPopUp>

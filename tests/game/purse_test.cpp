@@ -14,6 +14,7 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/purchases/purchase_history.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/rewards/currency_reward_chest_view.h"
 #include "economy/shop/not_enough_energy_pop_up.h"
 #include "economy/shop/shop_view.h"
 #include "events/daily_tasks/daily_tasks_event.h"
@@ -230,17 +231,19 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         Iap().HandlePayouts(chest);
         auto& rewards = Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
         rewards.Show(false, chest);
-        const std::string price =
-            std::to_string(config::GetConfig<economy::ChestsConfig>()->HardCountForDouble);
+        const int price = config::GetConfig<economy::ChestsConfig>()->HardCountForDouble;
+        // The counters of the same pop-up may show that number as well.
+        const Node& view = rewards.GetNode().GetInChildren<economy::CurrencyRewardChestView>()->GetNode();
         for (int i = 0; i < 1200 && rewards.IsRewardAnimationActive(); ++i) {
             Live(1);
             if (CanPress<economy::CurrencyPopUp>("Double it!") && random.Range(0, 2)) {
                 Press<economy::CurrencyPopUp>("Double it!");
                 Watch(chest);
-            } else if (CanPress<economy::CurrencyPopUp>(price) && random.Range(0, 2)) {
-                if (!ExpectToPay(std::stoi(price))) continue;
+            } else if (auto* button = Button(view, std::to_string(price));
+                       button && button->GetNode().IsInteractable() && random.Range(0, 2)) {
+                if (!ExpectToPay(price)) continue;
                 Expect(chest);
-                Press<economy::CurrencyPopUp>(price);
+                button->Click();
             }
             for (const char* text : {"Take", "No, thanks"})
                 if (CanPress<economy::CurrencyPopUp>(text)) Press<economy::CurrencyPopUp>(text);
