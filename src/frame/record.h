@@ -161,7 +161,7 @@ class JsonReader {
         list.clear();
         ForEachElement(json, [&list](const Json* element) {
             T item{};
-            if (element) Read(*element, item);
+            element ? Read(*element, item) : CheckRules(item);
             list.push_back(std::move(item));
         });
     }
@@ -178,8 +178,7 @@ class JsonReader {
     static void Read(const Json& json, T& record) {
         JsonReader reader(json);
         record.VisitFields(reader);
-        if constexpr (requires { record.BrokenRule(); })
-            if (const char* rule = record.BrokenRule()) Refuse(rule);
+        CheckRules(record);
     }
     template <CustomJson T>
     requires(!Record<T>) static void Read(const Json& json, T& value) { ReadJson(json, value); }
@@ -189,6 +188,12 @@ class JsonReader {
     /// Null for a missing or null member.
     const Json* Member(const char* name) const;
     bool IsNull(const char* name) const;
+    /// A record's defaults may also break its rules, as when a list has to hold something.
+    template <class T>
+    static void CheckRules(const T& value) {
+        if constexpr (requires { value.BrokenRule(); })
+            if (const char* rule = value.BrokenRule()) Refuse(rule);
+    }
     [[noreturn]] static void Refuse(const char* brokenRule);
     /// Null for a null element.
     static void ForEachElement(const Json& json, const std::function<void(const Json*)>& visit);

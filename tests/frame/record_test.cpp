@@ -1,5 +1,6 @@
 #include "frame/record.h"
 
+#include <fmt/format.h>
 #include <gmock/gmock.h>
 
 #include "frame/custom_transform.h"
@@ -60,6 +61,11 @@ struct Wave {
 struct Waves {
     std::vector<Wave> List;
     RECORD(List)
+    USABLE(!List.empty())
+};
+struct Levels {
+    std::vector<Waves> List;
+    RECORD(List)
 };
 
 TEST(Record, WhatItCantHoldIsAFault) {
@@ -71,6 +77,9 @@ TEST(Record, WhatItCantHoldIsAFault) {
         EXPECT_THAT(fault, testing::HasSubstr("out of range")) << text;
         EXPECT_FALSE(TryFromJson<Waves>(std::string(R"({"List":[{},)") + text + "]}")) << text;
     }
+    EXPECT_TRUE(TryFromJson<Waves>(R"({"List":[null]})"));
+    for (const char* level : {"{}", "null"})
+        EXPECT_FALSE(TryFromJson<Levels>(fmt::format(R"({{"List":[{}]}})", level))) << level;
 }
 
 TEST(Record, OnlyThePlayersOwnListsMayBeVeryLong) {
