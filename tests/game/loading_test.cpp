@@ -65,6 +65,11 @@ TEST_F(Loading, EndsOnTheBoardWithTheNetworksTime) {
     game.Picture("loading");
     ASSERT_TRUE(game.WaitFor(IsOnBoard));
     EXPECT_TRUE(Service<IRemoteTimeService>().IsLastTryUpdateTimeSuccess());
+    game.Frames(2);
+    game.Picture("loading_board");
+    const engine::Node* cover = engine::InterfaceAt(engine::View::WorldToScreen({0, 0}));
+    while (cover && cover != &PopUpOf<ui::LoadingPopUp>().GetNode()) cover = cover->Parent();
+    EXPECT_TRUE(cover) << "one loading screen until the board stands";
     game.Seconds(3);
     EXPECT_FALSE(PopUpOf<ui::LoadingPopUp>().IsOpen());
     game.Picture("board");
