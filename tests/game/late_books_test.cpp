@@ -4,12 +4,14 @@
 
 #include <fstream>
 
-#include "app/game_load_state.h"
 #include "content/catalogue/level_configs_container.h"
 #include "engine/time.h"
-#include "frame/constants.h"
+#include "events/event_board/event_board_scene.h"
+#include "events/story/story_line_event.h"
 #include "frame/game_states.h"
 #include "game/player.h"
+#include "live/events_system.h"
+#include "profile/player_info_provider.h"
 #include "support/http_server.h"
 
 using namespace engine;
@@ -86,6 +88,26 @@ TEST_F(LateBooks, KeepNobodyFromTheOthersAndComeInAPause) {
     }));
     ASSERT_TRUE(player.Start());
     EXPECT_EQ(OpenBooks(player), 3u);
+}
+
+TEST_F(LateBooks, AnEventsBoardOpensWithoutItsOwn) {
+    Renew("story_ship");
+    Serve({.delay = 1000});
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    frame::Service<profile::IPlayerInfoProvider>().AddStars(100);
+    for (const auto& story : live::Events().GetEvents<events::StoryLineEventWrapper>())
+        if (story->TargetStickerBookId() == "story_ship") story->StartBoard();
+    auto board = [] { return Stage::Scene().GetInChildren<events::EventBoardScene>(); };
+    ASSERT_TRUE(player.game.WaitFor([&] { return board() && !Player::IsLoading(); }, 30));
+    EXPECT_TRUE(board()->Emitters().GetOpenedEmitters().empty());
+    Serve({.body = pack});
+    EXPECT_TRUE(player.game.WaitFor(
+        [&] {
+            player.CloseWindows(0);
+            return board() && !Player::IsLoading() && !board()->Emitters().GetOpenedEmitters().empty();
+        },
+        100));
 }
 
 TEST_F(LateBooks, TheVeryFirstOneComesOverASlowNetwork) {

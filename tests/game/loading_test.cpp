@@ -232,18 +232,31 @@ TEST_F(Loading, APlayersLevelIsKnownBeforeAnythingAsksForIt) {
         engine::Preferences::SetString("iap_shown_purchase", R"({"Id": 1, "ProductId": "gems_1",
             "Payouts": [{"Type": "player_profile_star", "Amount": 7}]})");
     }
-    test::Player player(data);
-    ASSERT_TRUE(player.Start());
-    for (const auto& pack : packs) EXPECT_TRUE(std::filesystem::exists(pack / "1-0.bundle")) << pack;
-    EXPECT_EQ(Service<profile::IPlayerInfoProvider>().Stars(), 107);
-    int stories = 0;
-    for (const auto& story : live::Events().GetEvents<events::StoryLineEventWrapper>()) {
-        if (story->State() != live::UniqueEventState::Available) continue;
-        ++stories;
-        const auto* told = config::GetConfig<events::StoriesConfig>()->TryGetConfig(story->UniqueId());
-        EXPECT_EQ(story->TargetStickerBookId(), told->StoryIds.front()) << "it is told anew";
+    auto expectPacks = [&packs](const char* when) {
+        for (const auto& pack : packs)
+            EXPECT_TRUE(std::filesystem::exists(pack / "1-0.bundle")) << pack << when;
+    };
+    {
+        test::Player player(data);
+        ASSERT_TRUE(player.Start());
+        expectPacks("");
+        EXPECT_EQ(Service<profile::IPlayerInfoProvider>().Stars(), 107);
+        int stories = 0;
+        for (const auto& story : live::Events().GetEvents<events::StoryLineEventWrapper>()) {
+            if (story->State() != live::UniqueEventState::Available) continue;
+            ++stories;
+            const auto* told = config::GetConfig<events::StoriesConfig>()->TryGetConfig(story->UniqueId());
+            EXPECT_EQ(story->TargetStickerBookId(), told->StoryIds.front()) << "it is told anew";
+        }
+        EXPECT_GT(stories, 0);
     }
-    EXPECT_GT(stories, 0);
+    Online(false);
+    test::Player player(data);
+    constexpr int64_t HalfAYear = 180 * 86400;
+    engine::Time::ShiftDeviceClock(HalfAYear);
+    EXPECT_TRUE(player.Start());
+    expectPacks(", offline and with a wrong clock");
+    engine::Time::ShiftDeviceClock(-HalfAYear);
 }
 
 TEST_F(Loading, LeavingStoresWhenOnceThePlayerIsSignedIn) {
