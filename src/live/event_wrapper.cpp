@@ -4,6 +4,7 @@
 
 #include "frame/counters.h"
 #include "frame/time_utils.h"
+#include "live/pass_settlement.h"
 
 namespace live {
 
@@ -33,9 +34,13 @@ void UniqueEventWrapperRepository::SetOver() const {
 
 void UniqueEventWrapperRepository::ClearSaves() const {
     IsStarted = false;
+    ForgetEnd();
+    OfflineTimeStart.Delete();
+}
+
+void UniqueEventWrapperRepository::ForgetEnd() const {
     _isEnded = false;
     _overSince.Delete();
-    OfflineTimeStart.Delete();
 }
 
 UniqueEventWrapper::UniqueEventWrapper(EventRow row, LevelGetter level)
@@ -92,6 +97,10 @@ bool UniqueEventWrapper::IsAvailableDuring(const TimeSave& start, const TimeSave
            IsCanCreateView() && _schedule.AnnouncementEnd <= start && _schedule.EndingStart >= end;
 }
 
+bool UniqueEventWrapper::IsHasReward() const {
+    return Pass() && SettlementOf(BattlePassModel(*Pass())) != PassSettlement::Nothing;
+}
+
 bool UniqueEventWrapper::TrySetStarted() {
     if (IsStarted() || !IsCanSetStarted()) return false;
     // Check this first: the next call stores the player's own start, which nothing changes afterwards.
@@ -111,6 +120,8 @@ bool UniqueEventWrapper::CalculateIsCanStartByCriticalStartTime() {
 
 void UniqueEventWrapper::ExtendDuration(int seconds) {
     _endOffset += seconds;
+    // The run may have been settled while the store was still asked for more time.
+    _repository.ForgetEnd();
     Initialize();
 }
 
