@@ -239,7 +239,9 @@ Node* BattlePassView::FetchUncollectedCellTransform() const {
 
 void BattlePassView::ShowPopUp() {
     PopUp::ShowPopUp();
-    if (_model) SmoothAutoscroll(1);
+    if (!_model) return;
+    UpdateBuyPart();
+    SmoothAutoscroll(1);
 }
 
 void BattlePassView::ShowByItself() {

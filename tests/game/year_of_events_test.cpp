@@ -278,7 +278,9 @@ class VisitsOfAYear : public testing::Test {
             ++charged;
             answer(platform::LocalStore::Answer::Bought);
         };
-        player->CloseWindows();
+        ui::EndTurns();
+        for (auto* window : test::Player::OpenWindows()) window->HidePopUp();
+        player->game.Seconds(1);
         auto& pass = BattlePassView::Create(engine::Stage::Scene());
         pass.Initialize(event);
         pass.ShowPopUp();
@@ -324,7 +326,7 @@ class VisitsOfAYear : public testing::Test {
 }  // namespace
 
 TEST_F(VisitsOfAYear, NothingThatWasWonIsLost) {
-    std::set<UniqueEventType> settled;
+    std::set<UniqueEventType> settled, bought;
     Come({2026, 12, 18, 12}, false);
     for (const auto& event : Events().GetAllEvents())
         EXPECT_FALSE(event->IsStarted()) << event->Id() << " began without trusted time";
@@ -336,7 +338,7 @@ TEST_F(VisitsOfAYear, NothingThatWasWonIsLost) {
             EXPECT_TRUE(event->IsStarted()) << event->Id();
             BattlePassModel(*event->Pass())
                 .UpdateBattlePassLevelBacked(event->Pass()->CalculateSumCountForOpenLevel(2));
-            if (won.size() % 2 == 0) BuyTicket(event);
+            if (bought.insert(event->UniqueEventType()).second) BuyTicket(event);
             won.push_back(event->Id());
         }
         EXPECT_FALSE(won.empty());
