@@ -326,7 +326,7 @@ class VisitsOfAYear : public testing::Test {
 }  // namespace
 
 TEST_F(VisitsOfAYear, NothingThatWasWonIsLost) {
-    std::set<UniqueEventType> settled, bought;
+    std::set<UniqueEventType> settled;
     Come({2026, 12, 18, 12}, false);
     for (const auto& event : Events().GetAllEvents())
         EXPECT_FALSE(event->IsStarted()) << event->Id() << " began without trusted time";
@@ -338,7 +338,7 @@ TEST_F(VisitsOfAYear, NothingThatWasWonIsLost) {
             EXPECT_TRUE(event->IsStarted()) << event->Id();
             BattlePassModel(*event->Pass())
                 .UpdateBattlePassLevelBacked(event->Pass()->CalculateSumCountForOpenLevel(2));
-            if (bought.insert(event->UniqueEventType()).second) BuyTicket(event);
+            if (settled.empty()) BuyTicket(event);
             won.push_back(event->Id());
         }
         EXPECT_FALSE(won.empty());
