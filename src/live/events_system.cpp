@@ -67,8 +67,10 @@ void DecideEventPacks(content::BundleDecisions& decisions) {
     for (const auto& [type, kind] : EventKinds())
         if (kind.AllPacks)
             each(kind.AllPacks(), [&](const std::string& pack) { decisions.MarkForDeletion(pack); });
+    // On the device's own clock a running event may look as if it were over.
+    const bool isTimeKnown = frame::Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess();
     for (const auto& event : Events().GetAllEvents()) {
-        if (event->State() == UniqueEventState::NotAvailable) continue;
+        if (isTimeKnown && event->State() == UniqueEventState::NotAvailable) continue;
         auto packs = event->Packs();
         if (const auto* pass = event->Pass()) packs.push_back(pass->SkinBundle.BundleName);
         each(packs, [&](const std::string& pack) { decisions.Keep(pack); });

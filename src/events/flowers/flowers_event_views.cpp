@@ -142,8 +142,9 @@ class FlowersMiniEventSection : public FlowersPlace<BaseMiniEventSection> {
         AddTitle(Flowers().PassModel().Config().Name, skin.Candy, [&skin](engine::Node& row, engine::Node&) {
             ui::AddPicture(row, skin.MainIcon, {0, 0}, {34, 34}).GetNode().SetSiblingIndex(0);
         });
-        ui::AddPicture(GetNode(), skin.MainIcon, {-32, 8}, {52, 52});
-        AddLevel({-132, 38});
+        const float left = -GetNode().Size().x / 2;
+        ui::AddPicture(GetNode(), skin.MainIcon, {left + 129, 6}, {52, 52});
+        AddLevel({left + 29, 38});
         ShowIn(
             MiniEventUIState::EndHasRewards,
             ui::AddText(GetNode(), "Collect!", Place::Center({50, -32}, {164, 40}), Theme::Text(Theme::Tiny))
