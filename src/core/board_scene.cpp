@@ -191,6 +191,7 @@ void BoardScene::ConnectBoard(content::IStickerBooksInformer& informer) {
     }));
     Keep(events.EmitterClosed.Subscribe([this, &informer](const std::string& book) {
         if (_options.emitterClosed) return _options.emitterClosed(book);
+        if (informer.GetRepository(book).IsStickerBookOpened()) return ShowBigHint("Still loading...");
         const int missing = informer.CalculateNeedLevelsCompleteToOpenLevel(book);
         ShowBigHint(fmt::format("Complete {} more stickerbook{} to open", missing, missing >= 2 ? "s" : ""));
     }));
