@@ -108,7 +108,7 @@ class FallStickersMiniEventSection : public FallStickersNeighbour<BaseMiniEventS
   private:
     void Build() override {
         Strip("", false);
-        _title = AddTitle(Title(), Theme::Coral, {});
+        _title = AddTitle(Title(), Theme::Coral, {}, 110);
         BeginPopUps();
         Begin();
     }
