@@ -70,7 +70,10 @@ void OnCrash(int signal, siginfo_t* info, void* context) {
     }
 }
 
+/// For the rest of the process: whoever comes later may have put itself before us.
 void ListenToCrashes() {
+    static bool isListening = false;
+    if (std::exchange(isListening, true)) return;
     // A game that ran out of stack needs another one for the handler.
     static char spareStack[1 << 16];
     stack_t present{};
@@ -148,7 +151,6 @@ Preferences::Reads Preferences::WatchedReads() {
 void Preferences::StopWatchingReads() {
     if (!notes) return;
     freezeWatch = {};
-    for (const auto& [signal, before] : listened) sigaction(signal, &before, nullptr);
     munmap(std::exchange(notes, nullptr), sizeof(Notes));
 }
 
