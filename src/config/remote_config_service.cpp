@@ -102,8 +102,6 @@ void RemoteConfigService::Initialize() {
     }
     _load = std::make_shared<Load>(Load{defaults, DocumentCache(_cacheFolder), JsonDownloader(), {}, {}});
     _load->cache.CleanUpOnce();
-    if (UseShippedOnly)
-        for (const auto& [key, entry] : defaults->Entries()) _load->cache.Forget(key);
 }
 
 engine::Routine RemoteConfigService::DownloadConfigs(std::vector<RemoteConfigManifest> manifests,
@@ -125,7 +123,7 @@ engine::Routine RemoteConfigService::Download(std::shared_ptr<Load> load,
             Report("Remote Config Service refuses the name " + manifest.Key + " / " + manifest.ConfigName);
         if (!load->texts.contains(manifest.Key)) {
             load->isCurrent = false;
-            UseLastCopy(*load, manifest.Key);
+            UseLastCopy(*load, manifest);
         }
         load->texts.try_emplace(manifest.Key, load->defaults->Value(manifest.Key));
     }
@@ -172,9 +170,12 @@ engine::Routine RemoteConfigService::DownloadOne(std::shared_ptr<Load> load, Rem
     }
 }
 
-/// An earlier copy is better than the shipped document, unless the game itself was updated since.
-void RemoteConfigService::UseLastCopy(Load& load, const std::string& key) {
+/// Another version's copy is better than the shipped document, unless the game itself was updated since or
+/// the server asks for the shipped version: then it has withdrawn the copy.
+void RemoteConfigService::UseLastCopy(Load& load, const RemoteConfigManifest& manifest) {
+    const std::string& key = manifest.Key;
     if (load.defaults->IsAlwaysDefault(key) || !IsPlainName(key)) return;
+    if (manifest.Version == load.defaults->Version(key)) return;
     const auto copy = load.cache.FindAny(key, load.defaults->Version(key));
     if (!copy) return;
     try {

@@ -63,7 +63,7 @@ void RemoteSettingsService::Initialize(Callback onComplete, std::function<void()
         for (const auto& [key, entry] : _defaults.Entries()) values[key] = entry.Value;
         try {
             _remoteConfig->SetDefaults(std::move(values));
-            if (UseShippedOnly) _remoteConfig->Forget();
+            if (UseShippedOnly) _remoteConfig->LeaveOut();
             if (onDefaultsSet) onDefaultsSet();
         } catch (const std::exception& error) {
             return Complete(std::string("InitializeTask Exception: ") + error.what());

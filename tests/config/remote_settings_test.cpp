@@ -22,7 +22,7 @@ struct FakeBackend : platform::IRemoteSettingsBackend {
     void SetDefaults(std::map<std::string, std::string> defaults) override { values = std::move(defaults); }
     void Fetch(Done done) override { fetches.push_back(done); }
     void Activate(Done done) override { activations.push_back(done); }
-    void Forget() override { values.clear(); }
+    void LeaveOut() override { values.clear(); }
     std::string LastFetchStatus() const override { return status; }
     std::string GetString(const std::string& name) const override {
         auto found = values.find(name);

@@ -10,12 +10,10 @@
 #include <mutex>
 #include <numeric>
 #include <sstream>
-#include <thread>
 
 #include "config/ads_config.h"
 #include "config/remote_settings.h"
 #include "engine/log.h"
-#include "engine/watched_reads.h"
 #include "frame/constants.h"
 #include "game/life_hand.h"
 #include "game/life_witness.h"
@@ -141,12 +139,7 @@ void Life::Play(const Luck& luck) {
     const Mood& mood = first ? *first : Mood::Of(_options.seed, _diary.clock);
     log::Info("Life: day {}, visit {}, {}", _diary.Day(), _diary.visits, mood.name);
     Hand hand(*game, _diary, witness, mood, seed);
-    // Pictures are decoded in real time, which faster frames can't shorten.
-    auto isPlayable = [] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        return Hand::IsPlayable();
-    };
-    if (!game->WaitFor(isPlayable, 300)) _diary.Fail("the board never came");
+    if (!Hand::Arrive(*game, 300)) _diary.Fail("the board never came");
     if (!_options.hasBanner) RemoveBanner();
     const double began = Time::RealNow(), playedBefore = _diary.played;
     while (Time::RealNow() - began < _options.secondsPerVisit * mood.patience && !hand.IsBored() &&
@@ -161,8 +154,6 @@ void Life::Play(const Luck& luck) {
     game->Picture(fmt::format("life_{}", _diary.visits));
     int& most = _diary.megabytes[_diary.Day()];
     most = std::max(most, Megabytes());
-    // The witness has read stored values, which the game would suspect after a crash.
-    Preferences::ForgetReads();
     // A killed game gets no chance to close properly.
     luck.isKilled ? void(game.release()) : game.reset();
     log::SetListener({});

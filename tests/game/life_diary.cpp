@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <fstream>
+#include <iterator>
 #include <nlohmann/json.hpp>
 
 #include "engine/log.h"
@@ -28,6 +30,11 @@ std::string Diary::ToText() const {
 
 Diary Diary::FromText(const std::string& text) {
     return nlohmann::json::parse(text).get<Diary>();
+}
+
+Diary Diary::FromFile(const std::filesystem::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    return FromText({std::istreambuf_iterator<char>(stream), {}});
 }
 
 }  // namespace test

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <map>
 #include <string>
 #include <vector>
@@ -37,6 +38,7 @@ struct Diary {
 
     std::string ToText() const;
     static Diary FromText(const std::string& text);
+    static Diary FromFile(const std::filesystem::path& file);
 };
 
 }  // namespace test

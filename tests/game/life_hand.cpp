@@ -179,6 +179,15 @@ bool Hand::IsPlayable() {
            state != StateName::bootstrap && state != StateName::gameload && !Player::IsLoading();
 }
 
+bool Hand::Arrive(GameDriver& game, float mostSeconds) {
+    auto isPlayable = [] {
+        // Pictures are decoded in real time, which faster frames can't shorten.
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        return IsPlayable();
+    };
+    return game.WaitFor(isPlayable, mostSeconds);
+}
+
 bool Hand::Button::IsClosing() const {
     for (const char* end :
          {"/cross", "/Got it!", "/No, thanks", "/OK", "/Later", "/Shade", "/Beside", "/Take", "/Yes"})
