@@ -134,7 +134,11 @@ void EventLastChancePopUp::Build() {
     EventWindow({900, 1260}, {0, 370}, 300);
     Text("Last chance!", {0, 170}, Theme::Title);
     Text("Buy the pass and get all these rewards", {0, 96}, Theme::Small, {800, 60});
-    Node& button = Button({Theme::Green, "", [this] { Buy(); }}, {0, -500}, {460, 150}).GetNode();
+    _sale = GetNode().Add<economy::Sale>(*this);
+    Node& button = Button({Theme::Green, "",
+                           [this] { _sale->Buy(_productId, _actions.PurchasedFast, _actions.Purchased); }},
+                          {0, -500}, {460, 150})
+                       .GetNode();
     _price = button.GetInChildren<Label>();
 }
 
@@ -142,23 +146,11 @@ void EventLastChancePopUp::ShowPopUp(const EventSkin& skin, const Payouts& payou
                                      const std::string& productId, Actions actions) {
     _productId = productId;
     _actions = std::move(actions);
+    _sale->Begin(_actions.IsOnSale);
     _price->SetText(Service<economy::IIAPService>().GetPriceText(productId));
     Dress(skin);
     ShowPayouts({0, -170}, {780, 400}, payouts);
     ShowPopUp();
-}
-
-void EventLastChancePopUp::Buy() {
-    Service<economy::IIAPService>().TryBuy(
-        _productId,
-        [this, bought = _actions.PurchasedFast](bool isComplete) {
-            if (!isComplete) return;
-            bought();
-            HidePopUp();
-        },
-        [bought = _actions.Purchased](bool isComplete) {
-            if (isComplete) bought();
-        });
 }
 
 void EventLastChancePopUp::Close() {

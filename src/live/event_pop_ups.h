@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "economy/iap_payout.h"
+#include "economy/purchases/sale.h"
 #include "ui/window_pop_up.h"
 
 /// The pop-ups with which an event with a pass greets its players, and the ones that explain how it is
@@ -82,7 +82,7 @@ class EventStartedPopUp : public EventPopUp {
 };
 
 /// The event is over, and the player takes the rewards that are left. The pop-up only shows them; the
-/// callback has to grant them.
+/// callback has to grant those that aren't granted yet.
 class EventYourRewardsPopUp : public EventPopUp {
   public:
     void Build() override;
@@ -105,6 +105,7 @@ class EventLastChancePopUp : public EventPopUp {
   public:
     EventLastChancePopUp() : EventPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
     struct Actions {
+        std::function<bool()> IsOnSale;
         std::function<void()> PurchasedFast;  ///< As soon as the store has answered.
         std::function<void()> Purchased;      ///< When its overlay is gone.
         std::function<void()> Cancelled;
@@ -118,9 +119,9 @@ class EventLastChancePopUp : public EventPopUp {
     void Close() override;
 
   private:
-    void Buy();
     std::string _productId;
     Actions _actions;
+    engine::Ref<economy::Sale> _sale;
     engine::Ref<engine::Label> _price;
 };
 

@@ -6,6 +6,7 @@
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/rewards/reward_pictures.h"
 #include "frame/app_events.h"
+#include "frame/game_states.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
@@ -274,6 +275,10 @@ void EventSection::Card(std::string_view title, const Theme::Candy& candy, std::
     AddTimerText(ui::AddText(pill, "", Place::Fill(20, 5, 20, 0), Theme::Text(Theme::Small)));
     SetNotification(AddNotification(node));
     MakeButton();
+}
+
+void EventSection::GoToMainBoard() {
+    frame::GameStateMachine::Instance().Enter(frame::StateName::core);
 }
 
 void EventSection::SetProgress(float progress, std::string_view text) {

@@ -172,6 +172,8 @@ class EventSection : public EventView {
     void Card(std::string_view title, const ui::Theme::Candy& candy, std::string_view icon = "",
               bool hasBar = true);
     void SetTitle(std::string_view title) { _title->SetText(title); }
+    /// Leads to the main board. There the player takes the rewards of an event that is over.
+    static void GoToMainBoard();
     void SetProgress(float progress, std::string_view text);
     Node& Bar() const { return _bar->GetNode(); }
     /// The plate behind the time. Each UpdateView shows it while the event has not ended.

@@ -9,8 +9,8 @@
 #include "engine/log.h"
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
-#include "live/battle_pass.h"
 #include "live/event_kind.h"
+#include "live/pass_settlement.h"
 
 namespace live {
 
@@ -128,6 +128,15 @@ void UniqueEventsSystem::GiveUnfinishedPurchases() {
             });
         }
     engine::log::Guard("purchase of more time", economy::TimeExtensionOffers::GiveUnfinished);
+    // Nobody loses what was won by staying away until a run was over.
+    Payouts won;
+    for (const auto& event : events) {
+        if (!event->IsStarted() || event->IsUnderWay() || !event->Pass()) continue;
+        engine::log::Guard("rewards of a live event", [&] {
+            for (const auto& payout : TakeRewards(*event)) won.push_back(payout);
+        });
+    }
+    iap.ShowOnBoard(won);
 }
 
 std::string UniqueEventsSystem::ActiveEvents() const {

@@ -130,7 +130,9 @@ class FallStickersEventSection : public FallStickersPlace<EventSection> {
         _title->Initialize(skin.MultiTextStructureTemplate());
     }
     engine::Sprite OwnIcon() const override { return Fruit().Skin() ? Fruit().Skin()->SectionIcon : nullptr; }
-    void TryInteract() override { Fruit().TryStartEvent(); }
+    void TryInteract() override {
+        Fruit().State() == UniqueEventState::Ending ? GoToMainBoard() : void(Fruit().TryStartEvent());
+    }
 
     engine::Ref<ui::MultiTextWithStructure> _title;
 };

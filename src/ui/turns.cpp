@@ -22,7 +22,7 @@ constexpr double ArrivalDuration = 20;
 /// Seconds after which a break is forgotten: the player has turned to something else.
 constexpr double BreakDuration = 15;
 
-bool hasSpoken = false;
+bool hasSpoken = false, hasGoneFirst = false;
 double arrival = 0;
 Ref<Component> visited;
 std::map<std::string, RoutineHandle> offers;
@@ -37,6 +37,11 @@ bool IsSceneFree() {
     for (; node; node = node->Parent())
         if (node->GetLayer() >= Layer::PopUps) return false;
     return true;
+}
+
+/// Whether the player has only just come.
+bool IsArriving() {
+    return Time::Now() <= arrival + ArrivalDuration;
 }
 
 bool IsAnythingOffered() {
@@ -66,7 +71,7 @@ Routine WaitToBeFirst(std::function<void()> show) {
 
 Routine WaitToGreet(std::function<bool()> canWait, std::function<void()> show) {
     while (true) {
-        const bool isTooLate = hasSpoken || Time::Now() > arrival + ArrivalDuration;
+        const bool isTooLate = hasSpoken || !IsArriving();
         if ((canWait() && isTooLate) || !IsSceneFree())
             co_await Seconds(PauseBetweenLooks);
         else if (canWait() && IsAnythingOffered())
@@ -79,15 +84,18 @@ Routine WaitToGreet(std::function<bool()> canWait, std::function<void()> show) {
 }
 
 /// Until the break ends no turn is needed, and none is used up.
-Routine WaitToOffer(std::function<bool()> tryShow, double endOfBreak) {
+Routine WaitToOffer(std::function<bool()> tryShow, double endOfBreak, bool isOnlyOnArrival) {
     auto isInBreak = [endOfBreak] { return Time::Now() < endOfBreak; };
-    while (!IsSceneFree() || (!isInBreak() && (!visited || hasSpoken))) co_await NextFrame();
+    auto isTurn = [isOnlyOnArrival] { return visited && !hasSpoken && (!isOnlyOnArrival || IsArriving()); };
+    while (!IsSceneFree() || (!isInBreak() && !isTurn())) co_await NextFrame();
     if (tryShow() && !isInBreak()) hasSpoken = true;
 }
 
-void Offer(const std::string& name, std::function<bool()> tryShow, double breakDuration) {
+void Offer(const std::string& name, std::function<bool()> tryShow, double breakDuration,
+           bool isOnlyOnArrival = false) {
     RoutineHandle& offer = offers[name];
-    if (!offer.IsRunning()) offer = RunGlobal(WaitToOffer(std::move(tryShow), Time::Now() + breakDuration));
+    if (!offer.IsRunning())
+        offer = RunGlobal(WaitToOffer(std::move(tryShow), Time::Now() + breakDuration, isOnlyOnArrival));
 }
 
 }  // namespace
@@ -101,6 +109,10 @@ RoutineHandle ShowFirst(Component& owner, std::function<void()> show) {
     return owner.Run(WaitToBeFirst(std::move(show)));
 }
 
+bool TryGoFirst() {
+    return IsArriving() && !std::exchange(hasGoneFirst, true);
+}
+
 bool IsAnythingUrgent() {
     return Urgency::count > 0;
 }
@@ -112,6 +124,10 @@ RoutineHandle GreetInTurn(Component& owner, std::function<bool()> canWait, std::
 
 void OfferInTurn(const std::string& name, std::function<bool()> tryShow) {
     Offer(name, std::move(tryShow), 0);
+}
+
+void OfferOnArrival(const std::string& name, std::function<bool()> tryShow) {
+    Offer(name, std::move(tryShow), 0, true);
 }
 
 void OfferInBreak(const std::string& name, std::function<bool()> tryShow) {
@@ -128,7 +144,7 @@ bool IsOnBoard() {
 }
 
 void BeginVisit() {
-    hasSpoken = false;
+    hasSpoken = hasGoneFirst = false;
     arrival = Time::Now();
 }
 

@@ -140,9 +140,10 @@ void StoryLineView::ShowPicture(const std::string& stickerBookId) {
         self->_previewPicture->Show(picture, name,
                                     isPlayable ? std::function<void()>([self] { self->Play(); }) : nullptr);
     };
-    // Books of a story that will begin anew are still finished, but their pictures must not be shown.
+    // Books of a story that will begin anew in this run are still finished, but their pictures must not be
+    // shown.
     if (books.GetRepository(stickerBookId).IsStickerBookComplete() &&
-        _event->ProgressOf(stickerBookId).Fraction > 0)
+        (_event->HasBegun() || _event->ProgressOf(stickerBookId).Fraction > 0))
         books.GetColorPreview(stickerBookId, show);
     else
         books.GetWhitePreview(stickerBookId, show);
