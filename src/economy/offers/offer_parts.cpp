@@ -76,11 +76,9 @@ bool AddOldPrice(Node& parent, Vec2 position, const IAPOfferData& offer, engine:
                 Place::Center(position, {170, 60}), style);
     label.SetCatchesInput(false);
     const engine::Color line = style.color == Theme::Ink ? Theme::Coral.deep : Theme::Ink;
-    Node& stroke = AddPill(parent, position, {std::min(170.0f, label.PreferredSize().x + 24), 7},
-                           {.top = line, .bottom = line, .radius = 4});
-    stroke.SetRotation(12);
-    // The line is drawn below the text, so that the old price stays readable.
-    stroke.SetSiblingIndex(label.GetNode().SiblingIndex());
+    AddPill(parent, position, {std::min(170.0f, label.PreferredSize().x + 24), 8},
+            {.top = line, .bottom = line, .radius = 4})
+        .SetRotation(12);
     return true;
 }
 
@@ -110,12 +108,6 @@ void AddTimer(Node& parent, Vec2 position, const IAPOfferData& offer, std::funct
                                                     if (ended) ended();
                                                     shown->TimeLeft();
                                                 });
-}
-
-Node& AddPriceTag(Node& parent, Vec2 position, Vec2 size, const std::string& price) {
-    Node& tag = AddPill(parent, position, size, Theme::Button(Theme::Green));
-    AddText(tag, price, Place::Fill(24, 10, 24, 2), Theme::OnCandy(size.y * 0.5f)).SetCatchesInput(false);
-    return tag;
 }
 
 std::string DaysOf(const IAPOfferData& offer) {

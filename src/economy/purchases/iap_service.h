@@ -68,9 +68,10 @@ class IAPService : public RewardsService {
     using Callback = std::function<void(bool isComplete)>;
     void TryBuy(const std::string& productId, Callback isFastCompleteCallback, Callback isCompleteCallback,
                 const Payouts& payouts = {});
-    /// For such a product after a new start: whether it was paid for but never granted, because the game was
-    /// closed in between. From now on it counts as granted, so grant it at once, and show it on the board.
-    bool TakeUnfinished(const std::string& productId);
+    /// For such a product after a new start: none unless it was paid for but never granted, because the game
+    /// was closed in between. From now on it counts as granted, so grant it at once, and show it on the
+    /// board. Returns the payouts that the player saw at the tap; they are empty when nobody has told them.
+    std::optional<Payouts> TakeUnfinished(const std::string& productId);
     /// Rewards that were granted during the start, when the player could not see them: the next board shows
     /// them.
     void ShowOnBoard(const Payouts& granted);

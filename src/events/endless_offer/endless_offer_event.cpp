@@ -68,9 +68,13 @@ void EndlessOfferEventWrapper::GiveUnfinished() {
     // Several packs may be the same product of the store.
     for (const auto* pack = GetPackInto(0); pack && !pack->ProductId.empty(); pack = GetPackInto(0)) {
         auto& iap = Service<economy::IIAPService>();
-        if (!iap.TakeUnfinished(pack->ProductId)) return;
-        iap.ShowOnBoard(pack->Payouts);
-        TakePack();
+        const auto sold = iap.TakeUnfinished(pack->ProductId);
+        if (!sold) return;
+        const bool isThisPack = sold->empty() || *sold == pack->Payouts;
+        const economy::Payouts rewards = isThisPack ? pack->Payouts : *sold;
+        iap.ShowOnBoard(rewards);
+        // A pack of a chain that is over is given without a step of the present one.
+        isThisPack ? TakePack() : economy::Rewards().HandlePayouts(rewards);
     }
 }
 
