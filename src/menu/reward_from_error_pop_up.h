@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "content/catalogue/boosters_config.h"
+#include "content/catalogue/rewards_from_error.h"
 #include "ui/window_pop_up.h"
 
 namespace menu {

@@ -2,7 +2,7 @@
 
 #include <glm/geometric.hpp>
 
-#include "content/catalogue/boosters_config.h"
+#include "content/catalogue/rewards_from_error.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/shop/daily_tasks_pinata_message.h"
 #include "engine/preferences.h"

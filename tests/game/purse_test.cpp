@@ -4,11 +4,11 @@
 
 #include "book/hint_button.h"
 #include "config/remote_settings.h"
-#include "content/catalogue/boosters_config.h"
 #include "content/catalogue/sticker_book_repository.h"
 #include "core/deliveries/delivery_engine.h"
 #include "core/deliveries/delivery_rewards_pop_up.h"
 #include "core/deliveries/delivery_view.h"
+#include "economy/boosters_config.h"
 #include "economy/chests_config.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
@@ -301,7 +301,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
     }
     void BuyFruitBooster() {
         const bool isBomb = random.Range(0, 2) == 0;
-        const auto settings = config::GetConfig<content::BoostersConfig>();
+        const auto settings = config::GetConfig<economy::BoostersConfig>();
         const Payouts pack{
             isBomb ? economy::IAPPayout{IAPPayoutType::fruit_drop_destroy, settings->DestroyBuyCount}
                    : economy::IAPPayout{IAPPayoutType::fruit_drop_shuffle, settings->ShuffleBuyCount}};

@@ -1,7 +1,7 @@
 #include "minigame/pop_ups/buy_booster_pop_up.h"
 
 #include "config/remote_settings.h"
-#include "content/catalogue/boosters_config.h"
+#include "economy/boosters_config.h"
 #include "economy/paying.h"
 #include "economy/rewards/reward_pictures.h"
 #include "economy/rewards_service.h"
@@ -34,7 +34,7 @@ void BuyBoosterPopUp::Initialize(economy::CurrencyType boosterType, std::functio
     using economy::IAPPayoutType;
     _start = std::move(start);
     _placement = economy::CurrencyPlacements::GetBooster + std::string(economy::Name(boosterType));
-    const auto config = config::GetConfig<content::BoostersConfig>();
+    const auto config = config::GetConfig<economy::BoostersConfig>();
     const bool isBomb = boosterType == economy::CurrencyType::Destroy;
     _price = isBomb ? config->DestroyBuyPrice : config->ShuffleBuyPrice;
     _pack = isBomb ? economy::IAPPayout{IAPPayoutType::fruit_drop_destroy, config->DestroyBuyCount}
