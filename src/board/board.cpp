@@ -170,9 +170,16 @@ Vec2 Board::CalculatePositionForSticker(float size) const {
     const Box area = Area();
     const SpawnRows rows{area.min.x, area.max.x, View::World().max.y};
     std::vector<Body*> found;
-    return rows.FindPlace(size, Random::Shared(), [&](Vec2 place) {
-        return Physics::OverlapBox(place, Vec2(size), 0, Groups::Stickers | Groups::Blockers, found) == 0;
-    });
+    auto isEmpty = [&](Vec2 place, auto groups) {
+        return Physics::OverlapBox(place, Vec2(size), 0, groups, found) == 0;
+    };
+    // A sticker on top of a full heap would lie behind what stands above the board.
+    return rows.FindPlace(
+        size, Random::Shared(),
+        [&](Vec2 place) { return isEmpty(place, Groups::Stickers | Groups::Blockers); },
+        [&](Vec2 place) {
+            return isEmpty({place.x, area.max.y - size / 2}, Groups::Stickers);
+        });
 }
 
 // --- Going ---

@@ -33,6 +33,7 @@ struct RemoteConfigService::Load {
     NetworkDownloaderCore downloader;
     std::map<std::string, std::string> texts;
     std::map<std::type_index, ConfigPointer> records;
+    bool isCurrent = false;
 };
 
 namespace {
@@ -115,13 +116,17 @@ engine::Routine RemoteConfigService::Download(std::shared_ptr<Load> load,
                                               std::vector<RemoteConfigManifest> manifests,
                                               std::function<void()> completeCallback) {
     load->downloader.SetDeadline(engine::Time::RealNow() + LoadingTime::AtMost(LoadingTime::Most));
+    load->isCurrent = true;
     for (auto& manifest : manifests) {
         if (manifest.Key.empty()) manifest.Key = manifest.ConfigName;
         if (IsPlainName(manifest.Key) && IsPlainName(manifest.ConfigName))
             co_await DownloadOne(load, manifest);
         else
             Report("Remote Config Service refuses the name " + manifest.Key + " / " + manifest.ConfigName);
-        if (!load->texts.contains(manifest.Key)) UseLastCopy(*load, manifest.Key);
+        if (!load->texts.contains(manifest.Key)) {
+            load->isCurrent = false;
+            UseLastCopy(*load, manifest.Key);
+        }
         load->texts.try_emplace(manifest.Key, load->defaults->Value(manifest.Key));
     }
     // The server's manifests may leave out documents that the game reads.
@@ -179,6 +184,10 @@ void RemoteConfigService::UseLastCopy(Load& load, const std::string& key) {
         Report("Cache decrypt error for " + key + ": " + error.what());
         load.cache.Forget(key);
     }
+}
+
+bool RemoteConfigService::AreDocumentsCurrent() const {
+    return _load && _load->isCurrent;
 }
 
 ConfigPointer RemoteConfigService::Cached(const std::type_info& type, const std::string& key,

@@ -18,6 +18,7 @@ class RemoteConfigService : public IRemoteConfigService {
     void Initialize() override;
     engine::Routine DownloadConfigs(std::vector<RemoteConfigManifest> manifests,
                                     std::function<void()> completeCallback) override;
+    bool AreDocumentsCurrent() const override;
 
   protected:
     ConfigPointer Cached(const std::type_info& type, const std::string& key, ConfigReader read) override;

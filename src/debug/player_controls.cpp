@@ -10,6 +10,7 @@
 #include "debug/debug_controls.h"
 #include "frame/remote_time.h"
 #include "frame/saved.h"
+#include "platform/consent.h"
 #include "platform/vesk_core.h"
 #include "profile/player_info_repository.h"
 #include "services/ads/ads_constants.h"
@@ -49,9 +50,8 @@ std::string PlayerStatus() {
                Text(platform::VeskCore().IsInitialized()),
                Text(Service<services::IAuthenticatorService>().IsAuthenticated()),
                Text(Service<services::IRemoteCloudService>().IsInitialized()),
-               Text(services::AdsConstants::HasNoAds()), Text(false)) +  // Local ads ask for no consent.
-           "cohort: " +
-           settings.GetString(config::ExperimentCohortKey) +
+               Text(services::AdsConstants::HasNoAds()), Text(platform::Consent::IsDemanded())) +
+           "cohort: " + settings.GetString(config::ExperimentCohortKey) +
            "\nname: " + settings.GetString(config::ExperimentNameKey) + "\n\n" +
            config::GameAttributeValues::GetString();
 }

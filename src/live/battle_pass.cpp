@@ -82,6 +82,10 @@ BattlePassCellState BattlePassModel::CalculateCellState(int index, bool isFree) 
                                                                  : BattlePassCellState::CanCollect;
 }
 
+bool BattlePassModel::IsWaitingForTicket(int index, bool isFree) const {
+    return CalculateCellState(index, isFree) == BattlePassCellState::Closed && index < Level();
+}
+
 void BattlePassModel::SetAllRewardsCollected() {
     for (int i = 0; i < std::min(Level(), MaxLevel()); ++i)
         for (bool isFree : {true, false})
@@ -107,10 +111,13 @@ Payouts BattlePassModel::CalculateUncollectedRewards() const {
 
 Payouts BattlePassModel::CalculateUncollectedRewardsWithBattlePass() const {
     return Collect([&](int i, bool isFree) {
-        const auto state = CalculateCellState(i, isFree);
-        return state == BattlePassCellState::CanCollect ||
-               (state == BattlePassCellState::Closed && i < Level());
+        return CalculateCellState(i, isFree) == BattlePassCellState::CanCollect ||
+               IsWaitingForTicket(i, isFree);
     });
+}
+
+Payouts BattlePassModel::CalculateRewardsOfTicket() const {
+    return Collect([&](int i, bool isFree) { return IsWaitingForTicket(i, isFree); });
 }
 
 Payouts BattlePassModel::CalculateCollectedRewards() const {

@@ -111,10 +111,13 @@ class BattlePassModel {
     Payouts CalculateUncollectedRewards() const;
     /// What the player could take if the pass were bought now.
     Payouts CalculateUncollectedRewardsWithBattlePass() const;
+    /// The part of it that only the purchase opens.
+    Payouts CalculateRewardsOfTicket() const;
     Payouts CalculateCollectedRewards() const;
     Payouts CalculateAllRewards() const;
 
   private:
+    bool IsWaitingForTicket(int index, bool isFree) const;
     template <class Choose>
     Payouts Collect(Choose choose) const;
     BattlePassConfig _config;

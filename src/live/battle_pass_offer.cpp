@@ -1,7 +1,6 @@
 #include "live/battle_pass_offer.h"
 
 #include "economy/purchases/iap_service.h"
-#include "engine/tween.h"
 
 namespace live {
 
@@ -17,31 +16,23 @@ void BattlePassOfferPopUp::Build() {
     EventWindow({920, 1200}, {0, 390}, 220);
     Dress({.Title = "Golden ticket", .Candy = Theme::Purple, .Sprite = "battle_pass"});
     Text("All of this can be yours", {0, 220}, Theme::Large);
-    auto& button = Button({Theme::Green, "$9.99", [this] { Buy(); }}, {0, -460}, {480, 156});
+    _sale = GetNode().Add<economy::Sale>(*this);
+    auto& button =
+        Button({Theme::Green, "$9.99", [this] { _sale->Buy(_productId, _purchasedFast, _purchased); }},
+               {0, -460}, {480, 156});
     _price = button.GetNode().GetInChildren<engine::Label>();
 }
 
 void BattlePassOfferPopUp::ShowPopUp(const Payouts& payouts, const std::string& productId,
-                                     std::function<void()> purchasedFast, std::function<void()> purchased) {
+                                     std::function<bool()> isOnSale, std::function<void()> purchasedFast,
+                                     std::function<void()> purchased) {
     _productId = productId;
     _purchasedFast = std::move(purchasedFast);
     _purchased = std::move(purchased);
+    _sale->Begin(std::move(isOnSale));
     _price->SetText(frame::Service<economy::IIAPService>().GetPriceText(productId));
     ShowPayouts({0, -110}, {800, 480}, payouts);
     ShowPopUp();
-}
-
-void BattlePassOfferPopUp::Buy() {
-    frame::Service<economy::IIAPService>().TryBuy(
-        _productId,
-        [bought = _purchasedFast](bool isComplete) {
-            if (isComplete) bought();
-        },
-        [bought = _purchased, sheet = engine::Ref<engine::Node>(Sheet())](bool isComplete) {
-            if (!isComplete) return;
-            bought();
-            if (sheet) engine::PunchScale(sheet, engine::Vec2(0.06f), 0.5f).Play();
-        });
 }
 
 }  // namespace live

@@ -8,6 +8,7 @@
 #include "engine/tween.h"
 #include "frame/popups/pop_up_service.h"
 #include "live/battle_pass_offer.h"
+#include "live/pass_settlement.h"
 #include "ui/idle.h"
 #include "ui/turns.h"
 
@@ -114,6 +115,12 @@ void BattlePassView::Build() {
     popUpAnimatorHide.Add(frame::CanvasGroupAnimation(node, 1, 0, 0.16f));
 }
 
+void BattlePassView::Initialize(std::shared_ptr<UniqueEventWrapper> event) {
+    _event = std::move(event);
+    Initialize(*_event->Pass());
+    GrantCollected(_event->UniqueEventType());
+}
+
 void BattlePassView::Initialize(const BattlePassConfig& config) {
     _model = std::make_unique<BattlePassModel>(config);
     _title->SetText(config.Name);
@@ -186,7 +193,7 @@ void BattlePassView::UpdateViewFast() {
 }
 
 void BattlePassView::UpdateBuyPart() {
-    _buyButton->SetActive(!IsPurchased());
+    _buyButton->SetActive(_event && IsTicketOnSale(*_event));
 }
 
 void BattlePassView::GrantCollected(UniqueEventType type) {
@@ -245,9 +252,9 @@ void BattlePassView::PopUpClose() {
     if (std::exchange(_isUnasked, false) || ui::IsAnythingUrgent()) return;
     // Ask before the other conditions: a yes restarts the gap, also for players who have the ticket.
     const bool isDue = Service<frame::IPopUpService>().GetPopUp<BattlePassOfferPopUp>().IsCanShowPopUp();
-    if (!_model || IsPurchased() || !isDue) return;
+    if (!isDue || !_event || !IsTicketOnSale(*_event)) return;
     ui::EndTurns();
-    OpenTicketOffer();
+    TryOpenTicketOffer();
 }
 
 void BattlePassView::SmoothAutoscroll(float speed) {
@@ -272,7 +279,7 @@ void BattlePassView::ScrollToLevel(int level, float speed) {
 }
 
 void BattlePassView::Collect(BattlePassCell& cell) {
-    if (cell.State() == BattlePassCellState::Closed) return OpenTicketOffer();
+    if (cell.State() == BattlePassCellState::Closed) return TryOpenTicketOffer();
     if (cell.State() != BattlePassCellState::CanCollect) return;
     // Another model may have collected it meanwhile.
     for (int i = 0; i < int(_sections.size()); ++i) {
@@ -293,10 +300,12 @@ void BattlePassView::Collect(BattlePassCell& cell) {
 
 void BattlePassView::Buy() {
     BuyBattlePassButtonClicked.Raise();
-    if (!IsPurchased()) OpenTicketOffer();
+    TryOpenTicketOffer();
 }
 
-void BattlePassView::OpenTicketOffer() {
+void BattlePassView::TryOpenTicketOffer() {
+    UpdateBuyPart();
+    if (!_event || !IsTicketOnSale(*_event)) return;
     // The offer may outlive the scene: what was paid for is stored by a model of its own.
     auto bought = [config = _model->Config()] { BattlePassModel(config).Purchase(); };
     auto show = [self = Ref<BattlePassView>(this)] {
@@ -307,7 +316,7 @@ void BattlePassView::OpenTicketOffer() {
     };
     Service<frame::IPopUpService>().GetPopUp<BattlePassOfferPopUp>().ShowPopUp(
         economy::Rewards().MergePayouts(_model->CalculateAllRewards()), _model->Config().ProductId,
-        std::move(bought), std::move(show));
+        [event = _event] { return IsTicketOnSale(*event); }, std::move(bought), std::move(show));
 }
 
 void BattlePassView::ApplySkin(const BattlePassSkinBundle& skin) {

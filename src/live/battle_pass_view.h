@@ -5,7 +5,7 @@
 
 #include "frame/popups/pop_up.h"
 #include "live/battle_pass_cell.h"
-#include "live/event_schedule.h"
+#include "live/event_wrapper.h"
 
 namespace live {
 
@@ -47,8 +47,7 @@ class BattlePassLevelView : public engine::Component {
 /// opens the paid ones. It belongs to the scene of its event, which tells it how many points there are:
 ///
 ///     _pass = BattlePassView::Create(scene);
-///     _pass->Initialize(event.Pass());
-///     _pass->GrantCollected(event.UniqueEventType());
+///     _pass->Initialize(event);
 ///     _pass->ShowCount(pastedStickers);
 class BattlePassView : public frame::PopUp {
   public:
@@ -60,7 +59,9 @@ class BattlePassView : public frame::PopUp {
     engine::Signal<BattlePassCell&, const BattlePassCellInfo&> RewardCollectedFree, RewardCollectedPaid;
 
     void Build() override;
-    /// Once.
+    /// Once. The window pays out what the player collects in it, and sells the ticket while the event runs.
+    void Initialize(std::shared_ptr<UniqueEventWrapper> event);
+    /// For a pass without an event, which has no ticket.
     void Initialize(const BattlePassConfig& config);
     bool IsInitialized() const { return _isInitialized; }
     /// From now on the window pays out what the player collects in it; the rewards fly from their cells.
@@ -104,12 +105,13 @@ class BattlePassView : public frame::PopUp {
     void UpdateBuyPart();
     void Collect(BattlePassCell& cell);
     void Buy();
-    void OpenTicketOffer();
+    void TryOpenTicketOffer();
     void SmoothAutoscroll(float speed);
     void ScrollToLevel(int level, float speed);
     void ApplySkin(const BattlePassSkinBundle& skin);
     engine::TextStyle LevelStyle(float size) const;
 
+    std::shared_ptr<UniqueEventWrapper> _event;
     std::unique_ptr<BattlePassModel> _model;
     std::vector<Section> _sections;
     int _partialLevel = 0;

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "economy/iap_payout.h"
+#include "economy/purchases/sale.h"
 #include "ui/window_pop_up.h"
 
 /// The pop-ups with which an event with a pass greets its players, and the ones that explain how it is
@@ -38,6 +38,10 @@ struct EventSkin {
 /// Adds art behind everything else. It covers its place without being stretched and has round corners.
 engine::Picture& AddGround(engine::Node& parent, const engine::Placement& placement,
                            const engine::Sprite& art, float radius);
+
+/// The same for an event without art of its own: pale colour, with the event's picture strewn along the
+/// edges.
+void StrewGround(engine::Node& place, const ui::Theme::Candy& candy, std::string_view sprite);
 
 /// A window whose title, colour and picture change with every showing.
 class EventPopUp : public ui::WindowPopUp {
@@ -82,7 +86,7 @@ class EventStartedPopUp : public EventPopUp {
 };
 
 /// The event is over, and the player takes the rewards that are left. The pop-up only shows them; the
-/// callback has to grant them.
+/// callback has to grant those that aren't granted yet.
 class EventYourRewardsPopUp : public EventPopUp {
   public:
     void Build() override;
@@ -105,6 +109,7 @@ class EventLastChancePopUp : public EventPopUp {
   public:
     EventLastChancePopUp() : EventPopUp(frame::PopUpAutoShowBannerAndCurrency) {}
     struct Actions {
+        std::function<bool()> IsOnSale;
         std::function<void()> PurchasedFast;  ///< As soon as the store has answered.
         std::function<void()> Purchased;      ///< When its overlay is gone.
         std::function<void()> Cancelled;
@@ -118,9 +123,9 @@ class EventLastChancePopUp : public EventPopUp {
     void Close() override;
 
   private:
-    void Buy();
     std::string _productId;
     Actions _actions;
+    engine::Ref<economy::Sale> _sale;
     engine::Ref<engine::Label> _price;
 };
 

@@ -12,11 +12,6 @@ namespace live {
 using engine::Ref;
 using frame::Service;
 
-PassSettlement SettlementOf(const BattlePassModel& pass) {
-    if (pass.CalculateUncollectedRewardsWithBattlePass().empty()) return PassSettlement::Nothing;
-    return pass.IsPurchased() ? PassSettlement::YourRewards : PassSettlement::LastChance;
-}
-
 namespace {
 
 template <class TPopUp>
@@ -117,13 +112,7 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
         return event->State() == UniqueEventState::Ending && options.IsNeedShowRewards();
     }
 
-    /// A greeting can wait for a later visit. The rewards of an event that is over can wait only if the
-    /// player saw it end and has more than a day left to take them.
-    bool CanWait() const {
-        constexpr double SecondsInDay = 86400;
-        return IsGreetingDue() ||
-               (!isMetAtEnd && IsSettlementDue() && event->CalculateSecondsUntilChangeState() > SecondsInDay);
-    }
+    bool IsAnythingDue() const { return IsGreetingDue() || IsSettlementDue(); }
 
     void ShowTime(double seconds) {
         popUps->UpdateTimeTextInPopUps(frame::TimeUtils::DisplayTimeWithSymbols(seconds));
@@ -155,30 +144,38 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
             case PassSettlement::Nothing:
                 return End();
             case PassSettlement::YourRewards:
-                return ShowYourRewards();
+                return ShowYourRewards(Merged(pass.CalculateUncollectedRewards()));
             case PassSettlement::LastChance:
                 return ShowLastChance();
         }
     }
     Payouts Merged(const Payouts& payouts) const { return economy::Rewards().MergePayouts(payouts); }
-    void ShowYourRewards() {
-        popUps->ShowYourRewardsPopUp(Merged(pass.CalculateUncollectedRewards()),
-                                     [self = shared_from_this()] { self->Collect(); });
+    void ShowYourRewards(const Payouts& rewards) {
+        popUps->ShowYourRewardsPopUp(rewards, [self = shared_from_this()] {
+            TakeRewards(*self->event);
+            self->End();
+        });
     }
     void ShowLastChance() {
         auto self = shared_from_this();
+        auto bought = std::make_shared<Payouts>();
         popUps->ShowLastChancePopUp(
             Merged(pass.CalculateUncollectedRewardsWithBattlePass()), pass.Config().ProductId,
-            {.PurchasedFast = [self] { self->pass.Purchase(); },
-             .Purchased = [self] { self->ShowYourRewards(); },
-             .Cancelled =
-                 [self] { self->pass.HasUncollectedRewards() ? self->ShowYourRewards() : self->End(); }});
+            {.IsOnSale =
+                 [self] {
+                     return self->event->State() == UniqueEventState::Ending && !self->pass.IsPurchased();
+                 },
+             .PurchasedFast =
+                 [self, bought] {
+                     self->pass.Purchase();
+                     *bought = TakeRewards(*self->event);
+                 },
+             .Purchased = [self, bought] { self->ShowYourRewards(*bought); },
+             .Cancelled = [self] { self->Refuse(); }});
     }
-    void Collect() {
-        const Payouts rewards = Merged(pass.CalculateUncollectedRewards());
-        pass.SetAllRewardsCollected();
-        economy::Rewards().HandlePayouts(rewards, RewardPlacement(event->UniqueEventType(), "your_rewards"));
-        End();
+    void Refuse() {
+        const Payouts won = Merged(pass.CalculateUncollectedRewards());
+        won.empty() ? End() : ShowYourRewards(won);
     }
 
     Ref<EventView> view;
@@ -187,6 +184,7 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
     std::shared_ptr<IUniqueEventPopUps> popUps;
     Options options;
     frame::LastTime lastStarted, lastComingSoon;
+    /// The player was away when the event ended.
     const bool isMetAtEnd = event->State() == UniqueEventState::Ending;
     engine::RoutineHandle waiting;
 };
@@ -204,9 +202,15 @@ UniqueEventPopUpPresenter::UniqueEventPopUpPresenter(EventView& view,
 void UniqueEventPopUpPresenter::TryShowAnyPopUp() {
     if (_flow->waiting.IsRunning() || !_flow->view || !_flow->view->IsRunning()) return;
     if (_flow->IsSettlementDue() && SettlementOf(_flow->pass) == PassSettlement::Nothing) return _flow->End();
-    if (!_flow->IsGreetingDue() && !_flow->IsSettlementDue()) return;
-    _flow->waiting = ui::GreetInTurn(
-        *_flow->view, [flow = _flow] { return flow->CanWait(); }, [flow = _flow] { flow->ShowDue(); });
+    if (!_flow->IsAnythingDue()) return;
+    auto show = [flow = _flow] { flow->ShowDue(); };
+    // What was won while the player was away comes before all greetings, but one event on each visit is
+    // enough.
+    if (_flow->isMetAtEnd && _flow->IsSettlementDue() && ui::TryGoFirst())
+        _flow->waiting = ui::ShowFirst(*_flow->view, std::move(show));
+    else
+        _flow->waiting = ui::GreetInTurn(
+            *_flow->view, [flow = _flow] { return flow->IsAnythingDue(); }, std::move(show));
 }
 
 void UniqueEventPopUpPresenter::TryInteract() {

@@ -8,16 +8,12 @@
 #include "frame/popups/pop_up.h"
 #include "live/battle_pass.h"
 #include "live/event_pop_ups.h"
-#include "live/event_wrapper.h"
+#include "live/pass_settlement.h"
 #include "ui/turns.h"
 
 namespace live {
 
 class EventView;
-
-/// What is left to do for a pass when its event is over.
-enum class PassSettlement { Nothing, YourRewards, LastChance };
-PassSettlement SettlementOf(const BattlePassModel& pass);
 
 /// A pop-up that an event's view opens without a tap, in its turn and at most once in `gapSeconds`. The time
 /// of the last showing is stored.
@@ -76,7 +72,7 @@ class EventPopUps : public IUniqueEventPopUps {
 
 /// Decides for an event with a pass which pop-up is due, and settles the pass when the event is over. The
 /// view calls it at each refresh and for each tap. Once the player has begun to take the rewards, that goes
-/// on even if the view is destroyed.
+/// on even if the view is destroyed. What a player who never comes leaves behind is granted at a later start.
 class UniqueEventPopUpPresenter {
   public:
     struct Options {

@@ -6,6 +6,7 @@
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/rewards/reward_pictures.h"
 #include "frame/app_events.h"
+#include "frame/game_states.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
@@ -216,27 +217,42 @@ void BaseMiniEventSection::Strip(std::string_view icon, bool hasBar) {
     MakeButton();
 }
 
-void BaseMiniEventSection::AddTitle(std::string_view title, const Theme::Candy& candy,
-                                    const ui::MultiTextStructure& structure) {
-    PanelStyle ground = GetNode().Get<Panel>()->Style();
+ui::MultiTextWithStructure& BaseMiniEventSection::AddTitle(std::string_view title, const Theme::Candy& candy,
+                                                           const ui::MultiTextStructure& structure) {
+    constexpr std::string_view Article = "The ";
+    if (title.starts_with(Article)) title.remove_prefix(Article.size());
+    Node& node = GetNode();
+    PanelStyle ground = node.Get<Panel>()->Style();
     ground.bottom = Lerp(White, candy.light, 0.55f);
-    GetNode().Get<Panel>()->SetStyle(ground);
-    _bar->GetNode().SetAnchoredPosition({50, 6});
-    _time->GetNode().SetAnchoredPosition({50, -32});
-    _icon->GetNode().SetAnchoredPosition({-98, -12});
+    node.Get<Panel>()->SetStyle(ground);
+
+    // On a phone the name can only be read in full size, so the widget grows with it. At its right end stands
+    // the notification; what belongs to a structure needs room, too.
+    constexpr float Margin = 16, BesideTitle = 40, Structure = 50, Widest = 420;
+    const TextStyle letters = Theme::Text(Theme::Small);
+    const float beside = structure ? BesideTitle + Structure : BesideTitle;
+    const float wanted = Label(title, letters).PreferredSize().x + 2 * Margin + (structure ? Structure : 0);
+    const float width = std::clamp(wanted + beside, Size.x, Widest), grown = (width - Size.x) / 2;
+    node.SetSize({width, Size.y});
+    _icon->GetNode().SetAnchoredPosition({-98 - grown, -12});
     _icon->GetNode().SetSize(Vec2(76));
-    PanelStyle ribbon = Theme::Ribbon(candy);
-    ribbon.rim = 4, ribbon.edge = 3;
-    // The text stands beside the notification; a long text reaches over the picture.
-    constexpr float Right = 130, Margin = 14;
-    const TextStyle letters = Theme::OnCandy(Theme::Tiny);
-    const float width = std::clamp(Label(title, letters).PreferredSize().x + 2 * Margin, 194.0f, 282.0f);
+    Node& progress = _bar ? _bar->GetNode() : _text->GetNode();
+    progress.SetAnchoredPosition({50, 4});
+    progress.SetSize(progress.Size() + Vec2(2 * grown, 0));
+    _time->GetNode().SetAnchoredPosition({50, -33});
+
+    PanelStyle plate = Theme::Pill();
+    plate.top = White, plate.bottom = Lerp(White, candy.light, 0.35f);
+    plate.rim = 4, plate.rimColor = candy.deep, plate.edge = 3;
+    const float plateWidth = std::clamp(wanted, 194.0f, width - beside);
     Node& name =
-        ui::AddPanel(GetNode(), Place::Center({Right - width / 2, 50}, {width, 48}), ribbon).GetNode();
-    auto& text = ui::AddMultiText(name, Place::Fill(Margin, 4, Margin, 2), {letters});
+        ui::AddPanel(node, Place::Center({130 + grown - plateWidth / 2, 50}, {plateWidth, 50}), plate)
+            .GetNode();
+    auto& text = ui::AddMultiText(name, Place::Fill(Margin, 2, Margin, 0), {letters});
     text.SetText(title);
     text.Initialize(structure);
     BringNotificationToTop();
+    return text;
 }
 
 void BaseMiniEventSection::SetProgress(float progress, std::string_view text) {
@@ -274,6 +290,10 @@ void EventSection::Card(std::string_view title, const Theme::Candy& candy, std::
     AddTimerText(ui::AddText(pill, "", Place::Fill(20, 5, 20, 0), Theme::Text(Theme::Small)));
     SetNotification(AddNotification(node));
     MakeButton();
+}
+
+void EventSection::GoToMainBoard() {
+    frame::GameStateMachine::Instance().Enter(frame::StateName::core);
 }
 
 void EventSection::SetProgress(float progress, std::string_view text) {

@@ -149,9 +149,10 @@ class BaseMiniEventSection : public EventView {
   protected:
     /// With a progress bar, or with the text alone for an event without a goal.
     void Strip(std::string_view icon = "", bool hasBar = true);
-    /// For an event in its own colours: they tint the widget, and its name hangs over the upper edge.
-    void AddTitle(std::string_view title, const ui::Theme::Candy& candy,
-                  const ui::MultiTextStructure& structure);
+    /// For an event in its own colours: they tint the widget, and its name hangs over the upper edge. A long
+    /// name makes the widget wider.
+    ui::MultiTextWithStructure& AddTitle(std::string_view title, const ui::Theme::Candy& candy,
+                                         const ui::MultiTextStructure& structure);
     void SetProgress(float progress, std::string_view text);
     Node& Bar() const { return _bar->GetNode(); }
 
@@ -172,6 +173,8 @@ class EventSection : public EventView {
     void Card(std::string_view title, const ui::Theme::Candy& candy, std::string_view icon = "",
               bool hasBar = true);
     void SetTitle(std::string_view title) { _title->SetText(title); }
+    /// Leads to the main board. There the player takes the rewards of an event that is over.
+    static void GoToMainBoard();
     void SetProgress(float progress, std::string_view text);
     Node& Bar() const { return _bar->GetNode(); }
     /// The plate behind the time. Each UpdateView shows it while the event has not ended.

@@ -5,6 +5,7 @@
 #include "frame/counters.h"
 #include "frame/moments.h"
 #include "frame/time_utils.h"
+#include "live/pass_settlement.h"
 
 namespace live {
 
@@ -81,6 +82,10 @@ bool UniqueEventWrapper::IsAvailableDuring(const TimeSave& start, const TimeSave
            _schedule.AnnouncementEnd <= start && _schedule.EndingStart >= end;
 }
 
+bool UniqueEventWrapper::IsHasReward() const {
+    return Pass() && SettlementOf(BattlePassModel(*Pass())) != PassSettlement::Nothing;
+}
+
 bool UniqueEventWrapper::TrySetStarted() {
     if (IsStarted() || !IsCanSetStarted()) return false;
     // Check this first: the next call stores the player's own start, which nothing changes afterwards.
@@ -100,6 +105,8 @@ bool UniqueEventWrapper::CalculateIsCanStartByCriticalStartTime() {
 
 void UniqueEventWrapper::ExtendDuration(int seconds) {
     _endOffset += seconds;
+    // The run may have been settled while the store was still asked for more time.
+    _repository.IsEnded = false;
     Initialize();
 }
 

@@ -78,7 +78,7 @@ class UniqueEventWrapper {
     /// The downloaded packs that the event needs while it can be seen, without the skin of its pass.
     virtual std::vector<std::string> Packs() const { return {}; }
     /// While the event ends: whether there is still something for the player.
-    virtual bool IsHasReward() const { return false; }
+    virtual bool IsHasReward() const;
     /// The player has done everything in the event, so no notification needs to warn of its end.
     virtual bool IsComplete() const { return false; }
     /// A sticker was finished at this place, on a board that shows the event. Count it here and not in a

@@ -9,8 +9,8 @@
 #include "engine/log.h"
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
-#include "live/battle_pass.h"
 #include "live/event_kind.h"
+#include "live/pass_settlement.h"
 
 namespace live {
 
@@ -67,8 +67,10 @@ void DecideEventPacks(content::BundleDecisions& decisions) {
     for (const auto& [type, kind] : EventKinds())
         if (kind.AllPacks)
             each(kind.AllPacks(), [&](const std::string& pack) { decisions.MarkForDeletion(pack); });
+    // On the device's own clock a running event may look as if it were over.
+    const bool isTimeKnown = frame::Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess();
     for (const auto& event : Events().GetAllEvents()) {
-        if (event->State() == UniqueEventState::NotAvailable) continue;
+        if (isTimeKnown && event->State() == UniqueEventState::NotAvailable) continue;
         auto packs = event->Packs();
         if (const auto* pass = event->Pass()) packs.push_back(pass->SkinBundle.BundleName);
         each(packs, [&](const std::string& pack) { decisions.Keep(pack); });
@@ -128,6 +130,15 @@ void UniqueEventsSystem::GiveUnfinishedPurchases() {
             });
         }
     engine::log::Guard("purchase of more time", economy::TimeExtensionOffers::GiveUnfinished);
+    // Nobody loses what was won by staying away until a run was over.
+    Payouts won;
+    for (const auto& event : events) {
+        if (!event->IsStarted() || event->IsUnderWay() || !event->Pass()) continue;
+        engine::log::Guard("rewards of a live event", [&] {
+            for (const auto& payout : TakeRewards(*event)) won.push_back(payout);
+        });
+    }
+    iap.ShowOnBoard(won);
 }
 
 std::string UniqueEventsSystem::ActiveEvents() const {

@@ -156,8 +156,7 @@ void FallStickerMergeEntryPoint::BuildTopBar(Node& canvas) {
 
 void FallStickerMergeEntryPoint::BuildPass(Node& row, bool isEnterFromCore) {
     _battlePass = live::BattlePassView::Create(GetNode());
-    _battlePass->Initialize(_event->Info()->BattlePassConfig);
-    _battlePass->GrantCollected(_event->UniqueEventType());
+    _battlePass->Initialize(_event);
     Keep(_battlePass->RewardCollected.Subscribe([this] { BattlePassRewardCollect.Raise(); }));
     Keep(_battlePass->LevelChanged.Subscribe([this] {
         if (_battlePass->Level() == _battlePass->MaxLevel()) BattlePassComplete.Raise();
@@ -405,7 +404,7 @@ void FallStickerMergeEntryPoint::Clear(std::vector<board::Sticker*> fruits) {
     _destroyAnimation->DestroyStickers(std::move(fruits), [this] {
         SetBoosterActive(false);
         _engine->Hand().SetEnabled(true);
-        _engine->Board().SetCanSave(true);
+        _engine->Store();
     });
 }
 

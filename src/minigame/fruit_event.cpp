@@ -64,10 +64,6 @@ bool FallStickersEventWrapper::IsComplete() const {
     return Pass() && live::BattlePassModel(*Pass()).IsComplete();
 }
 
-bool FallStickersEventWrapper::IsHasReward() const {
-    return Pass() && !live::BattlePassModel(*Pass()).CalculateUncollectedRewardsWithBattlePass().empty();
-}
-
 bool FallStickersEventWrapper::CalculateIsNotificationActive() const {
     return Pass() && State() == UniqueEventState::Available &&
            live::BattlePassModel(*Pass()).HasUncollectedRewards();

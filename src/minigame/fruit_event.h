@@ -27,7 +27,6 @@ class FallStickersEventWrapper : public live::UniqueEventWrapper,
     bool HasContents() const override { return _info != nullptr; }
     std::vector<std::string> Packs() const override;
     static std::vector<std::string> AllPacks();
-    bool IsHasReward() const override;
     bool IsComplete() const override;
     bool CalculateIsNotificationActive() const override;
     /// Null without a configuration.

@@ -108,10 +108,16 @@ class FallStickersMiniEventSection : public FallStickersNeighbour<BaseMiniEventS
   private:
     void Build() override {
         Strip("", false);
+        _title = AddTitle(Title(), Theme::Coral, {});
         BeginPopUps();
         Begin();
     }
-    void ShowSkin(const FruitMergeSkinBundle& skin) override { SetGround(skin.MiniSectionBgSprite); }
+    void ShowSkin(const FruitMergeSkinBundle& skin) override {
+        SetGround(skin.MiniSectionBgSprite);
+        _title->Initialize(skin.MultiTextStructureTemplate());
+    }
+
+    engine::Ref<ui::MultiTextWithStructure> _title;
 };
 
 /// The card of the fruit drop.
@@ -130,7 +136,9 @@ class FallStickersEventSection : public FallStickersPlace<EventSection> {
         _title->Initialize(skin.MultiTextStructureTemplate());
     }
     engine::Sprite OwnIcon() const override { return Fruit().Skin() ? Fruit().Skin()->SectionIcon : nullptr; }
-    void TryInteract() override { Fruit().TryStartEvent(); }
+    void TryInteract() override {
+        Fruit().State() == UniqueEventState::Ending ? GoToMainBoard() : void(Fruit().TryStartEvent());
+    }
 
     engine::Ref<ui::MultiTextWithStructure> _title;
 };

@@ -5,9 +5,11 @@
 
 #include "board/board_space.h"
 #include "board/sticker.h"
+#include "economy/rewards/ad_break_pop_up.h"
 #include "engine/physics.h"
 #include "engine/random.h"
 #include "engine/time.h"
+#include "frame/popups/pop_up_service.h"
 #include "minigame/fruit.h"
 #include "minigame/glass_box.h"
 #include "minigame/hand.h"
@@ -76,6 +78,7 @@ StickerEnginFallStickersEvent::StickerEnginFallStickersEvent(content::IStickerBo
                                                              Options options)
     : _informer(informer),
       _options(std::move(options)),
+      _adBreak(frame::Service<frame::IPopUpService>().GetPopUp<economy::AdBreakPopUp>()),
       _emitCalculator(
           _options.settings.SpawnSettings, _options.eventId, [this] { return HighestStage(); },
           Random::Shared()) {}
@@ -111,7 +114,7 @@ void StickerEnginFallStickersEvent::Build() {
     _hand = _box->Arena().Add<FallStickersInputHandler>(*_box);
     Keep(_hand->OnDrop.Subscribe([this](CollisionMergeSticker& fruit) {
         _box->SetActiveTrajectory(false);
-        if (!_isLose && !_board->IsStored()) _board->SetCanSave(true);
+        if (!_board->IsStored()) Store();
         _board->Register(fruit.Sticker());
         Emit();
     }));
@@ -157,6 +160,8 @@ std::vector<board::Sticker*> StickerEnginFallStickersEvent::GetStickerUpperPos(f
 
 void StickerEnginFallStickersEvent::OnFrame() {
     if (!_isRunning || _isLose || _isShaken) return;
+    // Nobody can save the run while an ad is announced.
+    if (_adBreak.IsOpen()) return;
     _watched.clear();
     for (const board::Sticker* fruit : Fruits()) _watched.push_back(Describe(*fruit));
     _looseState.Update(Time::Delta(), _box->IsNoSpace(), BoxWrapper::MaxTopLine, _watched);
@@ -211,6 +216,10 @@ void StickerEnginFallStickersEvent::Resume() {
     _isLose = false;
     SetPhysics(true);
     _looseState.ResetLoose();
+}
+
+void StickerEnginFallStickersEvent::Store() {
+    if (!_isLose) _board->SetCanSave(true);
 }
 
 void StickerEnginFallStickersEvent::SetPhysics(bool isActive) {

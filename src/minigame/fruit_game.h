@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "board/board.h"
+#include "frame/popups/pop_up.h"
 #include "minigame/lose_watcher.h"
 #include "minigame/next_fruit.h"
 #include "minigame/skin.h"
@@ -64,9 +65,10 @@ class StickerEnginFallStickersEvent : public engine::Component {
     /// A function that stores the box for a second chance, without the high fruits. It also works after the
     /// scene is gone.
     std::function<void()> SecondChance() const;
-    /// The run goes on. Call Board::SetCanSave once the cleared fruits are gone: only then is the box stored
-    /// again.
+    /// The run goes on. Call Store once the cleared fruits are gone: only then is the box stored again.
     void Resume();
+    /// From now on the box is stored by itself, unless the run is lost.
+    void Store();
     void Save() { _board->Save(); }
 
     /// The fruits whose middle is at this height or above, in the box's coordinates.
@@ -84,6 +86,7 @@ class StickerEnginFallStickersEvent : public engine::Component {
 
     content::IStickerBooksInformer& _informer;
     Options _options;
+    const frame::PopUp& _adBreak;
     FallStickersEventEmitCalculator _emitCalculator;
     FruitMergeLooseStateWrapper _looseState{[this] { Lose(); }};
     Tube _tube;

@@ -122,6 +122,7 @@ void LoadingPopUp::Build() {
     _progressPercent = AddText(track, "0%", Place::Fill(), Theme::Text(Theme::Body));
     _loadingText =
         AddText(GetNode(), "", Place::At({0.5f, 0}, {0, 200}, {900, 70}), Theme::OnCandy(Theme::Body));
+    popUpAnimatorHide.Add(frame::CanvasGroupAnimation(GetNode(), 1, 0, 0.2f));
 }
 
 void LoadingPopUp::OnEnabled() {
@@ -192,6 +193,11 @@ void SoftLoadingPopUp::Build() {
     AddDrift(GetNode());
     _loadingText = AddText(GetNode(), "LOADING ", Place::Center({}, {900, 90}), Theme::OnCandy(Theme::Title));
     popUpAnimatorHide.Add(frame::CanvasGroupAnimation(GetNode(), 1, 0, 0.2f));
+}
+
+void SoftLoadingPopUp::ShowPopUp() {
+    PopUp::ShowPopUp();
+    GetNode().SetSiblingIndex(0);
 }
 
 void SoftLoadingPopUp::SetLoadingText(std::string_view info) {

@@ -22,21 +22,14 @@ constexpr double ArrivalDuration = 20;
 /// Seconds after which a break is forgotten: the player has turned to something else.
 constexpr double BreakDuration = 15;
 
-bool hasSpoken = false;
+bool hasSpoken = false, hasGoneFirst = false;
 double arrival = 0;
 Ref<Component> visited;
 std::map<std::string, RoutineHandle> offers;
 
-/// Whether nothing covers the scene: no rewards, no window or loading screen in the middle, no toast at the
-/// top, and no lesson that locks it.
-bool IsSceneFree() {
-    if (AreRewardsShown()) return false;
-    if (const auto* hints = UniversalHints(); hints && hints->IsDailyTaskHintShown()) return false;
-    if (IsLessonLocking()) return false;
-    const Node* node = InterfaceAt(View::WorldToScreen({0, 0}));
-    for (; node; node = node->Parent())
-        if (node->GetLayer() >= Layer::PopUps) return false;
-    return true;
+/// Whether the player has only just come.
+bool IsArriving() {
+    return Time::Now() <= arrival + ArrivalDuration;
 }
 
 bool IsAnythingOffered() {
@@ -66,7 +59,7 @@ Routine WaitToBeFirst(std::function<void()> show) {
 
 Routine WaitToGreet(std::function<bool()> canWait, std::function<void()> show) {
     while (true) {
-        const bool isTooLate = hasSpoken || Time::Now() > arrival + ArrivalDuration;
+        const bool isTooLate = hasSpoken || !IsArriving();
         if ((canWait() && isTooLate) || !IsSceneFree())
             co_await Seconds(PauseBetweenLooks);
         else if (canWait() && IsAnythingOffered())
@@ -79,18 +72,31 @@ Routine WaitToGreet(std::function<bool()> canWait, std::function<void()> show) {
 }
 
 /// Until the break ends no turn is needed, and none is used up.
-Routine WaitToOffer(std::function<bool()> tryShow, double endOfBreak) {
+Routine WaitToOffer(std::function<bool()> tryShow, double endOfBreak, bool isOnlyOnArrival) {
     auto isInBreak = [endOfBreak] { return Time::Now() < endOfBreak; };
-    while (!IsSceneFree() || (!isInBreak() && (!visited || hasSpoken))) co_await NextFrame();
+    auto isTurn = [isOnlyOnArrival] { return visited && !hasSpoken && (!isOnlyOnArrival || IsArriving()); };
+    while (!IsSceneFree() || (!isInBreak() && !isTurn())) co_await NextFrame();
     if (tryShow() && !isInBreak()) hasSpoken = true;
 }
 
-void Offer(const std::string& name, std::function<bool()> tryShow, double breakDuration) {
+void Offer(const std::string& name, std::function<bool()> tryShow, double breakDuration,
+           bool isOnlyOnArrival = false) {
     RoutineHandle& offer = offers[name];
-    if (!offer.IsRunning()) offer = RunGlobal(WaitToOffer(std::move(tryShow), Time::Now() + breakDuration));
+    if (!offer.IsRunning())
+        offer = RunGlobal(WaitToOffer(std::move(tryShow), Time::Now() + breakDuration, isOnlyOnArrival));
 }
 
 }  // namespace
+
+bool IsSceneFree() {
+    if (AreRewardsShown()) return false;
+    if (const auto* hints = UniversalHints(); hints && hints->IsDailyTaskHintShown()) return false;
+    if (IsLessonLocking()) return false;
+    const Node* node = InterfaceAt(View::WorldToScreen({0, 0}));
+    for (; node; node = node->Parent())
+        if (node->GetLayer() >= Layer::PopUps) return false;
+    return true;
+}
 
 RoutineHandle ShowInTurn(Component& owner, std::function<void()> show) {
     return owner.Run(WaitForTurn(std::move(show)));
@@ -99,6 +105,10 @@ RoutineHandle ShowInTurn(Component& owner, std::function<void()> show) {
 RoutineHandle ShowFirst(Component& owner, std::function<void()> show) {
     EndTurns();
     return owner.Run(WaitToBeFirst(std::move(show)));
+}
+
+bool TryGoFirst() {
+    return IsArriving() && !std::exchange(hasGoneFirst, true);
 }
 
 bool IsAnythingUrgent() {
@@ -112,6 +122,10 @@ RoutineHandle GreetInTurn(Component& owner, std::function<bool()> canWait, std::
 
 void OfferInTurn(const std::string& name, std::function<bool()> tryShow) {
     Offer(name, std::move(tryShow), 0);
+}
+
+void OfferOnArrival(const std::string& name, std::function<bool()> tryShow) {
+    Offer(name, std::move(tryShow), 0, true);
 }
 
 void OfferInBreak(const std::string& name, std::function<bool()> tryShow) {
@@ -128,7 +142,7 @@ bool IsOnBoard() {
 }
 
 void BeginVisit() {
-    hasSpoken = false;
+    hasSpoken = hasGoneFirst = false;
     arrival = Time::Now();
 }
 

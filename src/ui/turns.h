@@ -17,6 +17,9 @@ namespace ui {
 engine::RoutineHandle ShowInTurn(engine::Component& owner, std::function<void()> show);
 /// For a window that can't wait for a later visit, such as the rules of this board.
 engine::RoutineHandle ShowFirst(engine::Component& owner, std::function<void()> show);
+/// True for the first who asks on each visit, while the player has hardly begun to play. For a window that
+/// could wait for later visits, but should rather go first.
+bool TryGoFirst();
 /// Whether a window of ShowFirst is waiting. Nothing else may open by itself then.
 bool IsAnythingUrgent();
 /// For an event's greeting. While `canWait` says so, it stays for the next visit once the player has begun to
@@ -26,10 +29,16 @@ engine::RoutineHandle GreetInTurn(engine::Component& owner, std::function<bool()
 /// An offer. It waits for as long as it takes; `tryShow` answers whether a window has opened. One that still
 /// waits under that name is not asked for twice.
 void OfferInTurn(const std::string& name, std::function<bool()> tryShow);
+/// An offer that begins while the player plays: it stays for the next visit, as greetings do.
+void OfferOnArrival(const std::string& name, std::function<bool()> tryShow);
 
 /// An offer that follows an interruption of play, such as an ad: it only waits until nothing lies over the
 /// scene. When that takes long, the offer needs a turn like any other.
 void OfferInBreak(const std::string& name, std::function<bool()> tryShow);
+
+/// Whether nothing covers the scene: no rewards, no window or loading screen in the middle, no toast at the
+/// top, and no lesson that locks it.
+bool IsSceneFree();
 
 /// While a lesson locks the screen nothing opens by itself either: the lessons fill this in.
 extern std::function<bool()> IsLessonLocking;

@@ -80,6 +80,15 @@ TEST_F(Deliveries, GoRoundAndRoundUntilTheirBookIsCollected) {
     EXPECT_EQ(model.DeliveryState(), DeliveriesEnd);
 }
 
+TEST_F(Deliveries, ARevisedBookCanBeFinished) {
+    model.UpdateSelectedDelivery();
+    Collect(seen.StickerBookId);
+    for (const auto& [count, isReady] : {std::pair(2, true), {4, false}, {3, true}}) {
+        content::StickerBookRepository(seen.StickerBookId).SetStickersCount(count);
+        EXPECT_EQ(model.DeliveryState() == DeliveryState::ReadyToPlay, isReady) << count;
+    }
+}
+
 TEST_F(Deliveries, LookRightAtEveryMomentOfATrip) {
     Send();
     const frame::TimeSave sent = frame::TimeUtils::NowTime();

@@ -299,6 +299,13 @@ TEST_F(RewardsTest, TheBarNeverShowsMoreThanThereIs) {
     energy.Minus(EnergyType::Base, 13);
     EXPECT_TRUE(IsSeen("87/100"));
     EXPECT_FALSE(IsSeen("MAX"));
+    energy.Add(EnergyType::Base, 13);
+    Pass(0.6f);
+    EXPECT_TRUE(IsSeen("87/100")) << "the reward has still to fly here";
+    EXPECT_FALSE(IsSeen("MAX"));
+    bar.TryAddDelta(13, IAPPayoutType::energy);
+    Pass(1.6f);
+    EXPECT_TRUE(IsSeen("100/100") && IsSeen("MAX"));
     energy.IncreaseInfinityDuration(EnergyType::Base, 1800);
     EXPECT_TRUE(WaitFor([&] { return IsSeen("29:58"); })) << "it counts down";
     EXPECT_EQ(bar.TryGetAttractor(energy_blue), nullptr) << "another scene's";

@@ -85,6 +85,8 @@ TEST_F(BoardEventRules, TheBigBookThatWasPlayedLeastIsChosen) {
     EXPECT_EQ(books.ChooseByPriority("a,b,c"), "a");
     for (auto* id : {"a", "c"}) BigStickerBookRepository(id).SilentSetStickerBookComplete();
     EXPECT_EQ(books.ChooseByPriority("a,b,c"), "b") << "all are finished";
+    EXPECT_EQ(books.ChooseByPriority("a,b,c", {"b"}), "a") << "another event plays it";
+    EXPECT_EQ(books.ChooseByPriority("a,b,c", {"a", "b", "c"}), "b");
 }
 
 TEST(PacksOfEvents, AreDeletedWhenNoRunningEventNeedsThem) {

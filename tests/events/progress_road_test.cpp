@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 
 #include "content/catalogue/level_configs_container.h"
+#include "economy/shop/daily_tasks_pinata_message.h"
 #include "events/progress_road/progress_road_cells.h"
 #include "events/progress_road/progress_road_event.h"
 #include "events/progress_road/progress_road_view.h"
@@ -200,6 +201,11 @@ TEST_F(ProgressRoadScreen, CelebratesBooksAndGivesThePrize) {
         EXPECT_EQ(ExtractIndex("Cell"), -1);
     }
     Show("road_3");
+    // What the prize holds is told unasked, so a tap anywhere must take it away.
+    const auto& message = *view->GetNode().GetInChildren<economy::DailyTasksPinataMessage>();
+    EXPECT_TRUE(message.IsOpen());
+    Tap(view->Books());
+    EXPECT_FALSE(message.IsOpen());
     EXPECT_TRUE(Find(view->GetNode(), "Complete 3 stickerbooks before time runs out"));
     Finish(2);
     Pass(4);

@@ -22,12 +22,32 @@ using test::Player;
 
 namespace {
 
+/// An event that is nothing but a pass. It runs for a day.
+class PassAlone : public UniqueEventWrapper {
+  public:
+    explicit PassAlone(const BattlePassConfig& pass)
+        : UniqueEventWrapper(Today(), [] { return 9; }), _pass(pass.ForEvent("jungle")) {}
+    const BattlePassConfig* Pass() const override { return &_pass; }
+
+  private:
+    static EventRow Today() {
+        auto row = std::make_shared<UniqueEventInfo>();
+        row->Id = "jungle";
+        row->UniqueEventType = UniqueEventType::StoryLine;
+        row->Start = frame::TimeUtils::NowTime();
+        row->End = row->CriticalStart = row->Start.AddDays(1);
+        return row;
+    }
+    BattlePassConfig _pass;
+};
+
 /// A pass of ten levels, each ten points away from the one before, in a scene of its own.
 class BattlePassWindow : public testing::Test {
   protected:
     BattlePassWindow() {
         EXPECT_TRUE(player.Start());
-        platform::LocalStore::Dialog = [](const std::string&, auto answer) {
+        platform::LocalStore::Dialog = [this](const std::string&, auto answer) {
+            ++charged;
             answer(platform::LocalStore::Answer::Bought);
         };
         window = &BattlePassView::Create(Stage::Scene());
@@ -42,13 +62,18 @@ class BattlePassWindow : public testing::Test {
             level.Paid.Payout = rewards[(i + 1) % 4];
             config.Levels.push_back(level);
         }
-        window->Initialize(config.ForEvent("jungle"));
-        window->GrantCollected(UniqueEventType::StoryLine);
+        window->Initialize(std::make_shared<PassAlone>(config));
     }
     int Gems() {
         return frame::Service<economy::IMultiCurrencyStorage>()
             .Get(economy::CurrencyType::Hard)
             .CurrencyCount();
+    }
+    bool OpenTicket() {
+        player.game.Seconds(1);
+        player.game.Tap(window->BuyButton());
+        player.game.Seconds(1);
+        return Ticket().IsOpen();
     }
     BattlePassOfferPopUp& Ticket() {
         return frame::Service<frame::IPopUpService>().GetPopUp<BattlePassOfferPopUp>();
@@ -56,6 +81,7 @@ class BattlePassWindow : public testing::Test {
     test::TemporaryFolder data;
     Player player{data};
     BattlePassView* window = nullptr;
+    int charged = 0;
 };
 
 }  // namespace
@@ -86,6 +112,28 @@ TEST_F(BattlePassWindow, PaysEachRewardOnceAndTheTicketOpensTheOthers) {
     EXPECT_EQ(locked->Get<BattlePassCell>()->State(), BattlePassCellState::CanCollect);
     EXPECT_FALSE(window->BuyButton().IsActive());
     player.game.Picture("pass_bought");
+}
+
+TEST_F(BattlePassWindow, TheTicketIsSoldOnce) {
+    window->ShowPopUp();
+    ASSERT_TRUE(OpenTicket());
+    for (int tap = 0; tap < 6; ++tap) {
+        player.game.Tap("$2.99");
+        player.game.Seconds(0.7f);
+    }
+    EXPECT_EQ(charged, 1);
+    EXPECT_FALSE(Ticket().IsOpen() || OpenTicket());
+}
+
+TEST_F(BattlePassWindow, TheTicketGoesWhenItsEventIsOver) {
+    window->ShowPopUp();
+    ASSERT_TRUE(OpenTicket());
+    Time::Advance(86400);
+    // Before the window has noticed by itself.
+    player.game.Tap("$2.99");
+    player.game.Seconds(2);
+    EXPECT_EQ(charged, 0);
+    EXPECT_FALSE(Ticket().IsOpen() || OpenTicket());
 }
 
 TEST_F(BattlePassWindow, WearsTheSkinOfItsEvent) {

@@ -175,7 +175,23 @@ TEST_F(BoardEvents, AStoryThatReturnsIsANewGameWithANewPass) {
     EXPECT_EQ(event->TargetStickerBookId(), books[1]) << "an unfinished one goes on";
     event->Begin(books[1]);
     for (size_t i = 1; i < books.size(); ++i) finish(books[i]);
-    EXPECT_EQ(event->CalculatePastedStickersCount(), int(books.size()) - 1);
+    const int won = int(books.size()) - 1;
+    EXPECT_EQ(event->CalculatePastedStickersCount(), won);
+    EXPECT_FALSE(event->IsComplete()) << "the pass has levels that the rest of the story couldn't reach";
+    event->Begin(books.back());
+    EXPECT_EQ(event->CalculatePastedStickersCount(), won) << "the last board is still open";
+    auto& page = PopUp<events::StoryLineView>();
+    event->OpenPage();
+    player->game.Seconds(8);
+    player->game.Picture("story_page_end");
+    page.HidePopUp();
+    event->Begin(event->TargetStickerBookId());
+    EXPECT_EQ(event->TargetStickerBookId(), books[0]) << "it is told once more";
+    EXPECT_EQ(event->CalculatePastedStickersCount(), won);
+    for (const auto& id : books) finish(id);
+    EXPECT_EQ(event->CalculatePastedStickersCount(), won + int(books.size()));
+    while (!live::BattlePassModel(*event->Pass()).IsMaxLevel())
+        live::BattlePassModel(*event->Pass()).IncrementLevel();
     EXPECT_TRUE(event->IsComplete());
 
     const auto& story = start("_third");

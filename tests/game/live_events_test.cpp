@@ -206,6 +206,9 @@ TEST_F(EndlessOffer, GivesOnePackAfterAnother) {
     EXPECT_EQ(Gems(), gems + 25);
     player->game.Picture("live_endless_bought");
     EXPECT_EQ(offer->GetRealIndex(0), 2);
+    Time::Advance(10 * 86400);
+    player->game.Seconds(2);
+    EXPECT_FALSE(PopUp<events::EndlessOfferEventPopUp>().IsOpen()) << "it goes with its event";
     while (offer->GetPackInto(0)) offer->TakePack();
     EXPECT_TRUE(offer->IsEnded());
 }
@@ -350,6 +353,47 @@ TEST_F(LiveEvents, HaveCardsInTheMenu) {
         EXPECT_TRUE(player->game.IsSeen(title)) << title;
 }
 
+TEST_F(LiveEvents, TheCardOfOneThatIsOverLeadsToItsRewards) {
+    Start({2026, 12, 17, 12});
+    auto book = Running<events::BigStickerBookEventWrapper>();
+    ASSERT_TRUE(book);
+    live::BattlePassModel(*book->Pass()).IncrementLevel();
+    Start({2026, 12, 21, 12});
+    player->CloseWindows();
+    frame::GameStateMachine::Instance().Enter(frame::StateName::menu);
+    ASSERT_TRUE(player->game.WaitFor([this] { return player->game.IsSeen("Events"); }));
+    player->game.Seconds(1);
+    player->game.Tap("Events");
+    player->game.Seconds(1);
+    ASSERT_TRUE(player->game.Tap("Collect!"));
+    player->game.Frames(5);
+    ASSERT_TRUE(player->Start());
+    EXPECT_TRUE(player->game.WaitFor([this] { return PopUp<live::EventYourRewardsPopUp>().IsOpen(); }, 5));
+}
+
+TEST_F(LiveEvents, TwoBigBooksAtOnceAreNotTheSame) {
+    Start({2026, 12, 17, 12});
+    auto runs = std::make_shared<live::UniqueEventsConfig>();
+    for (const char* id : {"later", "first"}) {
+        auto row = std::make_shared<live::UniqueEventInfo>();
+        row->Id = id;
+        row->UniqueEventId = "candy,safari";
+        row->Start = frame::TimeUtils::NowTime().AddSeconds(-3600);
+        row->End = row->CriticalStart = row->Start.AddDays(2);
+        runs->Events.push_back(row);
+    }
+    auto target = [&](const char* id) {
+        auto event =
+            std::dynamic_pointer_cast<events::BigStickerBookEventWrapper>(live::Events().GetEventById(id));
+        return event->TargetStickerBookId();
+    };
+    live::Events().Initialize(*runs, [] { return 30; });
+    EXPECT_EQ(target("later"), target("first"));
+    live::Events().GetEventById("first")->TrySetStarted();
+    live::Events().Initialize(*runs, [] { return 30; });
+    EXPECT_NE(target("later"), target("first")) << "it would be cleared for the later one";
+}
+
 namespace {
 
 /// Nearly over, and half done.
@@ -412,7 +456,11 @@ TEST_F(LiveEvents, SellMoreTimeToThoseWhoAreHalfway) {
     tick();
     EXPECT_FALSE(popUp.IsOpen()) << "there is still more time than it takes";
     Time::Advance(10000);
+    player->game.Seconds(20);
+    tick();
+    EXPECT_FALSE(popUp.IsOpen()) << "the player has begun to play";
     PopUp<ui::AreYouSurePopUp>().ShowPopUp("Wait?", {});
+    ui::BeginVisit();
     tick();
     EXPECT_FALSE(popUp.IsOpen()) << "something else is being looked at";
     PopUp<ui::AreYouSurePopUp>().HidePopUp();
@@ -424,7 +472,7 @@ TEST_F(LiveEvents, SellMoreTimeToThoseWhoAreHalfway) {
     player->game.Seconds(2);
     player->game.Picture("live_extension_bought");
     EXPECT_EQ(Gems(), gems - 60);
-    EXPECT_NEAR(event->CalculateSecondsUntilChangeState(), 40000 + 86400, 30);
+    EXPECT_NEAR(event->CalculateSecondsUntilChangeState(), 40000 + 86400, 40);
     ASSERT_TRUE(player->game.Tap("Get"));
     player->game.Seconds(1);
     EXPECT_EQ(LongEvent::entered, 1);
@@ -441,6 +489,8 @@ TEST_F(LiveEvents, SellMoreTimeToThoseWhoAreHalfway) {
     Time::Advance(50000);
     player->game.Seconds(2);
     EXPECT_EQ(event->State(), live::UniqueEventState::Ending);
+    EXPECT_TRUE(popUp.IsOpen());
+    event->SetEnded();  // since nothing was won in it
     store(LocalStore::Answer::Bought);
     player->game.Seconds(4);
     EXPECT_EQ(event->State(), live::UniqueEventState::Available);

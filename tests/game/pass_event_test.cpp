@@ -16,7 +16,8 @@ using test::Player;
 
 namespace {
 
-/// The smallest event with a pass: two levels, five gems for each free cell and fifty for each paid one.
+/// The smallest event with a pass: two levels, five gems for each free cell. Only both paid cells together
+/// are worth the ticket.
 class PassEvent : public UniqueEventWrapper {
   public:
     PassEvent(EventRow row, LevelGetter level) : UniqueEventWrapper(std::move(row), std::move(level)) {
@@ -25,6 +26,7 @@ class PassEvent : public UniqueEventWrapper {
         step.Free.Payout = {IAPPayoutType::hard_curr, 5, ""};
         step.Paid.Payout = {IAPPayoutType::hard_curr, 50, ""};
         shared.Levels = {step, step};
+        shared.Levels[1].Paid.Payout.Amount = 950;
         _pass = shared.ForEvent(Id());
     }
     const BattlePassConfig* Pass() const override { return &_pass; }
@@ -72,8 +74,23 @@ class EventWithPass : public testing::Test {
         TryCreateEventView(Event(), EventPlace::Widget, *canvas);
         player.game.Seconds(1);
     }
-    void ReachLevel(int level) { BattlePassModel(*Event()->Pass()).UpdateBattlePassLevelBacked(10 * level); }
-    std::shared_ptr<UniqueEventWrapper> Event() { return live::Events().GetEventById("test"); }
+    void ReachLevel(int level, const std::string& id = "test") {
+        BattlePassModel(*Event(id)->Pass()).UpdateBattlePassLevelBacked(10 * level);
+    }
+    std::shared_ptr<UniqueEventWrapper> Event(const std::string& id = "test") {
+        return live::Events().GetEventById(id);
+    }
+    /// Until the event has ended, but can still be settled.
+    void LetEnd() {
+        while (Event()->State() != UniqueEventState::Ending)
+            Time::Advance(Event()->CalculateSecondsUntilChangeState() + 1);
+    }
+    void Refuse() {
+        auto& popUp = frame::Service<frame::IPopUpService>().GetPopUp<EventLastChancePopUp>();
+        popUp.GetNode().GetInChildren<ui::ScaleButton>()->Click();
+        player.game.Seconds(1);
+        EXPECT_TRUE(TapButton("Yes"));
+    }
     template <class T>
     bool IsOpen() {
         return frame::Service<frame::IPopUpService>().GetPopUp<T>().IsOpen();
@@ -133,20 +150,22 @@ TEST_F(EventWithPass, WhoComesAfterItsEndHearsFirstOfWhatWasWon) {
     // Another window has already used this visit's turn.
     ui::EndTurns();
     Show();
-    EXPECT_TRUE(IsOpen<EventLastChancePopUp>());
+    EXPECT_TRUE(IsOpen<EventYourRewardsPopUp>());
 }
 
 TEST_F(EventWithPass, SettlesOnceWhateverThePlayerDecides) {
     struct Case {
         const char* what;
         int level;
-        bool buys;
+        bool isOffered, buys;
         int gems;
     };
     TapButton("OK");
     int run = 0;
-    for (const Case& end :
-         {Case{"nothing earned", 0, false, 0}, {"refused", 2, false, 10}, {"bought", 2, true, 110}}) {
+    for (const Case& end : {Case{"nothing earned", 0, false, false, 0},
+                            {"not worth the ticket", 1, false, false, 5},
+                            {"refused", 2, true, false, 10},
+                            {"bought", 2, true, true, 1010}}) {
         SCOPED_TRACE(end.what);
         if (run++) {
             // The next run of the same event.
@@ -157,22 +176,21 @@ TEST_F(EventWithPass, SettlesOnceWhateverThePlayerDecides) {
         }
         ReachLevel(end.level);
         const int gems = Gems();
-        Time::Advance(Event()->CalculateSecondsUntilChangeState() + 1);
-        while (Event()->State() != UniqueEventState::Ending)
-            Time::Advance(Event()->CalculateSecondsUntilChangeState() + 1);
+        LetEnd();
+        ui::BeginVisit();
         Show();
-        if (end.level > 0) {
-            ASSERT_TRUE(IsOpen<EventLastChancePopUp>());
+        EXPECT_EQ(IsOpen<EventLastChancePopUp>(), end.isOffered);
+        if (end.isOffered) {
             player.game.Picture("event_last_chance");
             if (end.buys) {
                 EXPECT_TRUE(TapButton("$2.99"));
+                EXPECT_EQ(Gems(), gems + end.gems) << "the next window only shows it";
                 player.game.Seconds(3);
             } else {
-                auto& popUp = frame::Service<frame::IPopUpService>().GetPopUp<EventLastChancePopUp>();
-                popUp.GetNode().GetInChildren<ui::ScaleButton>()->Click();
-                player.game.Seconds(1);
-                EXPECT_TRUE(TapButton("Yes"));
+                Refuse();
             }
+        }
+        if (end.level > 0) {
             ASSERT_TRUE(IsOpen<EventYourRewardsPopUp>());
             player.game.Picture("event_your_rewards");
             EXPECT_TRUE(TapButton("Collect"));
@@ -183,4 +201,59 @@ TEST_F(EventWithPass, SettlesOnceWhateverThePlayerDecides) {
         Show();
         EXPECT_FALSE(IsOpen<EventLastChancePopUp>() || IsOpen<EventYourRewardsPopUp>());
     }
+}
+
+TEST_F(EventWithPass, OneIsSettledOnEachVisitAndNothingIsLostByWaiting) {
+    auto second = std::make_shared<UniqueEventInfo>(*config.Events.front());
+    second->Id = "second";
+    config.Events.push_back(second);
+    player.CloseWindows();
+    Time::Advance(7200);
+    live::Events().Initialize(config, [] { return 9; });
+    for (const char* id : {"test", "second"}) {
+        Event(id)->TrySetStarted();
+        ReachLevel(1, id);
+    }
+    LetEnd();
+    const int gems = Gems();
+    auto comeBack = [&] {
+        ui::BeginVisit();
+        if (canvas) canvas->Destroy();
+        canvas = Canvas::Create(Stage::Scene(), "Widgets");
+        for (const auto& event : live::Events().GetAllEvents())
+            TryCreateEventView(event, EventPlace::Widget, *canvas);
+        player.game.Seconds(2);
+    };
+    comeBack();
+    EXPECT_TRUE(TapButton("Collect"));
+    EXPECT_EQ(Gems(), gems + 5);
+    player.game.Seconds(10);
+    EXPECT_FALSE(IsOpen<EventYourRewardsPopUp>()) << "the other one waits";
+    comeBack();
+    EXPECT_TRUE(IsOpen<EventYourRewardsPopUp>());
+    // The player leaves the game at this window, and comes back when the event is long over.
+    Time::Advance(3 * 86400);
+    for (int start = 0; start < 2; ++start) {
+        live::Events().Initialize(config, [] { return 9; });
+        live::Events().GiveUnfinishedPurchases();
+        EXPECT_EQ(Gems(), gems + 10);
+    }
+}
+
+TEST_F(EventWithPass, TheLastChanceEndsWithTheEvent) {
+    int charged = 0;
+    platform::LocalStore::Dialog = [&charged](const std::string&, auto answer) {
+        ++charged;
+        answer(platform::LocalStore::Answer::Bought);
+    };
+    player.CloseWindows();
+    ReachLevel(2);
+    LetEnd();
+    ui::BeginVisit();
+    Show();
+    ASSERT_TRUE(IsOpen<EventLastChancePopUp>());
+    Time::Advance(2 * 86400);
+    TapButton("$2.99");
+    EXPECT_FALSE(IsOpen<EventLastChancePopUp>());
+    EXPECT_EQ(charged, 0);
 }

@@ -32,11 +32,7 @@ TEST(Profile, ThePlayerChoosesNameAndLooks) {
         player.game.Picture("profile");
 
         player.game.Tap(*popUp.GetNode().GetInChildren<TextField>()->GetNode().Parent()->Find("Name"));
-        Input::Press(Key::End);
-        for (int i = 0; i < 6; ++i) {
-            Input::Press(Key::Erase);
-            player.game.Frames(1);
-        }
+        // What is typed takes the place of the first name.
         Input::Type("Mari<size=900>gold");
         player.game.Frames(2);
         Input::Press(Key::Enter);

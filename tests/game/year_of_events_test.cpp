@@ -5,18 +5,25 @@
 #include <set>
 #include <sstream>
 
+#include "config/remote_config.h"
+#include "content/catalogue/level_configs_container.h"
 #include "content/catalogue/sticker_book_repository.h"
+#include "content/packs/level_data_loader.h"
+#include "economy/purchases/iap_service.h"
 #include "engine/random.h"
-#include "events/event_board/board_event.h"
+#include "events/big_book/big_book_event.h"
 #include "events/piggy_bank/piggy_bank_event.h"
+#include "events/story/story_line_config.h"
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
 #include "game/player.h"
-#include "live/battle_pass.h"
+#include "live/battle_pass_view.h"
 #include "live/event_pop_ups.h"
 #include "live/event_views.h"
 #include "live/events_system.h"
+#include "live/pass_settlement.h"
 #include "platform/event_calendar.h"
+#include "platform/local_store.h"
 #include "platform/reachability.h"
 
 using namespace live;
@@ -28,7 +35,7 @@ namespace {
 struct Life {
     UniqueEventType type{};
     std::vector<UniqueEventState> states;
-    int started = 0, settled = 0, books = 0;
+    int started = 0, settled = 0, pasted = 0;
     bool hasAnnouncement = false, hasEnding = false;
 };
 
@@ -46,13 +53,14 @@ struct Habit {
 };
 
 /// The shipped calendar with the game's own events, for a year and a player with one habit. At every look all
-/// running events are played a little: a step in the pass, one book of a board.
+/// running events are played a little: a step in the pass, some stickers of a board. Every ticket is bought.
 class YearOfEvents : public testing::Test {
   protected:
     std::map<std::string, Life> Live(const Habit& habit) {
         test::TemporaryFolder data;
         test::Player player(data);
         EXPECT_TRUE(player.Start());
+        LearnSizes(player);
         std::ifstream file(engine::GameLoop::ContentFolder() / "config/settings/UniqueEventsCalendar.json");
         std::stringstream calendar;
         calendar << file.rdbuf();
@@ -80,6 +88,22 @@ class YearOfEvents : public testing::Test {
     }
 
   private:
+    /// How many stickers a book has is known once it was loaded.
+    static void LearnSizes(test::Player& player) {
+        std::vector<std::string> ids;
+        for (const auto& story : config::GetConfig<events::StoriesConfig>()->_configs)
+            ids.insert(ids.end(), story.StoryIds.begin(), story.StoryIds.end());
+        for (const auto& book : config::GetConfig<events::BigStickerBookConfig>()->Infos)
+            ids.push_back(book.StickerBookId);
+        auto& loader = frame::Service<content::ILevelDataLoader>();
+        for (const auto& id : ids) {
+            const auto book = frame::Service<content::ILevelConfigsContainer>().GetInfo(id);
+            engine::RunGlobal(loader.DownloadLevels({book}, {}));
+            ASSERT_TRUE(player.game.WaitFor([&] { return loader.TryGetLevelData(*book) != nullptr; }, 60))
+                << id;
+            loader.Unload(book->BundleName);
+        }
+    }
     void Plan(const std::string& rows) {
         _config = *frame::TryFromJson<UniqueEventsConfig>(rows);
         Events().Initialize(_config, [] { return 30; });
@@ -116,14 +140,20 @@ class YearOfEvents : public testing::Test {
         EXPECT_GT(toPlay, 0) << "there is nothing to play";
     }
     static void Play(UniqueEventWrapper& event, Life& life) {
-        if (auto* board = dynamic_cast<events::BoardEventWrapper*>(&event)) FinishBook(*board, life);
-        if (const auto* pass = event.Pass())
-            BattlePassModel(*pass).UpdateBattlePassLevelBacked(pass->GetCountForOpenLevel(1));
+        auto* board = dynamic_cast<events::BoardEventWrapper*>(&event);
+        if (const auto* config = event.Pass()) {
+            BattlePassModel pass(*config);
+            if (IsTicketOnSale(event)) pass.Purchase();
+            if (board) Paste(*board, life);
+            pass.UpdateBattlePassLevelBacked(
+                std::max(config->GetCountForOpenLevel(1), board ? board->CalculatePastedStickersCount() : 0));
+            EXPECT_TRUE(pass.IsMaxLevel() || !event.IsComplete()) << "levels were sold that nobody can reach";
+        }
         if (auto* piggy = dynamic_cast<events::PiggyBankEventWrapper*>(&event))
             while (!piggy->IsBreakAvailable()) piggy->StickerCollected(0);
     }
-    static void FinishBook(events::BoardEventWrapper& event, Life& life) {
-        if (life.books == 0) {
+    static void Paste(events::BoardEventWrapper& event, Life& life) {
+        if (life.pasted == 0) {
             EXPECT_FALSE(event.IsComplete()) << "what was finished before can't be played again";
             EXPECT_EQ(event.CalculatePastedStickersCount(), 0) << "old stickers count for a new pass";
         }
@@ -132,18 +162,22 @@ class YearOfEvents : public testing::Test {
         event.Begin(id);
         content::StickerBookRepository book(id);
         if (book.IsStickerBookComplete()) return;  // until the game starts anew
-        const int pasted = event.CalculatePastedStickersCount();
-        book.SetStickerBookOpened();
-        book.SetStickerOpened(0);
-        book.SetStickerPasted(0);
-        book.SetStickerBookComplete();
-        EXPECT_GT(event.CalculatePastedStickersCount(), pasted) << "a pasted sticker counts for nothing";
-        ++life.books;
+        constexpr int AtOneLook = 3;
+        const int before = event.CalculatePastedStickersCount(), count = book.StickersCount();
+        const int first = book.PastedStickersCount(), last = std::min(count, first + AtOneLook);
+        for (int i = first; i < last; ++i) book.SetStickerOpened(i), book.SetStickerPasted(i);
+        if (last == count) book.SetStickerBookComplete();
+        EXPECT_EQ(event.CalculatePastedStickersCount(), before + last - first) << "a pasted sticker is lost";
+        life.pasted += last - first;
     }
     static void Settle(UniqueEventWrapper& event, Life& life) {
         ++life.settled;
         if (event.Pass() || life.type == UniqueEventType::PiggyBank) {
             EXPECT_TRUE(event.IsHasReward()) << event.Id() << " forgot what was won";
+        }
+        if (event.Pass()) {
+            EXPECT_FALSE(TakeRewards(event).empty());
+            EXPECT_TRUE(BattlePassModel(*event.Pass()).CalculateUncollectedRewardsWithBattlePass().empty());
         }
         event.SetEnded();
     }
@@ -236,6 +270,31 @@ class VisitsOfAYear : public testing::Test {
             if (event->Pass() && event->State() == state) found.push_back(event);
         return found;
     }
+    /// Buys the event's ticket with a finger that taps every button twice.
+    void BuyTicket(const std::shared_ptr<UniqueEventWrapper>& event) {
+        SCOPED_TRACE(event->Id());
+        int charged = 0;
+        platform::LocalStore::Dialog = [&charged](const std::string&, auto answer) {
+            ++charged;
+            answer(platform::LocalStore::Answer::Bought);
+        };
+        player->CloseWindows();
+        auto& pass = BattlePassView::Create(engine::Stage::Scene());
+        pass.Initialize(event);
+        pass.ShowPopUp();
+        player->game.Seconds(1);
+        const std::string price =
+            frame::Service<economy::IIAPService>().GetPriceText(event->Pass()->ProductId);
+        for (const std::string& button : {std::string("Unlock all"), price}) {
+            ASSERT_TRUE(player->game.Tap(button));
+            player->game.Seconds(1);
+            player->game.Tap(button);
+            player->game.Seconds(3);
+        }
+        EXPECT_EQ(charged, 1);
+        EXPECT_TRUE(pass.IsPurchased());
+        pass.GetNode().Destroy();
+    }
     /// Taps the event, refuses the ticket and takes what there is.
     void Settle(const UniqueEventWrapper& event) {
         player->CloseWindows();
@@ -246,12 +305,15 @@ class VisitsOfAYear : public testing::Test {
         (*view)->Interact();
         auto& popUps = frame::Service<frame::IPopUpService>();
         auto& lastChance = popUps.GetPopUp<EventLastChancePopUp>();
-        ASSERT_TRUE(player->game.WaitFor([&] { return lastChance.IsOpen(); }, 3));
+        auto& rewards = popUps.GetPopUp<EventYourRewardsPopUp>();
+        ASSERT_TRUE(player->game.WaitFor([&] { return lastChance.IsOpen() || rewards.IsOpen(); }, 3));
         player->game.Seconds(1);
-        lastChance.GetNode().GetInChildren<ui::ScaleButton>()->Click();
-        player->game.Seconds(1);
-        ASSERT_TRUE(player->game.Tap("Yes"));
-        player->game.Seconds(1);
+        if (lastChance.IsOpen()) {
+            lastChance.GetNode().GetInChildren<ui::ScaleButton>()->Click();
+            player->game.Seconds(1);
+            ASSERT_TRUE(player->game.Tap("Yes"));
+            player->game.Seconds(1);
+        }
         ASSERT_TRUE(player->game.Tap("Collect"));
         player->game.Seconds(3);
     }
@@ -274,6 +336,7 @@ TEST_F(VisitsOfAYear, NothingThatWasWonIsLost) {
             EXPECT_TRUE(event->IsStarted()) << event->Id();
             BattlePassModel(*event->Pass())
                 .UpdateBattlePassLevelBacked(event->Pass()->CalculateSumCountForOpenLevel(2));
+            if (won.size() % 2 == 0) BuyTicket(event);
             won.push_back(event->Id());
         }
         EXPECT_FALSE(won.empty());
@@ -311,6 +374,8 @@ TEST_F(VisitsOfAYear, NoWindowOpensOverSomebodyWhoPlays) {
     for (const int gap : gaps) {
         Come(day);
         player->CloseWindows();
+        // Won right before midnight, when some events end.
+        for (const auto& event : Passes(Available)) BattlePassModel(*event->Pass()).IncrementLevel();
         // All greetings open within these seconds.
         player->game.Seconds(20);
         for (auto* window : test::Player::OpenWindows()) window->HidePopUp();

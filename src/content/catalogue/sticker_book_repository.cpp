@@ -61,7 +61,7 @@ void StickerBookRepository::SilentSetStickerBookComplete() {
 }
 
 void StickerBookRepository::SetStickersCount(int count) {
-    if (!_storedCount.IsHasSaves()) _storedCount = count;
+    if (!_storedCount.IsHasSaves() || _storedCount != count) _storedCount = count;
     _stickersCount = _storedCount;
 }
 

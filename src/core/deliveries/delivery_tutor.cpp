@@ -28,9 +28,13 @@ bool IsSoftTutorComplete() {
     return config::ConditionWrapper("deliveries_count > 3").IsTrue();
 }
 
-void Explain() {
-    isInfoShown = true;
-    frame::Service<frame::IPopUpService>().ShowPopUp<DeliveryInfoPopUp>();
+void ExplainInTurn(Component& tutor) {
+    ui::GreetInTurn(
+        tutor, [] { return true; },
+        [] {
+            isInfoShown = true;
+            frame::Service<frame::IPopUpService>().ShowPopUp<DeliveryInfoPopUp>();
+        });
 }
 
 }  // namespace
@@ -67,10 +71,7 @@ DeliveryTutor::DeliveryTutor(BoardScene& scene, DeliveryEngine& deliveries)
 void DeliveryTutor::OnCreated() {
     _maskableTutor = MaskableTutor::Create(GetNode());
     if (!IsHardTutorComplete()) return StartHardTutor();
-    // The player may have left the board before the explanation came: show it now.
-    if (!isInfoShown)
-        ui::GreetInTurn(
-            *this, [] { return true; }, Explain);
+    if (!isInfoShown) ExplainInTurn(*this);
     if (!IsSoftTutorComplete()) StartSoftTutor();
 }
 
@@ -115,7 +116,8 @@ void DeliveryTutor::EndCycle() {
 
 Routine DeliveryTutor::ShowInfo() {
     co_await Seconds(DelayBeforeShowInfo);
-    ui::ShowInTurn(*this, Explain);
+    // A player who has other things to look at hears it on the next visit.
+    ExplainInTurn(*this);
 }
 
 // --- A finger now and then ---

@@ -7,9 +7,7 @@ namespace core {
 using namespace engine;
 
 Node& AnchoredPopUp::Bubble(Vec2 size) {
-    Node& beside = GetNode().AddChild("Beside", Place::Fill());
-    beside.Add<Panel>(PanelStyle{.top = Clear, .bottom = Clear, .radius = 0});
-    AddCloseButton(beside.Add<Touch>());
+    AddCloseButton(ui::AddTouchArea(GetNode(), Place::Fill()));
 
     Node& bubble = ui::AddPanel(GetNode(), Place::Center({}, size), ui::Theme::Window()).GetNode();
     _bubble = bubble;

@@ -36,6 +36,8 @@ constexpr int UnitsOfSticker = 8;
 constexpr int CountedClickHints = 3;
 constexpr float ClickHintGap = 2, LookInterval = 0.25f;
 constexpr Vec2 FingerOffset{0.25f, -0.2f};
+/// The arrow stands below the card's middle, and the finger beside it.
+constexpr Vec2 BelowCard{0, -0.36f}, BesideArrow{0.57f, -0.1f};
 
 services::IAnalyticsService& Analytics() {
     return frame::Service<services::IAnalyticsService>();
@@ -88,7 +90,7 @@ void CoreTutor::OnCreated() {
 
     _arrow = GetNode().AddChild("Arrow", false);
     _arrow->SetLayer(Layer::Interface);
-    Node& picture = _arrow->AddChild("Picture", Place::Center({0, 0}, {0.8f, 0.8f}));
+    Node& picture = _arrow->AddChild("Picture", Place::Center({0, 0}, {0.62f, 0.62f}));
     auto& rim = picture.Add<Picture>("chevron_up");
     rim.SetEffect({Effect::Kind::Outline, White, 0.05f});
     rim.SetCatchesInput(false);
@@ -352,11 +354,11 @@ Routine CoreTutor::PointAt(Ref<board::Emitter> emitter, bool hasArrow) {
     if (!isComplete && !_scene.Board().CanEmitInformer().IsNoMerge()) co_return;
     Node& card = emitter->GetNode();
     if (hasArrow) {
-        _arrow->SetWorldPosition(card.ToWorld({card.Rect().Center().x, card.Rect().min.y}) -
-                                 Vec2(0.35f, 0.45f));
+        _arrow->SetWorldPosition(card.ToWorld({card.Rect().Center().x, card.Rect().min.y}) + BelowCard);
         _arrow->SetActive(true);
     }
-    _clickFinger->ShowClickHint(isComplete ? emitter->StickItButtonTransform() : card, FingerOffset);
+    _clickFinger->ShowClickHint(isComplete ? emitter->StickItButtonTransform() : card,
+                                hasArrow ? BesideArrow : FingerOffset);
 }
 
 void CoreTutor::HideClickHint() {

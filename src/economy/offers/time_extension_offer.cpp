@@ -8,8 +8,10 @@
 #include "economy/shop/payout_view.h"
 #include "engine/time.h"
 #include "engine/tween.h"
+#include "frame/game_states.h"
 #include "frame/moments.h"
 #include "frame/popups/pop_up_service.h"
+#include "frame/remote_time.h"
 #include "frame/time_utils.h"
 #include "frame/unique_events.h"
 #include "services/analytics/analytics_service.h"
@@ -48,6 +50,9 @@ std::shared_ptr<frame::IExtendableDurationEvent> EventTimeExtensionOfferData::Ev
 bool EventTimeExtensionOfferData::IsInternalActivationCondition() const {
     const auto event = Event();
     if (!event || event->State() != frame::UniqueEventState::Available) return false;
+    // Without trusted time the player doesn't see the event.
+    const auto* time = frame::AllServices::Container().Single<frame::IRemoteTimeService>();
+    if (time && !time->IsLastTryUpdateTimeSuccess()) return false;
     if (PurchaseCount() >= int(Parameters.size())) return false;
     const float progress = event->GetProgress();
     return event->CalculateSecondsUntilChangeState() <= OfferRemainingTimeThreshold &&
@@ -60,9 +65,11 @@ void EventTimeExtensionOfferData::Tick() {
     TryActivate("");
     if (!IsActive()) return;
     if (!wasActive) Service<IIAPService>().UpdateData();
-    ui::OfferInTurn("more time " + std::to_string(Id), [offer = shared_from_this(), this] {
+    ui::OfferOnArrival("more time " + std::to_string(Id), [offer = shared_from_this(), this] {
+        // The player who takes it is led into the event, and must not be torn out of another one.
+        if (frame::GameStateMachine::Instance().Entered() != frame::StateName::core) return false;
         // The offer may have been bought, or its event may have ended, while it waited.
-        return !IsShowed() && IsActive() && IsInternalActivationCondition() && ShowPopUp("").IsOpen();
+        return !IsShowed() && IsActive() && ShowPopUp("").IsOpen();
     });
 }
 
@@ -78,21 +85,23 @@ frame::PopUp& EventTimeExtensionOfferData::ShowPopUp(const std::string& showPlac
 
 frame::PopUp& EventTimeExtensionOfferData::ShowOffer(const std::string& placement) {
     auto& popUp = Service<frame::IPopUpService>().GetPopUp<EventTimeExtensionOfferPopUp>();
+    if (!IsOnSale()) return popUp;
     const auto event = Event();
-    const size_t step = size_t(PurchaseCount());
-    if (!event || step >= Parameters.size()) return popUp;
     IsShowed() = true;
     popUp.ShowPopUp({.OfferData = std::static_pointer_cast<EventTimeExtensionOfferData>(shared_from_this()),
-                     .Parameters = Parameters[step],
+                     .Event = event,
+                     .Parameters = Parameters[size_t(PurchaseCount())],
                      .Placement = placement,
                      .EndTimeSave = NowTime().AddSeconds(event->CalculateSecondsUntilChangeState()),
                      .LevelName = event->GetLevelName()});
     return popUp;
 }
 
-void EventTimeExtensionOfferData::Give(const ExtensionOfferParameters& step) {
+void EventTimeExtensionOfferData::Give(const ExtensionOfferParameters& step,
+                                       frame::IExtendableDurationEvent& event) {
     Rewards().HandlePayouts(step.Payouts);
-    if (const auto event = Event()) event->ExtendDuration(step.AddEventTimeSeconds);
+    // First of all, since the rest is remembered for the run that is on.
+    event.ExtendDuration(step.AddEventTimeSeconds);
     IsShowed() = false;
     PurchaseCount() = PurchaseCount() + 1;
     DisableOffer();
@@ -100,13 +109,14 @@ void EventTimeExtensionOfferData::Give(const ExtensionOfferParameters& step) {
 
 void EventTimeExtensionOfferData::GiveUnfinished() {
     // Without an event to extend, the purchase stays open until there is one.
-    if (!Event()) return;
+    const auto event = Event();
+    if (!event) return;
     // Several steps may be the same product of the store, so begin with the step that was on sale.
     const size_t count = Parameters.size(), next = size_t(PurchaseCount());
     for (size_t i = 0; i < count; ++i) {
         const auto& step = Parameters[(next + i) % count];
         if (step.IsGem || !Service<IIAPService>().TakeUnfinished(step.ProductId)) continue;
-        Give(step);
+        Give(step, *event);
         Service<IIAPService>().ShowOnBoard(step.Payouts);
     }
 }
@@ -123,6 +133,7 @@ void EventTimeExtensionOfferPopUp::Build() {
     _light->Get<engine::Picture>()->SetColor(Theme::Green.light);
     _light->Get<engine::Picture>()->SetCatchesInput(false);
     _clock = ui::AddPicture(Sheet(), "alarm", {0, 260}, Vec2(360)).GetNode();
+    _sale = GetNode().Add<Sale>(*this);
     _description = Text("", {0, 20}, Theme::Body, {760, 130});
     _time = ui::AddPanel(Sheet(), Place::Center({0, 500}, {260, 74}), Theme::Pill()).GetNode();
     auto& time = ui::AddText(*_time, "", Place::Fill(20, 5, 20, 0), Theme::Text(Theme::Small));
@@ -150,14 +161,11 @@ void EventTimeExtensionOfferPopUp::Show(EventTimeOfferPayload payload) {
     AddPayouts(*_rewards, {0, 0}, _rewards->Size(), step.Payouts, PayoutViewType::Rectangle, true);
     PopUp::ShowPopUp();
     ShowState(false);
-    StartCountdown();
+    _countdown->Start(_payload.EndTimeSave);
+    _sale->Begin([offer = _payload.OfferData] { return offer->IsOnSale(); });
     Service<services::IAnalyticsService>().SendUIInteraction(services::UIAction::impression, "monetisation",
                                                              _payload.Placement,
                                                              services::AnalyticPlacementType::empty);
-}
-
-void EventTimeExtensionOfferPopUp::StartCountdown() {
-    _countdown->Start(_payload.EndTimeSave, [this] { HidePopUp(); });
 }
 
 void EventTimeExtensionOfferPopUp::ShowState(bool isBought) {
@@ -194,26 +202,27 @@ void EventTimeExtensionOfferPopUp::ShowState(bool isBought) {
 }
 
 void EventTimeExtensionOfferPopUp::Buy() {
+    if (!_sale->IsOn()) return;
     const auto& step = _payload.Parameters;
     Service<services::IAnalyticsService>().SendUIInteraction(
         services::UIAction::clicked, "monetisation", _payload.Placement,
         step.IsGem ? services::AnalyticPlacementType::gem : services::AnalyticPlacementType::iap);
     if (step.IsGem) {
         if (!PayGems(step.Amount, CurrencyPlacements::ExtendOffer, step.Payouts)) return;
-        _payload.OfferData->Give(step);
+        _payload.OfferData->Give(step, *_payload.Event);
         return Bought();
     }
-    // The event may end before the store has answered.
-    _countdown->Stop();
-    Service<IIAPService>().TryBuy(
+    _sale->Buy(
         step.ProductId,
-        [payload = _payload](bool isComplete) {
-            if (isComplete) payload.OfferData->Give(payload.Parameters);
+        [this, payload = _payload] {
+            payload.OfferData->Give(payload.Parameters, *payload.Event);
+            _sale->End();
         },
-        [this](bool isComplete) { isComplete ? Bought() : StartCountdown(); }, step.Payouts);
+        [this] { Bought(); }, step.Payouts);
 }
 
 void EventTimeExtensionOfferPopUp::Bought() {
+    _sale->End();
     ShowState(true);
     Service<IIAPService>().UpdateData();
 }

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "economy/purchases/iap_data.h"
+#include "economy/purchases/sale.h"
 #include "frame/all_services.h"
 #include "ui/window_pop_up.h"
 
@@ -14,9 +15,10 @@ namespace economy {
 /// One showing of the offer.
 struct EventTimeOfferPayload {
     std::shared_ptr<EventTimeExtensionOfferData> OfferData;
+    std::shared_ptr<frame::IExtendableDurationEvent> Event;  ///< The run that gets the time.
     ExtensionOfferParameters Parameters;
     std::string Placement;
-    frame::TimeSave EndTimeSave;  ///< The pop-up hides by itself at this time.
+    frame::TimeSave EndTimeSave;  ///< The event's end.
     std::string LevelName;
 };
 
@@ -35,7 +37,6 @@ class EventTimeExtensionOfferPopUp : public ui::WindowPopUp {
 
   private:
     void Show(EventTimeOfferPayload payload);
-    void StartCountdown();
     void ShowState(bool isBought);
     void Buy();
     void Bought();
@@ -43,6 +44,7 @@ class EventTimeExtensionOfferPopUp : public ui::WindowPopUp {
 
     EventTimeOfferPayload _payload;
     std::deque<EventTimeOfferPayload> _waiting;
+    engine::Ref<Sale> _sale;
     engine::Ref<engine::Label> _description;
     engine::Ref<engine::Node> _clock, _light, _time, _rewards, _buy, _get;
     engine::Ref<ui::Countdown> _countdown;

@@ -212,8 +212,10 @@ class EventTimeExtensionOfferData : public IAPEventOfferData {
     void Tick();
     /// Opens at once from the icon and at the game's start, otherwise only after the gap.
     frame::PopUp& ShowPopUp(const std::string& showPlacement) override;
-    /// Grants the rewards and the time of a step that was paid for.
-    void Give(const ExtensionOfferParameters& step);
+    /// Whether the step before the next purchase can be had now.
+    bool IsOnSale() const { return IsInternalActivationCondition(); }
+    /// Grants the rewards of a step that was paid for, and its time to the run that it was sold for.
+    void Give(const ExtensionOfferParameters& step, frame::IExtendableDurationEvent& event);
     /// The same for a purchase whose answer came only after the game was closed.
     void GiveUnfinished();
     /// Called when the offer's window has closed: a player who has bought time goes back to the event.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <sstream>
+#include <tuple>
 
 #include "config/remote_config.h"
 #include "content/catalogue/level_configs_container.h"
@@ -47,16 +48,18 @@ const BigStickerBookInfo* BigStickerBookConfig::TryGetInfo(const std::string& un
     return found == Infos.end() || found->StickerBookId.empty() ? nullptr : &*found;
 }
 
-std::string BigStickerBookConfig::ChooseByPriority(const std::string& candidateIds) const {
+std::string BigStickerBookConfig::ChooseByPriority(const std::string& candidateIds,
+                                                   const std::vector<std::string>& booksInPlay) const {
     const std::vector<std::string> candidates = Split(candidateIds);
     if (candidates.size() == 1) return candidates.front();
     std::string chosen;
-    std::pair<bool, int> least;
+    std::tuple<bool, bool, int> least;
     for (const std::string& id : candidates) {
         const BigStickerBookInfo* info = TryGetInfo(id);
         if (!info || !Catalogue().IsContains(info->StickerBookId)) continue;
         const BigStickerBookRepository book(info->StickerBookId);
-        const std::pair played(book.IsStickerBookComplete(), book.StartedEventCount());
+        const std::tuple played(std::ranges::count(booksInPlay, info->StickerBookId) > 0,
+                                book.IsStickerBookComplete(), book.StartedEventCount());
         if (!chosen.empty() && played >= least) continue;
         chosen = id;
         least = played;
@@ -73,9 +76,23 @@ BigStickerBookEventWrapper::BigStickerBookEventWrapper(live::EventRow row, live:
                                                        const EventBoardKind& kind)
     : BoardEventWrapper(std::move(row), std::move(level), kind),
       _savedChoice("big_sticker_book_selected_unique_id_" + Id()) {
+    Select({});
+}
+
+void BigStickerBookEventWrapper::LateInitialize() {
+    BoardEventWrapper::LateInitialize();
+    if (_savedChoice.IsHasSaves()) return;
+    std::vector<std::string> booksInPlay;
+    for (const auto& event : live::Events().GetEvents<BigStickerBookEventWrapper>())
+        if (event.get() != this && event->IsUnderWay()) booksInPlay.push_back(event->TargetStickerBookId());
+    if (!booksInPlay.empty()) Select(booksInPlay);
+}
+
+void BigStickerBookEventWrapper::Select(const std::vector<std::string>& booksInPlay) {
     const auto books = config::GetConfig<BigStickerBookConfig>();
     if (!books) return;
-    _selectedId = _savedChoice.IsHasSaves() ? _savedChoice.Value() : books->ChooseByPriority(UniqueId());
+    _selectedId =
+        _savedChoice.IsHasSaves() ? _savedChoice.Value() : books->ChooseByPriority(UniqueId(), booksInPlay);
     const BigStickerBookInfo* info = books->TryGetInfo(_selectedId);
     if (!info || !Catalogue().IsContains(info->StickerBookId)) return;
     _info = *info;

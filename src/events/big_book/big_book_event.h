@@ -36,8 +36,10 @@ struct BigStickerBookConfig {
     /// Null when the book doesn't exist or isn't in the catalogue.
     const BigStickerBookInfo* TryGetInfo(const std::string& uniqueId) const;
     /// Chooses one of the candidates, which are separated by commas: an unfinished book before finished ones,
-    /// and then the one played least. A single candidate is taken unchecked.
-    std::string ChooseByPriority(const std::string& candidates) const;
+    /// and then the one played least. A single candidate is taken unchecked. Books that other events play now
+    /// come last, since an event clears its book when it begins.
+    std::string ChooseByPriority(const std::string& candidates,
+                                 const std::vector<std::string>& booksInPlay = {}) const;
 };
 
 /// A big book's progress, and in how many events it was played.
@@ -74,6 +76,8 @@ class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExte
     bool TryStartEvent() override { return BoardEventWrapper::TryStartEvent(); }
     std::string GetLevelName() const override { return Title(); }
 
+    /// Chooses the book once more, now that the other runs are known.
+    void LateInitialize() override;
     void SetStarted() override;
     bool IsCanCreateView() const override;
     bool IsCanStartEvent() const override;
@@ -100,6 +104,7 @@ class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExte
     std::vector<std::string> BooksToBeginAnew() const override;
 
   private:
+    void Select(const std::vector<std::string>& booksInPlay);
     std::string _selectedId;
     frame::SavedStringWrapper _savedChoice;
     /// A copy, since its pass belongs only to this run.

@@ -79,6 +79,7 @@ void EndlessOfferPackExample::FinalAnimation() {
 
 void EndlessOfferEventPopUp::Build() {
     Window("Endless Offer", Theme::Purple, {1020, 1000});
+    _sale = GetNode().Add<economy::Sale>(*this);
     Text("Take one and the next one is yours", {0, 344}, Theme::Body, {860, 70});
     Node& pill = ui::AddPanel(Sheet(), Place::Center({0, -420}, {330, 78}), Theme::Pill()).GetNode();
     ui::AddPicture(pill, "clock", {-116, 3}, Vec2(50));
@@ -106,7 +107,10 @@ void EndlessOfferEventPopUp::Show(std::shared_ptr<EndlessOfferEventWrapper> even
     _row->DestroyChildren();
     _cards.clear();
     WindowPopUp::ShowPopUp();
-    _timer->Start(_event->GetEventStateEndTime(_event->State()));
+    ShowTime();
+    _sale->Begin([event = _event] {
+        return event->State() != live::UniqueEventState::NotAvailable && event->GetPackInto(0);
+    });
     Fill();
     // The cards come up from below, one after another.
     for (size_t i = 0; i < _cards.size(); ++i) {
@@ -119,6 +123,12 @@ void EndlessOfferEventPopUp::Show(std::shared_ptr<EndlessOfferEventWrapper> even
             .Play();
     }
     UpdateArrows(2 * AnimationDuration);
+}
+
+void EndlessOfferEventPopUp::ShowTime() {
+    const auto state = _event->State();
+    if (state != live::UniqueEventState::NotAvailable)
+        _timer->Start(_event->GetEventStateEndTime(state), [this] { ShowTime(); });
 }
 
 void EndlessOfferEventPopUp::ShowPopUp() {
@@ -165,7 +175,7 @@ void EndlessOfferEventPopUp::Take(EndlessOfferPackExample& card) {
         if (auto* hints = ui::UniversalHints()) hints->ShowBigHint("Unlock previous reward");
         return;
     }
-    if (Time::RealNow() < _takenAt + SecondTap) return;
+    if (Time::RealNow() < _takenAt + SecondTap || !_sale->IsOn()) return;
     const auto* pack = _event->GetPackInto(0);
     if (!pack) return;
     const auto rewards = pack->Payouts;
@@ -186,14 +196,8 @@ void EndlessOfferEventPopUp::Take(EndlessOfferPackExample& card) {
         return;
     }
     // Move the chain on together with the grant, so that closing the game now doesn't sell the pack twice.
-    Service<economy::IIAPService>().TryBuy(
-        pack->ProductId,
-        [event = _event](bool isComplete) {
-            if (isComplete) event->TakePack();
-        },
-        [this, rewards](bool isComplete) {
-            if (isComplete) Taken(rewards);
-        },
+    _sale->Buy(
+        pack->ProductId, [event = _event] { event->TakePack(); }, [this, rewards] { Taken(rewards); },
         rewards);
 }
 
@@ -207,17 +211,17 @@ void EndlessOfferEventPopUp::Taken(const economy::Payouts& rewards) {
     Fill();
     UpdateArrows(0);
     OnPackPurchased.Raise();
-    if (_event->IsEnded()) HidePopUp();
+    _sale->IsOn();
 }
 
 void EndlessOfferEventPopUp::Close() {
     if (_event->State() != live::UniqueEventState::Ending) return HidePopUp();
-    Service<frame::IPopUpService>().GetPopUp<ui::AreYouSurePopUp>().ShowPopUp(live::NoMoreRewardsQuestion,
-                                                                              [this](bool isSure) {
-                                                                                  if (!isSure) return;
-                                                                                  HidePopUp();
-                                                                                  _event->SetEnded();
-                                                                              });
+    Service<frame::IPopUpService>().GetPopUp<ui::AreYouSurePopUp>().ShowWarning(live::NoMoreRewardsQuestion,
+                                                                                [this](bool isSure) {
+                                                                                    if (!isSure) return;
+                                                                                    HidePopUp();
+                                                                                    _event->SetEnded();
+                                                                                });
 }
 
 }  // namespace events

@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "economy/purchases/sale.h"
 #include "events/endless_offer/endless_offer_event.h"
 #include "ui/window_pop_up.h"
 
@@ -45,12 +46,14 @@ class EndlessOfferEventPopUp : public ui::WindowPopUp {
   private:
     static constexpr int Places = 3;
     engine::Vec2 PlaceOf(size_t index) const;
+    void ShowTime();
     void Fill();
     void Take(EndlessOfferPackExample& card);
     void Taken(const economy::Payouts& rewards);
     void UpdateArrows(float delay);
 
     std::shared_ptr<EndlessOfferEventWrapper> _event;
+    engine::Ref<economy::Sale> _sale;
     std::vector<engine::Ref<EndlessOfferPackExample>> _cards;
     engine::Ref<engine::Node> _row;
     std::vector<engine::Ref<engine::Node>> _arrows;

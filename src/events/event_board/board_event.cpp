@@ -86,10 +86,6 @@ void BoardEventWrapper::GetGround(SpriteReceiver callback) const {
                                                           std::move(callback));
 }
 
-bool BoardEventWrapper::IsHasReward() const {
-    return Pass() && !live::BattlePassModel(*Pass()).CalculateUncollectedRewardsWithBattlePass().empty();
-}
-
 bool BoardEventWrapper::CalculateIsNotificationActive() const {
     if (!HasContents() || State() != live::UniqueEventState::Available ||
         !IsPlayerReachedAccessibilityLevel())
@@ -117,10 +113,13 @@ void BoardEventWrapper::SetStarted() {
 }
 
 bool BoardEventWrapper::BeginRun() {
-    if (_hasBegun) return false;
-    for (const std::string& id : BooksToBeginAnew()) content::StickerBookRepository(id).ClearAll();
-    _hasBegun = true;
-    return true;
+    for (const std::string& id : BooksToBeginAnew()) {
+        content::StickerBookRepository(id).ClearAll();
+        frame::SavedStringWrapper(MapSaveKey(id)).Delete();
+    }
+    const bool isFirst = !_hasBegun;
+    if (isFirst) _hasBegun = true;
+    return isFirst;
 }
 
 bool BoardEventWrapper::IsFull(const std::string& stickerBookId) {

@@ -111,7 +111,6 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
 
     bool HasContents() const override { return Pass() && !TargetStickerBookId().empty(); }
     bool IsCanCreateView() const override { return Pass() && IsCanCreateByLevel(); }
-    bool IsHasReward() const override;
     bool CalculateIsNotificationActive() const override;
 
     virtual bool IsCanStartEvent() const;
@@ -119,9 +118,9 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
 
   protected:
     void StartEvent();
-    /// Books from earlier runs that are reset when this one begins.
+    /// Finished books that are reset when the player next begins to play.
     virtual std::vector<std::string> BooksToBeginAnew() const = 0;
-    /// Begins the run. True only the first time.
+    /// Resets those books. True only when the run begins.
     bool BeginRun();
     static bool IsFull(const std::string& stickerBookId);
 

@@ -138,7 +138,9 @@ class BoardEventCard : public BoardEventPlace<EventSection> {
         FetchIcon();
         FetchGround(engine::White);
     }
-    void TryInteract() override { Board().TryStartEvent(); }
+    void TryInteract() override {
+        Board().State() == UniqueEventState::Ending ? GoToMainBoard() : void(Board().TryStartEvent());
+    }
 };
 
 }  // namespace

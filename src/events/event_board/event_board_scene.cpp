@@ -60,7 +60,7 @@ void EventBoardScene::Initialize(const EventBoardVisit& visit) {
     Board().SetCanSave(true);
     OnInitialized.Raise();
 
-    BuildPass(*_event->Pass());
+    BuildPass();
     BuildEventBar();
     OnProgressBarUpdated.SubscribeForever([this] { ShowPassProgress(); });
     ShowPassProgress();
@@ -88,14 +88,13 @@ void EventBoardScene::BuildLook(const EventBoardLook& look) {
                                                       });
 }
 
-void EventBoardScene::BuildPass(const live::BattlePassConfig& config) {
+void EventBoardScene::BuildPass() {
     _pass = live::BattlePassView::Create(GetNode());
     _pass->RewardCollected.SubscribeForever([this] { BattlePassRewardCollect.Raise(); });
     _pass->LevelChanged.SubscribeForever([this] {
         if (_pass->Level() == _pass->MaxLevel()) BattlePassComplete.Raise();
     });
-    _pass->Initialize(config);
-    _pass->GrantCollected(_event->UniqueEventType());
+    _pass->Initialize(_event);
 }
 
 void EventBoardScene::BuildEventBar() {

@@ -17,7 +17,7 @@ class EventBoardScene : public core::BoardScene {
 
   private:
     void BuildLook(const EventBoardLook& look);
-    void BuildPass(const live::BattlePassConfig& config);
+    void BuildPass();
     void BuildEventBar();
     void ShowPassProgress();
     void ShowPassOnEntry();

@@ -37,10 +37,6 @@ void FlowersEventWrapper::SetStarted() {
     UniqueEventWrapper::SetStarted();
 }
 
-bool FlowersEventWrapper::IsHasReward() const {
-    return _pass && !_pass->CalculateUncollectedRewardsWithBattlePass().empty();
-}
-
 bool FlowersEventWrapper::CalculateIsNotificationActive() const {
     return _pass && State() == UniqueEventState::Available && _pass->HasUncollectedRewards();
 }

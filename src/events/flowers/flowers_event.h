@@ -49,7 +49,6 @@ class FlowersEventWrapper : public live::UniqueEventWrapper {
     /// False when the configuration has no contents for the event.
     bool IsCanCreateView() const override { return _pass.has_value(); }
     /// The paid rewards count, too, since the pass can still be bought.
-    bool IsHasReward() const override;
     bool CalculateIsNotificationActive() const override;
     bool IsComplete() const override { return _pass && _pass->IsComplete(); }
 

@@ -2,7 +2,6 @@
 #include "engine/stage.h"
 #include "events/event_board/event_board_tutor.h"
 #include "events/flowers/flowers_event.h"
-#include "frame/game_states.h"
 #include "frame/popups/pop_up_service.h"
 #include "live/battle_pass_view.h"
 #include "live/pass_event_view.h"
@@ -53,8 +52,7 @@ class FlowersPlace : public PassEventView<Base> {
     BattlePassView& PassWindow() {
         if (_passWindow) return *_passWindow;
         BattlePassView& window = BattlePassView::Create(engine::Stage::Scene());
-        window.Initialize(Flowers().PassModel().Config());
-        window.GrantCollected(Flowers().UniqueEventType());
+        window.Initialize(this->EventPointer());
         this->Keep(window.OnPopUpClose.Subscribe([this](frame::PopUp&) { this->UpdateView(); }));
         _passWindow = window;
         AddHeader(window.GetNode());
@@ -144,8 +142,9 @@ class FlowersMiniEventSection : public FlowersPlace<BaseMiniEventSection> {
         AddTitle(Flowers().PassModel().Config().Name, skin.Candy, [&skin](engine::Node& row, engine::Node&) {
             ui::AddPicture(row, skin.MainIcon, {0, 0}, {34, 34}).GetNode().SetSiblingIndex(0);
         });
-        ui::AddPicture(GetNode(), skin.MainIcon, {-32, 8}, {52, 52});
-        AddLevel({-132, 38});
+        const float left = -GetNode().Size().x / 2;
+        ui::AddPicture(GetNode(), skin.MainIcon, {left + 129, 6}, {52, 52});
+        AddLevel({left + 29, 38});
         ShowIn(
             MiniEventUIState::EndHasRewards,
             ui::AddText(GetNode(), "Collect!", Place::Center({50, -32}, {164, 40}), Theme::Text(Theme::Tiny))
@@ -172,7 +171,7 @@ class FlowersEventSection : public EventSection {
         SetProgress(progress.Fraction, progress.Text());
         EventSection::UpdateView();
     }
-    void TryInteract() override { frame::GameStateMachine::Instance().Enter(frame::StateName::core); }
+    void TryInteract() override { GoToMainBoard(); }
 };
 
 }  // namespace

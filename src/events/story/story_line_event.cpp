@@ -63,8 +63,9 @@ StoryLineEventWrapper::StoryLineEventWrapper(live::EventRow row, live::LevelGett
 }
 
 std::vector<std::string> StoryLineEventWrapper::BooksToBeginAnew() const {
-    const bool isBeginning = !HasBegun() && IsTold() && State() == UniqueEventState::Available;
-    return isBeginning ? _config->StoryIds : std::vector<std::string>();
+    const bool isToldAgain = IsTold() && State() == UniqueEventState::Available &&
+                             (!HasBegun() || !live::BattlePassModel(*Pass()).IsMaxLevel());
+    return isToldAgain ? _config->StoryIds : std::vector<std::string>();
 }
 
 void StoryLineEventWrapper::UpdateTargetStickerBookId() {
@@ -77,7 +78,8 @@ void StoryLineEventWrapper::UpdateTargetStickerBookId() {
         if (!isComplete || id == _config->StoryIds.back()) _targetStickerBookId = id;
         if (!isComplete) break;
     }
-    IsComplete() ? _grid->Complete() : _grid->GoTo(_targetStickerBookId);
+    // The page shows the end of the story until the player begins it anew.
+    IsTold() && HasBegun() ? _grid->Complete() : _grid->GoTo(_targetStickerBookId);
 }
 
 std::vector<std::string> StoryLineEventWrapper::Packs() const {
@@ -178,9 +180,16 @@ void StoryLineEventWrapper::StartBoard() {
 }
 
 BoardEventWrapper::Visit StoryLineEventWrapper::Begin(const std::string& stickerBookId) {
-    if (BeginRun()) _pastedBefore = CountPastedStickers();
+    // After its last book the story begins anew only when the player goes on from there.
+    const bool isGoingOn = !_isNeedShowStoryLineViewOnEnter && stickerBookId == _targetStickerBookId;
+    const int won = CalculatePastedStickersCount();
+    bool isFirst = false;
+    if (!HasBegun() || (isGoingOn && !BooksToBeginAnew().empty())) {
+        isFirst = BeginRun() && !_config->CalculateIsStarted();
+        _pastedBefore = CountPastedStickers() - won;
+    }
     auto book = Catalogue().GetRepository(stickerBookId);
-    const Visit visit{!_config->CalculateIsStarted(), !book.IsStickerBookOpened()};
+    const Visit visit{isFirst, !book.IsStickerBookOpened()};
     if (visit.IsFirstOfBook) {
         book.ClearAll();
         book.SetStickerBookOpened();
@@ -197,7 +206,7 @@ void StoryLineEventWrapper::BoardEntered() {
     if (!std::exchange(_isNeedShowStoryLineViewOnEnter, false)) return;
     UpdateTargetStickerBookId();
     ui::EndTurns();
-    OpenStoryLineViewIsCan(IsComplete(), true);
+    OpenStoryLineViewIsCan(IsTold(), true);
 }
 
 void StoryLineEventWrapper::OpenStoryLineViewIsCan(bool isCanHide, std::optional<bool> isCanPlay) {

@@ -17,7 +17,7 @@ class StoryLineEventWrapper : public BoardEventWrapper {
 
     const StoryLineConfig& Config() const { return *_config; }
     StoryLineGridWrapper& Grid() { return *_grid; }
-    /// False at the start of a run that tells a finished story again.
+    /// False as long as a finished story can be told again.
     bool IsComplete() const override { return IsTold() && BooksToBeginAnew().empty(); }
 
     /// The first time, the player sees the story's page before the board.
@@ -57,7 +57,8 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     bool IsDropOver(const board::Sticker& collected) const override;
 
   protected:
-    /// All books of a finished story. An unfinished story goes on where the player left it.
+    /// All books of a finished story. An unfinished story goes on where the player left it; when it is
+    /// finished before the pass is, it is told once more, so that every level can be reached.
     std::vector<std::string> BooksToBeginAnew() const override;
 
   private:
@@ -70,7 +71,8 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     std::optional<StoryLineGridWrapper> _grid;
     std::string _targetStickerBookId;
     frame::SavedBoolWrapper _isFirstTryStart;
-    /// The number of stickers pasted in earlier runs, which don't count for this run's pass.
+    /// The number of stickers pasted in earlier runs, which don't count for this run's pass. Below 0 when the
+    /// story is told again within the run.
     frame::SavedIntWrapper _pastedBefore;
     bool _isNeedShowStoryLineViewOnEnter = false;
 };
