@@ -44,6 +44,10 @@ int main(int argc, char** argv) {
             options.seed = uint64_t(value);
         } else if (name == "--seconds" && value > 0) {
             options.secondsPerVisit = float(value);
+        } else if (name == "--visits" && value > 0) {
+            options.visitsPerDay = value;
+        } else if (name == "--dollars" && value > 0) {
+            options.dollars = value;
         } else if (name == "--size" && i + 1 < argc &&
                    sscanf(argv[i + 1], "%dx%d", &options.width, &options.height) == 2 && options.width > 0 &&
                    options.height > 0) {
@@ -65,7 +69,7 @@ int main(int argc, char** argv) {
             fmt::print(
                 stderr,
                 "usage: bench/life [--days N] [--seed N] [--seconds N] [--folder DIR]\n"
-                "                  [--size WxH] [--banner 0|1]\n"
+                "                  [--size WxH] [--banner 0|1] [--visits N] [--dollars N]\n"
                 "       bench/life --folder DIR --damage N [--first N] [--together N] [--processes N]\n"
                 "       bench/life --folder DIR --killed N [--first N] [--processes N]\n");
             return 2;

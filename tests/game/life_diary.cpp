@@ -12,8 +12,10 @@ namespace test {
 
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Sight, day, minute, after)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Diary::ButtonUse, taps, answers, silences)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Diary, begin, clock, played, visits, seen, buttons, earned, owned, errors,
-                                   megabytes)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Diary::DayNotes, visits, minutes, used, empty, energy, gems, hints, passes,
+                                   pastimes)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Diary, begin, clock, played, visits, seen, buttons, earned,
+                                                owned, errors, megabytes, days, income)
 
 void Diary::Fail(const std::string& error) {
     errors.push_back(fmt::format("day {}, visit {}, minute {}: {}", Day(), visits, int(played / 60), error));

@@ -116,6 +116,7 @@ void Witness::Watch() {
         _diary.Fail(fmt::format("lessons at once after {}: {}", _lastTap, fmt::join(_lessons, ", ")));
     CheckAnswer();
     _reach.Look();
+    _ledger.Look();
     CheckWindows();
     CheckDarkness();
     CheckEarnings();
@@ -125,6 +126,7 @@ void Witness::Watch() {
 void Witness::Listen() {
     _connections.push_back(
         economy::Rewards().ONPurchaseComplete.Subscribe([this](const economy::Payouts& payouts) {
+            _ledger.Given(payouts, _lastTap);
             auto& kinds = economy::Rewards().PayoutKinds();
             for (const auto& payout : payouts) {
                 See(fmt::format("given: {}", std::as_const(kinds)[payout.Type].Name));
@@ -250,6 +252,7 @@ Witness::Amounts Witness::Belongings() {
 
 void Witness::CountBelongings() {
     for (const auto& [what, amount] : Belongings()) _diary.owned[what] = amount;
+    _ledger.Close();
 }
 
 void Witness::CheckBelongings() {
