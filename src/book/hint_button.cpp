@@ -1,7 +1,7 @@
 #include "book/hint_button.h"
 
 #include "config/remote_settings.h"
-#include "content/catalogue/boosters_config.h"
+#include "economy/boosters_config.h"
 #include "economy/paying.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/rewards_service.h"
@@ -17,7 +17,7 @@ using frame::Service;
 namespace Theme = ui::Theme;
 
 Booster Booster::Hint() {
-    const auto config = config::GetConfig<content::BoostersConfig>();
+    const auto config = config::GetConfig<economy::BoostersConfig>();
     return {CurrencyType::StickerBookHint,
             {.Type = IAPPayoutType::sticker_book_hint, .Amount = config->HintBuyCount},
             config::AdRewardPlacement::hints_offer,
@@ -28,7 +28,7 @@ Booster Booster::Hint() {
 }
 
 Booster Booster::AutoPaste() {
-    const auto config = config::GetConfig<content::BoostersConfig>();
+    const auto config = config::GetConfig<economy::BoostersConfig>();
     return {CurrencyType::AutoPaste,
             {.Type = IAPPayoutType::auto_paste_booster, .Amount = config->AutoPasteCount},
             config::AdRewardPlacement::auto_paste,

@@ -11,7 +11,6 @@
 #include "config/network_monitor.h"
 #include "config/player_attributes.h"
 #include "config/remote_settings.h"
-#include "content/catalogue/boosters_config.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "content/packs/memory_free_up.h"
 #include "core/board_feedback.h"
@@ -22,6 +21,7 @@
 #include "core/pop_ups/rate_us_pop_up.h"
 #include "core/sticker_book_payload.h"
 #include "core/tutorials/tutor_constants.h"
+#include "economy/boosters_config.h"
 #include "economy/paying.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/shop/not_enough_energy_config.h"
@@ -246,7 +246,7 @@ void CoreState::EnterStickerBook(const std::string& stickerBookId) {
     payload.OnStart = [mission] { Analytics().SendLevelStart(mission); };
     payload.OnStickerPasted = [] { Service<IGlobalActionsService>().PasteCoreSticker(); };
 
-    const auto boosters = config::GetConfig<content::BoostersConfig>();
+    const auto boosters = config::GetConfig<economy::BoostersConfig>();
     const bool areBoostersActive = boosters->IsBoostersActiveInCore.IsTrue();
     payload.ConfigurationFlags = {
         .AddHardBySticker = !config::GetConfig<config::GeneralParams>()->IsChestForCompleteLevel ||

@@ -4,11 +4,11 @@
 
 #include "book/hint_button.h"
 #include "config/remote_settings.h"
-#include "content/catalogue/boosters_config.h"
 #include "content/catalogue/sticker_book_repository.h"
 #include "core/deliveries/delivery_engine.h"
 #include "core/deliveries/delivery_rewards_pop_up.h"
 #include "core/deliveries/delivery_view.h"
+#include "economy/boosters_config.h"
 #include "economy/chests_config.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
@@ -17,6 +17,7 @@
 #include "economy/rewards/currency_reward_chest_view.h"
 #include "economy/shop/not_enough_energy_pop_up.h"
 #include "economy/shop/shop_view.h"
+#include "engine/enum_values.h"
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/endless_offer/endless_offer_pop_up.h"
 #include "events/piggy_bank/piggy_bank_pop_ups.h"
@@ -129,7 +130,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         SCOPED_TRACE(deed);
         for (auto type : Counted) {
             const int amount = Iap().GetAmount(type);
-            EXPECT_NEAR(amount, Expected(type), Spread(type)) << Iap().PayoutKinds()[type].Name;
+            EXPECT_NEAR(amount, Expected(type), Spread(type)) << engine::ToText(type);
             Expected(type) = amount;
             Spread(type) = 0;
         }
@@ -301,7 +302,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
     }
     void BuyFruitBooster() {
         const bool isBomb = random.Range(0, 2) == 0;
-        const auto settings = config::GetConfig<content::BoostersConfig>();
+        const auto settings = config::GetConfig<economy::BoostersConfig>();
         const Payouts pack{
             isBomb ? economy::IAPPayout{IAPPayoutType::fruit_drop_destroy, settings->DestroyBuyCount}
                    : economy::IAPPayout{IAPPayoutType::fruit_drop_shuffle, settings->ShuffleBuyCount}};

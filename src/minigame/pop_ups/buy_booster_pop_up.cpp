@@ -1,10 +1,11 @@
 #include "minigame/pop_ups/buy_booster_pop_up.h"
 
 #include "config/remote_settings.h"
-#include "content/catalogue/boosters_config.h"
+#include "economy/boosters_config.h"
 #include "economy/paying.h"
 #include "economy/rewards/reward_pictures.h"
 #include "economy/rewards_service.h"
+#include "engine/enum_values.h"
 #include "engine/layout.h"
 #include "services/ads/ad_service.h"
 #include "ui/ads.h"
@@ -33,8 +34,8 @@ void BuyBoosterPopUp::Build() {
 void BuyBoosterPopUp::Initialize(economy::CurrencyType boosterType, std::function<void()> start) {
     using economy::IAPPayoutType;
     _start = std::move(start);
-    _placement = economy::CurrencyPlacements::GetBooster + std::string(economy::Name(boosterType));
-    const auto config = config::GetConfig<content::BoostersConfig>();
+    _placement = economy::CurrencyPlacements::GetBooster + engine::ToText(boosterType);
+    const auto config = config::GetConfig<economy::BoostersConfig>();
     const bool isBomb = boosterType == economy::CurrencyType::Destroy;
     _price = isBomb ? config->DestroyBuyPrice : config->ShuffleBuyPrice;
     _pack = isBomb ? economy::IAPPayout{IAPPayoutType::fruit_drop_destroy, config->DestroyBuyCount}

@@ -1,14 +1,9 @@
 #pragma once
 
-#include <string>
-#include <vector>
-
 #include "config/condition.h"
-#include "economy/iap_payout.h"
 #include "frame/record.h"
-#include "frame/saved.h"
 
-namespace content {
+namespace economy {
 
 /// Which boosters are offered where, and how many gems a bundle of each costs.
 struct BoostersConfig {
@@ -37,29 +32,4 @@ struct BoostersConfig {
            IsAmount(ShuffleBuyPrice))
 };
 
-/// A reward that makes up for an error in the game. Each affected player gets it once.
-struct RewardFromErrorInfo {
-    std::string UniqueId;
-    std::vector<economy::IAPPayout> Payouts;
-    config::ConditionWrapper AttributeCondition;
-    RECORD(UniqueId, Payouts, AttributeCondition)
-};
-
-struct RewardsFromErrorData {
-    static constexpr char ConfigKey[] = "RewardsFromErrorData";
-    std::vector<RewardFromErrorInfo> RewardFromErrorInfos;
-    RECORD(RewardFromErrorInfos)
-};
-
-/// Remembers that such a reward was received.
-class RewardFromErrorRepository {
-  public:
-    explicit RewardFromErrorRepository(const std::string& uniqueId) : _received("received_" + uniqueId) {}
-    bool IsReceived() const { return _received; }
-    void SetReceived() { _received = true; }
-
-  private:
-    frame::SavedBoolWrapper _received;
-};
-
-}  // namespace content
+}  // namespace economy
