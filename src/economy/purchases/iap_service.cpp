@@ -94,7 +94,6 @@ IAPService::IAPService(MultiCurrencyStorage& currencies, EnergyService& energy,
 
 IAPService::~IAPService() {
     _purchaseRoutine.Stop();
-    _finishRoutine.Stop();
 }
 
 void IAPService::Initialize(std::shared_ptr<const IAPDataConfig> iapDataConfig,
@@ -265,7 +264,7 @@ void IAPService::Complete(const platform::IStore::Purchase& paid, const Request&
     auto given = givenPurchases.Value();
     given.push_back(paid.Id);
     givenPurchases.SetValue(given);
-    if (!_finishRoutine.IsRunning()) _finishRoutine = engine::RunGlobal(FinishGiven());
+    _finishing.Run([this] { return FinishGiven(); });
 }
 
 engine::Routine IAPService::FinishGiven() {
@@ -311,8 +310,7 @@ void IAPService::Restore() {
         Complete(paid, {std::move(sold), paid.ProductId, std::move(payouts)});
     }
     if (!_isPurchaseProcessActive) shownPurchase.Delete();
-    if (!givenPurchases.Value().empty() && !_finishRoutine.IsRunning())
-        _finishRoutine = engine::RunGlobal(FinishGiven());
+    if (!givenPurchases.Value().empty()) _finishing.Run([this] { return FinishGiven(); });
 }
 
 bool IAPService::TakeUnfinished(const std::string& productId) {
