@@ -14,6 +14,7 @@
 #include "engine/log.h"
 #include "engine/nesting.h"
 #include "engine/time.h"
+#include "frame/new_names.h"
 #include "platform/server_file.h"
 
 namespace config {
@@ -50,6 +51,7 @@ std::string ToPlainText(const std::string& key, const std::string& text, bool is
     std::string plain = isEncrypted ? XOREncryptor::Decrypt(text) : text;
     if (engine::IsNestedTooDeep(plain) || !nlohmann::json::parse(plain).is_object())
         throw std::runtime_error("the text is no JSON object");
+    const frame::NewNamesAllowed fromNewerVersions;
     if (auto check = DocumentChecks().find(key); check != DocumentChecks().end() && !check->second(plain))
         throw std::runtime_error("the text is another document");
     return plain;
@@ -198,6 +200,7 @@ ConfigPointer RemoteConfigService::Cached(const std::type_info& type, const std:
         return nullptr;
     }
     if (auto found = _load->records.find(type); found != _load->records.end()) return found->second;
+    const frame::NewNamesAllowed fromNewerVersions;
     ConfigPointer record = read(_load->texts[key]);
     if (!record) {
         // The next load asks the server again instead of trusting the copy.

@@ -6,6 +6,7 @@
 #include "config/remote_settings.h"
 #include "config/segmentation.h"
 #include "config/tester_config.h"
+#include "debug/attribute_checker.h"
 #include "debug/debug_attribution_reset.h"
 #include "debug/debug_controls.h"
 #include "frame/remote_time.h"
@@ -83,7 +84,7 @@ DebugGroup PlayerControls() {
          {"Clear the profile", [](auto&) { profile::PlayerInfoRepository().Clear(); }},
          {"Check condition",
           [](auto& with) {
-              const bool holds = config::ConditionWrapper(with.Text()).IsTrue();
+              const bool holds = AttributeChecker(with.Text()).CheckAttribute();
               if (auto* hints = ui::UniversalHints()) hints->ShowBigHint(with.Text() + " " + Text(holds));
           },
           {{"level >= 2"}}},

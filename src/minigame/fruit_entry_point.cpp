@@ -9,6 +9,7 @@
 #include "economy/rewards/ad_break_pop_up.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/canvas.h"
+#include "engine/enum_values.h"
 #include "engine/view.h"
 #include "frame/app_events.h"
 #include "frame/constants.h"
@@ -360,7 +361,7 @@ bool FallStickerMergeEntryPoint::IsCanActivateBooster() const {
 }
 
 bool FallStickerMergeEntryPoint::TryTakeBooster(economy::CurrencyType type, Signal<>& used) {
-    const std::string place = economy::CurrencyPlacements::GetBooster + std::string(economy::Name(type));
+    const std::string place = economy::CurrencyPlacements::GetBooster + engine::ToText(type);
     const bool isTaken = Service<economy::IMultiCurrencyStorage>().Get(type).TryTakeCurrency(1, place);
     if (isTaken) used.Raise();
     return isTaken;

@@ -10,7 +10,6 @@
 #include "events/progress_road/road_authoring.h"
 #include "events/rewards_screen.h"
 #include "profile/player_info_provider.h"
-#include "support/shipped_values.h"
 #include "ui/preview_fetcher.h"
 
 namespace events {
@@ -128,7 +127,6 @@ TEST(ProgressRoadCells, StandApartFromEachOther) {
 }
 
 TEST(ProgressRoadShipped, StagesHaveBooksTimeAndAPrize) {
-    test::ExpectShippedValueReads<ProgressRoadEventConfig>();
     test::Settings settings;
     const auto config = config::GetConfig<ProgressRoadEventConfig>();
     ASSERT_FALSE(config->Configurations.empty());

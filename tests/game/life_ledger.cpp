@@ -102,7 +102,7 @@ void Ledger::Given(const economy::Payouts& payouts, const std::string& after) {
             for (int i = 0; i < payout.Amount; ++i)
                 Given({chest->IAPPayouts.begin(), chest->IAPPayouts.end()}, after + " (chest)");
         else
-            _diary.income[std::as_const(economy::Rewards().PayoutKinds())[payout.Type].Name][after] +=
+            _diary.income[engine::ToText(payout.Type)][after] +=
                 payout.Amount;
     }
 }

@@ -6,6 +6,7 @@
 
 #include "board/drops/pinata.h"
 #include "board/emitters/emitter.h"
+#include "board/merge_count.h"
 #include "board/merge_input.h"
 #include "board/onboarding.h"
 #include "board/sticker.h"
@@ -154,12 +155,8 @@ std::vector<Sticker*> CoreTutor::TaughtStickers() const {
 void CoreTutor::CountTaughtSticker() {
     if (_isMergeTutorStarted) return;
     const std::vector<Sticker*> copies = TaughtStickers();
-    int units = 0;
-    for (Sticker* copy : copies) {
-        copy->SetCanDelete(false);
-        units += 1 << copy->CurrentStageIndex();
-    }
-    if (units < UnitsOfSticker) return;
+    for (Sticker* copy : copies) copy->SetCanDelete(false);
+    if (int(copies.size()) + board::CalculateMergeCount(copies) < UnitsOfSticker) return;
     _isMergeTutorStarted = true;
     if (!std::exchange(_areMergeHintsOn, true)) {
         if (copies.size() == UnitsOfSticker) Analytics().SendTutorMissionStart(TutorStep::merge, "1");

@@ -8,6 +8,7 @@
 
 #include "config/player_attributes.h"
 #include "economy/iap_payout.h"
+#include "engine/enum_values.h"
 #include "engine/time.h"
 #include "frame/app_events.h"
 #include "frame/remote_time.h"
@@ -19,15 +20,10 @@ namespace economy {
 using frame::TimeSave;
 using frame::TimeUtils::NowTime;
 
-const char* Name(EnergyType type) {
-    constexpr const char* names[] = {"Base", "Blue", "Special"};
-    return names[size_t(type)];
-}
-
 bool EnergyServiceConfig::HasEachTypeOnce() const {
-    return std::ranges::all_of(
-        std::array{EnergyType::Base, EnergyType::Blue, EnergyType::Special},
-        [this](EnergyType type) { return std::ranges::count(Energies, type, &EnergyData::EnergyType) == 1; });
+    return std::ranges::all_of(engine::EnumValues<economy::EnergyType>, [this](EnergyType type) {
+        return std::ranges::count(Energies, type, &EnergyData::EnergyType) == 1;
+    });
 }
 
 EnergyModel::EnergyModel(EnergyData data)
@@ -120,9 +116,10 @@ EnergyService::EnergyService(services::AnalyticsService& analytics, TriggerOffer
 void EnergyService::Initialize(const EnergyServiceConfig& config) {
     std::vector<EnergyModel> models;
     for (const auto& data : config.Energies) {
+        if (!std::ranges::count(engine::EnumValues<economy::EnergyType>, data.EnergyType)) continue;
         for (const auto& model : models)
             if (model.Data().EnergyType == data.EnergyType)
-                throw std::invalid_argument(std::string("two energies of type ") + Name(data.EnergyType));
+                throw std::invalid_argument("two energies of type " + engine::ToText(data.EnergyType));
         models.emplace_back(data);
     }
     _models = std::move(models);
@@ -132,7 +129,7 @@ void EnergyService::Initialize(const EnergyServiceConfig& config) {
 const EnergyModel& EnergyService::Model(EnergyType type) const {
     for (const auto& model : _models)
         if (model.Data().EnergyType == type) return model;
-    throw std::out_of_range(std::string("no energy of type ") + Name(type));
+    throw std::out_of_range("no energy of type " + engine::ToText(type));
 }
 
 float EnergyService::GetSecondsForFullRefillEnergy(EnergyType type) const {
@@ -208,7 +205,8 @@ void EnergyService::Minus(EnergyType type, int value) {
     EnergySpent.Raise(type, before - now);
     if (now != 0) return;
 
-    std::string placement = std::string(config::AttributePlacementNames::NotEnoughEnergy) + "_" + Name(type);
+    std::string placement =
+        std::string(config::AttributePlacementNames::NotEnoughEnergy) + "_" + engine::ToText(type);
     std::ranges::transform(placement, placement.begin(), [](char c) { return char(std::tolower(c)); });
     _triggerOffers(placement);
 }

@@ -92,10 +92,6 @@ RaceEventWrapper::RaceEventWrapper(live::EventRow row, live::LevelGetter level)
         _raceConfig = *race;
 }
 
-RaceEventWrapper::~RaceEventWrapper() {
-    _break.Stop();
-}
-
 bool RaceEventWrapper::IsCanCreateView() const {
     return !_raceConfig.Tours.empty();
 }
@@ -163,7 +159,7 @@ void RaceEventWrapper::HandleMerge(engine::Vec2 from) {
 void RaceEventWrapper::ChangeState(RaceTourStateType state) {
     _eventId = Id();
     if (state == EndEvent) SetEnded();
-    if (state == Break && !_break.IsRunning()) _break = engine::RunGlobal(WaitForBreakEnd());
+    if (state == Break) _break.Run([this] { return WaitForBreakEnd(); });
     OnChangeState.Raise();
 }
 
