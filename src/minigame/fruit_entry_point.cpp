@@ -66,6 +66,9 @@ void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload&
     _repository.emplace(_event->Info()->StickerBookId, _event->Id());
     _isReviveAvailable.emplace(_event->Id() + "_is_revive_available", true);
     _savedBox.emplace(*_event, StickerEnginFallStickersEvent::SaveKey);
+    // The box stores itself, and the score is its own.
+    _savedBox->TakeKey();
+    live::SavedOfRun<int>(*_event, ScoreWrapper::CurrentKey).TakeKey();
     // The last run may have been lost when the game was closed: the new run has to beat the present record.
     if (_score.CurrentValue() == 0) _score.UpdatePreviousMaxValue();
 

@@ -9,6 +9,7 @@
 #include "events/progress_road/progress_road_view.h"
 #include "events/progress_road/road_authoring.h"
 #include "events/rewards_screen.h"
+#include "frame/clock.h"
 #include "profile/player_info_provider.h"
 #include "ui/preview_fetcher.h"
 
@@ -27,12 +28,9 @@ content::LevelsConfiguration Books(int count) {
     return configuration;
 }
 
-class ProgressRoadBooks : public testing::Test {
+class ProgressRoadBooks : public frame::ClockTest {
   protected:
-    ProgressRoadBooks() {
-        engine::Preferences::Close();
-        levels.Initialize(Books(5));
-    }
+    ProgressRoadBooks() { levels.Initialize(Books(5)); }
     static void Open(const char* id) { StickerBookRepository(id).SetStickerBookOpened(); }
     static void Finish(const std::string& id) { StickerBookRepository(id).SilentSetStickerBookComplete(); }
     std::unique_ptr<ProgressRoadModel> Road(const std::string& event = "road") {
@@ -101,6 +99,7 @@ TEST_F(ProgressRoadBooks, SurviveWhatTheSettingsOrTheSaveDo) {
     engine::Preferences::SetString(ProgressRoadModel::SaveKey, R"({"_selectedCoreIds": 5})");
     EXPECT_EQ(Road()->CellCount(), 2);
     EXPECT_NE(engine::Preferences::GetString(std::string(ProgressRoadModel::SaveKey) + "_unreadable"), "");
+    Errors();
 }
 
 TEST(ProgressRoadCells, StandApartFromEachOther) {
@@ -167,7 +166,6 @@ class ProgressRoadScreen : public RewardsScreen {
         frame::AllServices::Container().RegisterSingle<profile::IPlayerInfoProvider>(
             std::make_unique<profile::PlayerInfoProvider>(std::vector{engine::Sprites::Get("avatar_2")},
                                                           std::vector{engine::Sprites::Get("frame_1")}));
-        auto row = std::make_shared<live::UniqueEventInfo>();
         row->Id = "road";
         row->UniqueEventType = live::UniqueEventType::ProgressRoad;
         row->Start = {2025, 3, 1}, row->CriticalStart = row->End = {2025, 4, 1};
@@ -180,6 +178,7 @@ class ProgressRoadScreen : public RewardsScreen {
             StickerBookRepository(event->Road()->GetCell(i).StickerBookId).SilentSetStickerBookComplete();
     }
 
+    live::EventRow row = std::make_shared<live::UniqueEventInfo>();
     std::shared_ptr<ProgressRoadEventWrapper> event;
     ProgressRoadView* view;
 };
@@ -230,6 +229,22 @@ TEST_F(ProgressRoadScreen, ClosesWhenTheTimeIsOver) {
     Show("road_fail");
     EXPECT_TRUE(event->IsEnded());
     EXPECT_FALSE(event->Road());
+}
+
+TEST_F(ProgressRoadScreen, AWrongClockEndsNoStage) {
+    StartAt({2025, 3, 10});
+    const TimeSave end = event->Road()->StageEndTime();
+    for (const int days : {5, -2}) {
+        StartAt(TimeSave{2025, 3, 10}.AddDays(days));
+        auto visit = std::make_shared<ProgressRoadEventWrapper>(row, [] { return 1; });
+        ASSERT_TRUE(visit->Road());
+        if (visit->IsStageExpired()) visit->ShowStageFailPopUp();
+        EXPECT_EQ(visit->IsEnded(), days > 0);
+        StartAt({2025, 3, 11});
+        visit = std::make_shared<ProgressRoadEventWrapper>(row, [] { return 1; });
+        ASSERT_TRUE(visit->Road());
+        EXPECT_EQ(visit->Road()->StageEndTime(), end);
+    }
 }
 
 TEST_F(ProgressRoadScreen, LooksGoodWithAnyNumberOfBooks) {

@@ -102,8 +102,7 @@ void Ledger::Given(const economy::Payouts& payouts, const std::string& after) {
             for (int i = 0; i < payout.Amount; ++i)
                 Given({chest->IAPPayouts.begin(), chest->IAPPayouts.end()}, after + " (chest)");
         else
-            _diary.income[engine::ToText(payout.Type)][after] +=
-                payout.Amount;
+            _diary.income[engine::ToText(payout.Type)][after] += payout.Amount;
     }
 }
 

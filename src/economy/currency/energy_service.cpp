@@ -52,10 +52,19 @@ int64_t EnergyModel::GainFor(double seconds) const {
 
 void EnergyModel::CheckInfinity() {
     const double now = std::floor(frame::TimeUtils::Now());
-    // Infinite energy that has ended once stays ended, even if the clock is turned back later.
-    if (_end > _start && now >= _end) ResetInfinityEnergy();
-    // The infinite energy was bought while the clock was ahead, so it begins now.
-    if (_start > now) SetInfinity(NowTime(), NowTime().AddSeconds(_end - _start));
+    if (_start <= now && (_end <= _start || now < _end)) return;
+    const auto* network = frame::AllServices::Container().Single<frame::IRemoteTimeService>();
+    const bool isCertain = !network || network->IsLastTryUpdateTimeSuccess();
+    if (_start > now) {
+        // It was bought while the clock was ahead, or the clock is behind. Either way it begins now.
+        const double length = _end - _start;
+        if (isCertain) return SetInfinity(NowTime(), NowTime().AddSeconds(length));
+        _start = now;
+        _end = now + length;
+    } else if (isCertain) {
+        // What has ended once stays ended, even if the clock is turned back later.
+        ResetInfinityEnergy();
+    }
 }
 
 bool EnergyModel::IsInfinity() const {
@@ -68,7 +77,7 @@ float EnergyModel::InfinityDuration() const {
 }
 
 void EnergyModel::IncreaseInfinityDuration(float seconds) {
-    if (IsInfinity())
+    if (_infinityEnd.Value() > NowTime())
         SetInfinity(_infinityStart, _infinityEnd.Value().AddSeconds(seconds));
     else
         SetInfinity(NowTime(), NowTime().AddSeconds(seconds));

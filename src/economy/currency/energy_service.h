@@ -61,7 +61,8 @@ class EnergyModel {
     int64_t GainFor(double seconds) const;
 
     bool IsInfinity() const;
-    /// Corrects infinite energy when the device's clock was changed; called every frame.
+    /// Corrects infinite energy when the device's clock was changed; called every frame. Only the network's
+    /// time corrects what is stored: the device's may be the wrong one, for this visit.
     void CheckInfinity();
     float InfinityDuration() const;
     void IncreaseInfinityDuration(float seconds);

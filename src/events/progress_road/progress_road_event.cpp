@@ -154,7 +154,7 @@ void ProgressRoadEventWrapper::HidePopUps() {
 
 void ProgressRoadEventWrapper::ShowStageFailPopUp() {
     HidePopUps();
-    SetEnded();
+    SetOver();
     Service<frame::IPopUpService>().ShowPopUp<ProgressRoadFailPopUp>();
 }
 

@@ -128,9 +128,17 @@ void RaceEventWrapper::RestoreTour() {
     RaceTourCoordinator& coordinator = *_race->TourCoordinator;
     const bool isOfAnotherEvent = _eventId.Value() != Id();
     const RaceTourStateType state = _race->State();
-    if (state == EndEvent && isOfAnotherEvent) machine.Restart();
-    if (state != ActiveTour && state != EndTour && state != Reward) return;
+    if (state == EndEvent) {
+        if (!isOfAnotherEvent && IsEnded()) return;
+        machine.Restart();
+        if (isOfAnotherEvent) return;
+    } else if (state != ActiveTour && state != EndTour && state != Reward) {
+        return;
+    }
     coordinator.CreateEntities(false);
+    // Only a clock that was ahead has ended a tour that still goes on.
+    if (!isOfAnotherEvent && !coordinator.IsEndRace()) machine.Resume();
+    if (_race->State() == AvailableNotStarted) return coordinator.Clear();
     if (isOfAnotherEvent && coordinator.IsEndRace() &&
         coordinator.GetEndTourResponse().State != RewardResponseState::Available) {
         coordinator.Clear();
