@@ -7,7 +7,6 @@
 
 #include <atomic>
 #include <chrono>
-#include <cmath>
 #include <csignal>
 #include <fstream>
 #include <map>
@@ -61,22 +60,20 @@ Values ReadStore(const fs::path& game) {
 
 /// The values that time changes by itself.
 enum class Passing {
-    Moment,  ///< Of the last visit.
+    Anyhow,  ///< The moment of the last visit, and where stickers lie that still settle.
     Growing,
 };
 constexpr std::pair<std::string_view, Passing> PassingValues[] = {
-    {"energy_exit_", Passing::Moment},       {"enter_time_", Passing::Moment},
-    {"/LastTimeSave", Passing::Moment},      {"sessions_amount", Passing::Growing},
+    {"energy_exit_", Passing::Anyhow},       {"enter_time_", Passing::Anyhow},
+    {"/LastTimeSave", Passing::Anyhow},      {"/CustomTransform/", Passing::Anyhow},
+    {"sessions_amount", Passing::Growing},   {"StickerBookSecondsInMerge_", Passing::Growing},
     {"total_online_time", Passing::Growing}, {"energy_base", Passing::Growing}};
 
 bool IsKept(const std::string& key, const Json& before, const Json& now) {
     if (before == now) return true;
     for (const auto& [part, kind] : PassingValues)
-        if (key.find(part) != key.npos) return kind == Passing::Moment || now > before;
-    // Stickers that lie on each other move a little until they sleep.
-    constexpr double Nudge = 0.01;
-    return before.is_number_float() && now.is_number() &&
-           std::abs(before.get<double>() - now.get<double>()) < Nudge;
+        if (key.find(part) != key.npos) return kind == Passing::Anyhow || now > before;
+    return false;
 }
 
 /// What a start has changed without being asked.
