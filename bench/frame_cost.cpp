@@ -263,6 +263,8 @@ double Median(std::vector<double> values) {
 /// Both loops run in short turns, so that other work of the machine affects both alike.
 void FrameCost(benchmark::State& state) {
     constexpr int Turns = 200, Frames = 20;
+    // On a busy machine the driver's own threads wake more or less often. Without them both loops draw alike.
+    setenv("LP_NUM_THREADS", "0", 1);
     engine::Options options;
     options.headless = options.fast = true;
     options.width = options.height = 16;

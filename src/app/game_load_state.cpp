@@ -74,12 +74,6 @@ void ReadPurchases() {
     economy::IAPSaveData::InitializePaymentTimes(economy::IAPSaveData::Save());
 }
 
-/// Called twice for each load, since the clean-up of packs must know which packs the events still need.
-void InitializeLiveEvents() {
-    live::Events().Initialize(*GetConfig<live::UniqueEventsConfig>(),
-                              [] { return Constants::PlayerLevel(); });
-}
-
 }  // namespace
 
 GameLoadState::GameLoadState()
@@ -199,10 +193,7 @@ engine::Routine GameLoadState::DownloadRemoteConfigs(ProgressPtr progress) {
     documents.Initialize();
     auto manifests = Service<config::IRemoteSettingsService>().GetConfigs<config::RemoteConfigManifest>(
         config::RemoteConfigManifests);
-    auto complete = [this, progress] {
-        InitializeMemoryFreeUpConfigs();
-        progress->remoteSettingsFetchComplete = true;
-    };
+    auto complete = [progress] { progress->remoteSettingsFetchComplete = true; };
     auto download = documents.DownloadConfigs(std::move(manifests), complete);
     co_await std::move(download);
 }
@@ -237,32 +228,24 @@ void GameLoadState::InitializeRemoteStorage(ProgressPtr progress) {
     });
 }
 
-void GameLoadState::InitializeMemoryFreeUpConfigs() {
-    try {
-        Service<content::ILevelConfigsContainer>().Initialize(*GetConfig<content::LevelsConfiguration>());
-        InitializeLiveEvents();
-        _memoryFreeUp->DeleteCompletedStickerBookLevelBundles(Service<IRotatePhoneMonitor>().IsTablet());
-    } catch (const std::exception& error) {
-        config::ForceSendErrorEvent(ErrorEventType::Error,
-                                    fmt::format("FREE UP CRITICAL ERROR: {}", error.what()));
-    }
-}
-
 bool GameLoadState::InitializeServices() {
     config::GameAttributeValues::Initialize();
     if (!Service<config::IGameplayAccessController>().TryAllowGameplay(ReloadGameAfterLongAFK)) return false;
 
     economy::InitializeCurrencies();
-    Service<content::ILevelConfigsContainer>().Initialize(*GetConfig<content::LevelsConfiguration>());
-    InitializeLiveEvents();
-    economy::InitializeServices();
+    // The profile comes first: events ask for the player's level, and purchases may bring stars.
     Service<profile::IPlayerInfoProvider>().Initialize(*GetConfig<profile::PlayerInfoConfig>());
+    Service<content::ILevelConfigsContainer>().Initialize(*GetConfig<content::LevelsConfiguration>());
+    live::Events().Initialize(*GetConfig<live::UniqueEventsConfig>(),
+                              [] { return Constants::PlayerLevel(); });
+    economy::InitializeServices();
     TimeCalculates::RecalculateSessionTimeSave();
     TimeCalculates::SaveEnterTime();
     Service<services::IAdService>().Initialize(GetConfig<config::AdsConfig>());
     Service<IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Initialize();
     Service<ui::IUniversalHintService>().Initialize();
     live::Events().GiveUnfinishedPurchases();
+    FreeMemory();
 
     StartOneTimeInitializeStage();
     if (!Service<IRemoteTimeService>().IsLastTryUpdateTimeSuccess())
@@ -331,8 +314,15 @@ void GameLoadState::TryReloadGameAfterLongAFK() {
 }
 
 void GameLoadState::FreeMemory() {
-    if (_memoryFreeUp)
-        _memoryFreeUp->DeleteCompletedStickerBookLevelBundles(Service<IRotatePhoneMonitor>().IsTablet());
+    try {
+        const bool isConfigurationCurrent = Service<config::IRemoteSettingsService>().IsInitializedStatus() &&
+                                            Service<config::IRemoteConfigService>().AreDocumentsCurrent();
+        _memoryFreeUp->DeleteCompletedStickerBookLevelBundles(Service<IRotatePhoneMonitor>().IsTablet(),
+                                                              isConfigurationCurrent);
+    } catch (const std::exception& error) {
+        config::ForceSendErrorEvent(ErrorEventType::Error,
+                                    fmt::format("FREE UP CRITICAL ERROR: {}", error.what()));
+    }
 }
 
 void GameLoadState::ReloadGameAfterLongAFK() {

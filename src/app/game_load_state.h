@@ -27,7 +27,8 @@ class GameLoadState : public frame::IState {
     /// Restarts the game after a long absence. Open windows don't come back. The stored leave time stays that
     /// at which the game went to the background.
     static void ReloadGameAfterLongAFK();
-    /// Deletes packs that the player no longer needs. Each load does this, too.
+    /// Deletes packs that the player no longer needs. Each load does this, too, once the player's level, the
+    /// catalogue and the events are known.
     void FreeMemory();
 
   private:
@@ -48,7 +49,6 @@ class GameLoadState : public frame::IState {
     engine::Routine DownloadRemoteConfigs(ProgressPtr progress);
     void InitializeRemoteTimeService(ProgressPtr progress);
     void InitializeRemoteStorage(ProgressPtr progress);
-    void InitializeMemoryFreeUpConfigs();
     /// False when the player must get a connection first.
     bool InitializeServices();
     void StartOneTimeInitializeStage();

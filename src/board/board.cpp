@@ -170,9 +170,18 @@ Vec2 Board::CalculatePositionForSticker(float size) const {
     const Box area = Area();
     const SpawnRows rows{area.min.x, area.max.x, View::World().max.y};
     std::vector<Body*> found;
-    return rows.FindPlace(size, Random::Shared(), [&](Vec2 place) {
-        return Physics::OverlapBox(place, Vec2(size), 0, Groups::Stickers | Groups::Blockers, found) == 0;
-    });
+    auto isEmpty = [&](Vec2 place, float side, auto groups) {
+        return Physics::OverlapBox(place, Vec2(side), 0, groups, found) == 0;
+    };
+    // A sticker on top of a full heap, or of an icon, would lie behind what stands above the board.
+    constexpr float WithoutEdges = 0.9f;
+    return rows.FindPlace(
+        size, Random::Shared(),
+        [&](Vec2 place) { return isEmpty(place, size, Groups::Stickers | Groups::Blockers); },
+        [&](Vec2 place) {
+            return isEmpty({place.x, area.max.y - size / 2}, size * WithoutEdges,
+                           Groups::Stickers | Groups::Walls);
+        });
 }
 
 // --- Going ---

@@ -1,6 +1,7 @@
 #include "board/board_space.h"
 
 #include <algorithm>
+#include <functional>
 #include <glm/geometric.hpp>
 
 #include "board/groups.h"
@@ -27,13 +28,15 @@ std::vector<Vec2> SpawnRows::Row(float size, float offset) const {
     return row;
 }
 
-Vec2 SpawnRows::FindPlace(float size, Random& random, const std::function<bool(Vec2)>& isFree) const {
+Vec2 SpawnRows::FindPlace(float size, Random& random, const Test& isFree, const Test& leadsToRoom) const {
     const float half = std::max(size * 0.5f, SmallestStep);
     for (float offset = half;; offset += half) {
         std::vector<Vec2> row = Row(size, offset);
         random.Shuffle(row);
-        auto place = std::ranges::find_if(row, isFree);
-        if (place != row.end()) return *place;
+        std::erase_if(row, std::not_fn(isFree));
+        if (row.empty()) continue;
+        auto best = std::ranges::find_if(row, leadsToRoom);
+        return best == row.end() ? row.front() : *best;
     }
 }
 

@@ -17,9 +17,11 @@ struct SpawnRows {
     float left, right, top;
     /// Always at least one place, the middle, however narrow the board is.
     std::vector<engine::Vec2> Row(float size, float offset) const;
-    /// A random free place in the lowest row that has one.
-    engine::Vec2 FindPlace(float size, engine::Random& random,
-                           const std::function<bool(engine::Vec2 place)>& isFree) const;
+    using Test = std::function<bool(engine::Vec2 place)>;
+    /// A random free place in the lowest row that has one; if possible, one from which a sticker falls to
+    /// where it can be reached.
+    engine::Vec2 FindPlace(float size, engine::Random& random, const Test& isFree,
+                           const Test& leadsToRoom) const;
 };
 
 /// Cells of about a quarter unit that tile the width: the row a heap must fill completely before the board is

@@ -38,8 +38,19 @@ TweenHandle CameraEngine::Initialize(MapCamera::Options options, float bottomOff
     };
     const float from = start.isAnimatedToFull ? near : full, to = start.isAnimatedToFull ? full : near;
     show(from);
-    _cameraTween = Number(from, to, Duration, show).SetEase(EaseKind::InOutSine).Link(GetNode(), true).Play();
+    return Play(Number(from, to, Duration, show).SetEase(EaseKind::InOutSine));
+}
+
+TweenHandle CameraEngine::Play(Tween& tween) {
+    _cameraTween.Kill();
+    _cameraTween = tween.Link(GetNode(), true).Play();
+    if (_isHeld) _cameraTween.Pause();
     return _cameraTween;
+}
+
+void CameraEngine::SetHeld(bool isHeld) {
+    _isHeld = isHeld;
+    isHeld ? _cameraTween.Pause() : _cameraTween.Resume();
 }
 
 void CameraEngine::Apply() {
@@ -93,30 +104,18 @@ void CameraEngine::Reveal(const Box& part) {
 
 void CameraEngine::GlideTo(const MapCamera::Target& to) {
     constexpr float Duration = 1;
-    _cameraTween.Kill();
     const MapCamera::Target from{_camera->Position(), _camera->Size()};
-    _cameraTween =
-        Number(0, 1, Duration,
-               [this, from, to](float way) {
-                   _camera->SetView(Lerp(from.position, to.position, way), Lerp(from.size, to.size, way));
-                   Apply();
-               })
-            .SetEase(EaseKind::InOutSine)
-            .Link(GetNode(), true)
-            .Play();
+    Play(Number(0, 1, Duration, [this, from, to](float way) {
+             _camera->SetView(Lerp(from.position, to.position, way), Lerp(from.size, to.size, way));
+             Apply();
+         }).SetEase(EaseKind::InOutSine));
 }
 
 TweenHandle CameraEngine::ZoomTo(float size, float duration, EaseKind ease) {
-    _cameraTween.Kill();
-    _cameraTween = Number(_camera->Size(), size, duration,
-                          [this](float size) {
-                              _camera->SetSize(size);
-                              Apply();
-                          })
-                       .SetEase(ease)
-                       .Link(GetNode(), true)
-                       .Play();
-    return _cameraTween;
+    return Play(Number(_camera->Size(), size, duration, [this](float size) {
+                    _camera->SetSize(size);
+                    Apply();
+                }).SetEase(ease));
 }
 
 void CameraEngine::SetBottomOffset(float bottomOffset) {

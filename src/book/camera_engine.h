@@ -41,6 +41,9 @@ class CameraEngine : public engine::Component {
     /// Brings a part into sight if necessary, without zooming.
     void Reveal(const engine::Box& part);
     void SetBottomOffset(float bottomOffset);
+    /// While it is held, the picture moves only with the player's fingers. What it was doing, and what begins
+    /// meanwhile, goes on afterwards.
+    void SetHeld(bool isHeld);
     /// Zooms out until the whole picture is seen.
     engine::Routine DoMaxOrthographicSize();
 
@@ -51,12 +54,14 @@ class CameraEngine : public engine::Component {
     template <class Change>
     void Move(Change change);
     void Apply();
+    engine::TweenHandle Play(engine::Tween& tween);
     void GlideTo(const MapCamera::Target& to);
 
     engine::Ref<engine::Node> _map;
     std::optional<MapCamera> _camera;
     engine::TweenHandle _cameraTween;
     float _bottomOffset = 0;
+    bool _isHeld = false;
 };
 
 }  // namespace book

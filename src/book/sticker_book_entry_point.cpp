@@ -151,6 +151,9 @@ void StickerBookEntryPoint::ConnectMap() {
         RainConfetti(*_bottom->Parent());
         FinishAnimationEnd.Raise();
     }));
+    // The sticker's place must not slip away under the finger.
+    Keep(_pasting->OnPick.Subscribe([this] { _camera->SetHeld(true); }));
+    Keep(_pasting->OnDrop.Subscribe([this] { _camera->SetHeld(false); }));
     Keep(_camera->OnDoMaxOrthoSizeStarted.Subscribe([this] {
         _palette->Hide();
         _boosters->SetActive(false);

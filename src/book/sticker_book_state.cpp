@@ -15,6 +15,7 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/stage.h"
+#include "engine/time.h"
 #include "frame/audio_service.h"
 #include "frame/constants.h"
 #include "frame/global_actions_service.h"
@@ -74,9 +75,15 @@ void StickerBookState::Enter(core::StickerBookStatePayload payload) {
 
 engine::Routine StickerBookState::InitRoutine() {
     if (_activeLevelInfo) {
-        engine::Routine download =
-            Service<content::ILevelDataLoader>().DownloadLevels({_activeLevelInfo}, {});
-        co_await std::move(download);
+        // A server may stay silent. The download goes on while the player decides.
+        constexpr double Patience = 20;
+        _download =
+            engine::RunGlobal(Service<content::ILevelDataLoader>().DownloadLevels({_activeLevelInfo}, {}));
+        std::function<bool()> isDecided = [this, deadline = engine::Time::RealNow() + Patience] {
+            return !_download.IsRunning() || engine::Time::RealNow() > deadline;
+        };
+        co_await engine::Until(isDecided);
+        _download.Stop();
     }
     if (!TryInitialize()) OfferRetry();
 }
@@ -174,6 +181,7 @@ void StickerBookState::Leave() {
 
 void StickerBookState::Exit() {
     _initRoutine.Stop();
+    _download.Stop();
     Service<services::IAdService>().HideBanner();
     Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
     if (_entryPoint) _entryPoint->StopAutoPasteAnimation();

@@ -41,7 +41,7 @@ class StickerBookState : public frame::IPayLoadedState<core::StickerBookStatePay
     std::shared_ptr<const content::LevelInfo> _activeLevelInfo;
     engine::Ref<StickerBookEntryPoint> _entryPoint;
     std::shared_ptr<StickerBookCompleteRewardsRoutine> _completeRewards;
-    engine::RoutineHandle _initRoutine;
+    engine::RoutineHandle _initRoutine, _download;
 };
 
 void BuildStickerBookScene(engine::Node& root);

@@ -110,6 +110,8 @@ void StickerBookTutor::StartPasting() {
     }));
     Keep(_scene->Pasting().OnDrop.Subscribe([this] { _idleDelayTimer.Restart(); }));
     _idleDelayTimer.OnEnd = [this] { ShowNextSticker(); };
+    // The tap that ended the first lesson may have picked a sticker up.
+    if (_scene->Pasting().IsActive()) _idleDelayTimer.Break();
     ReportPasting();
 }
 

@@ -108,10 +108,11 @@ Attributes::Attributes() {
     add(Time_From_Install, [] { return InstallTime().SecondsToNow(); });
     add(Install_Time, [] { return InstallTime().ToString(); });
     add(Last_IAP_PopUp_Show, [] {
-        frame::SavedTimeSaveWrapper shown(Last_IAP_PopUp_Show);
+        const frame::SavedTimeSaveWrapper shown(Last_IAP_PopUp_Show);
+        if (!shown.IsHasSaves()) shown = frame::TimeUtils::NowTime().AddDays(-1);
         // A time in the future would hold back all offers until then.
-        if (std::isinf(frame::SecondsSince(shown))) shown = frame::TimeUtils::NowTime().AddDays(-1);
-        return shown.Value().SecondsToNow();
+        const double ago = frame::SecondsSince(shown);
+        return std::isinf(ago) ? 86400.0 : ago;
     });
     add(Offline_Time, frame::TimeUtils::GetTotalSecondsFromLastExit);
     add(Online_Time, frame::TimeCalculates::OnlineTimeSeconds);

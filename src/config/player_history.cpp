@@ -3,13 +3,27 @@
 #include <algorithm>
 
 #include "config/player_attributes.h"
+#include "frame/counters.h"
 #include "frame/moments.h"
 #include "frame/time_utils.h"
 
 namespace config {
 
+using AttributeNames::Time_From_Install;
+
+bool TimeFromInstallMigrationWrapper::TryMigrate() const {
+    const frame::SavedTimeText older(Time_From_Install);
+    if (!older.IsHasSaves() || _isComplete) return false;
+    const frame::TimeSave now = frame::TimeUtils::NowTime(), before = older.Value();
+    const frame::SavedTimeSaveWrapper installed(Time_From_Install, now);
+    installed = std::min(before.IsValid() ? before : now, installed.Value());
+    _isComplete = true;
+    return true;
+}
+
 frame::TimeSave InstallTime() {
-    frame::SavedTimeSaveWrapper installed(AttributeNames::Time_From_Install);
+    TimeFromInstallMigrationWrapper().TryMigrate();
+    const frame::SavedTimeSaveWrapper installed(Time_From_Install);
     if (!installed.IsHasSaves()) installed = frame::TimeUtils::NowTime();
     return frame::ReadStart(installed);
 }
@@ -22,9 +36,8 @@ void SessionsAmountRepository::IncrementSessionsAmount() {
 }
 
 int SessionsAmountRepository::SessionsAmountPerDay() const {
-    auto yesterday = frame::TimeUtils::NowTime().AddDays(-1);
     return int(std::ranges::count_if(_sessionsTimes.Value(),
-                                     [&](const auto& time) { return time.IsValid() && time >= yesterday; }));
+                                     [](const auto& time) { return frame::SecondsSince(time) <= 86400; }));
 }
 
 }  // namespace config

@@ -54,6 +54,9 @@ class IRemoteConfigService : public frame::IService {
     /// newer. All documents together take 20 seconds at most.
     virtual engine::Routine DownloadConfigs(std::vector<RemoteConfigManifest> manifests,
                                             std::function<void()> completeCallback) = 0;
+    /// Whether all documents are those that the manifests name. Otherwise some are older copies or shipped
+    /// ones, from which nobody may conclude that something is gone.
+    virtual bool AreDocumentsCurrent() const = 0;
     /// Null before the document has arrived. The same record until the next Initialize.
     template <ConfigDocument T>
     std::shared_ptr<const T> GetConfig() {

@@ -14,6 +14,7 @@
 #include "engine/log.h"
 #include "engine/nesting.h"
 #include "engine/time.h"
+#include "frame/new_names.h"
 #include "platform/server_file.h"
 
 namespace config {
@@ -33,6 +34,7 @@ struct RemoteConfigService::Load {
     NetworkDownloaderCore downloader;
     std::map<std::string, std::string> texts;
     std::map<std::type_index, ConfigPointer> records;
+    bool isCurrent = false;
 };
 
 namespace {
@@ -49,6 +51,7 @@ std::string ToPlainText(const std::string& key, const std::string& text, bool is
     std::string plain = isEncrypted ? XOREncryptor::Decrypt(text) : text;
     if (engine::IsNestedTooDeep(plain) || !nlohmann::json::parse(plain).is_object())
         throw std::runtime_error("the text is no JSON object");
+    const frame::NewNamesAllowed fromNewerVersions;
     if (auto check = DocumentChecks().find(key); check != DocumentChecks().end() && !check->second(plain))
         throw std::runtime_error("the text is another document");
     return plain;
@@ -101,8 +104,6 @@ void RemoteConfigService::Initialize() {
     }
     _load = std::make_shared<Load>(Load{defaults, DocumentCache(_cacheFolder), JsonDownloader(), {}, {}});
     _load->cache.CleanUpOnce();
-    if (UseShippedOnly)
-        for (const auto& [key, entry] : defaults->Entries()) _load->cache.Forget(key);
 }
 
 engine::Routine RemoteConfigService::DownloadConfigs(std::vector<RemoteConfigManifest> manifests,
@@ -115,13 +116,17 @@ engine::Routine RemoteConfigService::Download(std::shared_ptr<Load> load,
                                               std::vector<RemoteConfigManifest> manifests,
                                               std::function<void()> completeCallback) {
     load->downloader.SetDeadline(engine::Time::RealNow() + LoadingTime::AtMost(LoadingTime::Most));
+    load->isCurrent = true;
     for (auto& manifest : manifests) {
         if (manifest.Key.empty()) manifest.Key = manifest.ConfigName;
         if (IsPlainName(manifest.Key) && IsPlainName(manifest.ConfigName))
             co_await DownloadOne(load, manifest);
         else
             Report("Remote Config Service refuses the name " + manifest.Key + " / " + manifest.ConfigName);
-        if (!load->texts.contains(manifest.Key)) UseLastCopy(*load, manifest.Key);
+        if (!load->texts.contains(manifest.Key)) {
+            load->isCurrent = false;
+            UseLastCopy(*load, manifest);
+        }
         load->texts.try_emplace(manifest.Key, load->defaults->Value(manifest.Key));
     }
     // The server's manifests may leave out documents that the game reads.
@@ -167,9 +172,12 @@ engine::Routine RemoteConfigService::DownloadOne(std::shared_ptr<Load> load, Rem
     }
 }
 
-/// An earlier copy is better than the shipped document, unless the game itself was updated since.
-void RemoteConfigService::UseLastCopy(Load& load, const std::string& key) {
+/// Another version's copy is better than the shipped document, unless the game itself was updated since or
+/// the server asks for the shipped version: then it has withdrawn the copy.
+void RemoteConfigService::UseLastCopy(Load& load, const RemoteConfigManifest& manifest) {
+    const std::string& key = manifest.Key;
     if (load.defaults->IsAlwaysDefault(key) || !IsPlainName(key)) return;
+    if (manifest.Version == load.defaults->Version(key)) return;
     const auto copy = load.cache.FindAny(key, load.defaults->Version(key));
     if (!copy) return;
     try {
@@ -181,6 +189,10 @@ void RemoteConfigService::UseLastCopy(Load& load, const std::string& key) {
     }
 }
 
+bool RemoteConfigService::AreDocumentsCurrent() const {
+    return _load && _load->isCurrent;
+}
+
 ConfigPointer RemoteConfigService::Cached(const std::type_info& type, const std::string& key,
                                           ConfigReader read) {
     if (!_load || !_load->texts.contains(key)) {
@@ -188,6 +200,7 @@ ConfigPointer RemoteConfigService::Cached(const std::type_info& type, const std:
         return nullptr;
     }
     if (auto found = _load->records.find(type); found != _load->records.end()) return found->second;
+    const frame::NewNamesAllowed fromNewerVersions;
     ConfigPointer record = read(_load->texts[key]);
     if (!record) {
         // The next load asks the server again instead of trusting the copy.

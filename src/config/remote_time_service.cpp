@@ -1,5 +1,7 @@
 #include "config/remote_time_service.h"
 
+#include <algorithm>
+
 #include "config/back_config.h"
 #include "config/remote_settings.h"
 #include "engine/log.h"
@@ -13,7 +15,9 @@ namespace config {
 namespace {
 const frame::SavedBoolWrapper isSaveDebugDeltaTime("IsSaveDebugDeltaTime");
 const frame::SavedBoolWrapper isKelvoDeactivated("IsKelvoDeactivated");
-const frame::SavedFloatWrapper savedDebugDeltaTime("DebugDeltaTime");
+/// A thousand years: further away dates and spans leave the calendar.
+constexpr double MostDebugDelta = 365'250 * 86400.0;
+const frame::SavedFloatWrapper savedDebugDeltaTime("DebugDeltaTime", 0, {-MostDebugDelta, MostDebugDelta});
 }  // namespace
 
 RemoteTimeService::RemoteTimeService(RemoteTimeHosts hosts) : _hosts(std::move(hosts)) {
@@ -43,7 +47,7 @@ void RemoteTimeService::SetKelvoDeactivated(bool deactivated) {
 }
 
 void RemoteTimeService::SetDebugDeltaTime(double seconds) {
-    _debugDeltaTime = seconds;
+    _debugDeltaTime = std::clamp(seconds, -MostDebugDelta, MostDebugDelta);
     if (isSaveDebugDeltaTime) savedDebugDeltaTime = float(seconds);
 }
 

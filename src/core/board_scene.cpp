@@ -150,6 +150,7 @@ void BoardScene::BuildButtons(Node& canvas) {
                 row, Place::At({1, 0}, {-46, Bottom}, {330, 120}), ui::Theme::Green, _options.mainButtonText,
                 [this] { _options.mainButtonClicked ? _options.mainButtonClicked() : OpenFinishedBook(); })
                 .GetNode();
+    ShowWhetherBookIsFinished();
 
     auto& banner = row.Add<ui::BannerSetter>(row);
     StandOnBanner(banner.Height());
@@ -178,8 +179,10 @@ void BoardScene::ConnectBoard(content::IStickerBooksInformer& informer) {
     Keep(_board->Input().OnPick.Subscribe([this] { OnPick.Raise(); }));
 
     Keep(events.OpenStickerBook.Subscribe([this](const std::string& book) { OpenStickerBook(book); }));
-    Keep(events.OnEmitterComplete.Subscribe(
-        [this](const std::string& book) { OnEmitterComplete.Raise(book); }));
+    Keep(events.OnEmitterComplete.Subscribe([this](const std::string& book) {
+        ShowWhetherBookIsFinished();
+        OnEmitterComplete.Raise(book);
+    }));
     Keep(events.NotEnoughEnergy.Subscribe([this] {
         if (_options.notEnoughEnergy) return _options.notEnoughEnergy();
         frame::Service<frame::IPopUpService>().GetPopUp<economy::NotEnoughEnergyPopUp>().ShowPopUp(
@@ -188,6 +191,7 @@ void BoardScene::ConnectBoard(content::IStickerBooksInformer& informer) {
     }));
     Keep(events.EmitterClosed.Subscribe([this, &informer](const std::string& book) {
         if (_options.emitterClosed) return _options.emitterClosed(book);
+        if (informer.GetRepository(book).IsStickerBookOpened()) return ShowBigHint("Still loading...");
         const int missing = informer.CalculateNeedLevelsCompleteToOpenLevel(book);
         ShowBigHint(fmt::format("Complete {} more stickerbook{} to open", missing, missing >= 2 ? "s" : ""));
     }));
@@ -213,10 +217,20 @@ void BoardScene::OpenStickerBook(const std::string& stickerBookId) {
     OnGoToStickerBook.Raise(stickerBookId);
 }
 
-void BoardScene::OpenFinishedBook() {
+board::Emitter* BoardScene::FinishedBook() const {
     for (board::Emitter* emitter : _emitters->GetOpenedEmitters())
-        if (emitter->Model().IsComplete()) return OpenStickerBook(emitter->EmitterId());
+        if (emitter->Model().IsComplete()) return emitter;
+    return nullptr;
+}
+
+void BoardScene::OpenFinishedBook() {
+    if (board::Emitter* emitter = FinishedBook()) return OpenStickerBook(emitter->EmitterId());
     ShowBigHint("Collect all stickers of a book first");
+}
+
+void BoardScene::ShowWhetherBookIsFinished() {
+    if (_mainButton && !_options.mainButtonClicked)
+        _mainButton->Get<ui::ScaleButton>()->SetPale(!FinishedBook());
 }
 
 void BoardScene::ShowNotEnoughGems() {

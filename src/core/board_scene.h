@@ -97,7 +97,9 @@ class BoardScene : public engine::Component {
     void ConnectBoard(content::IStickerBooksInformer& informer);
     void Collect(board::Sticker& sticker);
     void OpenStickerBook(const std::string& stickerBookId);
+    board::Emitter* FinishedBook() const;
     void OpenFinishedBook();
+    void ShowWhetherBookIsFinished();
     void ShowNotEnoughGems();
     engine::Routine TellWhenSeen();
 

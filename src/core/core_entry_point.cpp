@@ -7,6 +7,7 @@
 #include "board/drops/droppable_items.h"
 #include "board/drops/pinata.h"
 #include "board/emitters/emit_calculator.h"
+#include "board/merge_count.h"
 #include "board/onboarding.h"
 #include "board/sticker.h"
 #include "config/remote_settings.h"
@@ -146,10 +147,9 @@ void CoreEntryPoint::DoOnboardingSpawn(const Infos& activeStickerInfos, std::fun
     auto& catalogue = frame::Service<content::ILevelConfigsContainer>();
     auto getOwnedCount = [&](const std::string& book, int index) {
         if (catalogue.GetRepository(book).IsStickerOpened(index)) return std::numeric_limits<int>::max();
-        int units = 0;
-        for (const board::Sticker* sticker : Board().Stickers().GetStickers(book))
-            if (sticker->StickerIndex() == index) units += 1 << sticker->CurrentStageIndex();
-        return units;
+        auto copies = Board().Stickers().GetStickers(book);
+        std::erase_if(copies, [=](const auto* one) { return one->StickerIndex() != index; });
+        return int(copies.size()) + board::CalculateMergeCount(copies);
     };
     Run(SpawnOneAfterAnother(board::GetMissingStickers(activeStickerInfos, getOwnedCount),
                              std::move(onComplete)));

@@ -8,7 +8,6 @@
 #include "config/error_events.h"
 #include "config/gameplay_access.h"
 #include "config/general_params.h"
-#include "config/network_monitor.h"
 #include "config/player_attributes.h"
 #include "config/remote_settings.h"
 #include "content/catalogue/sticker_books_informer.h"
@@ -75,11 +74,6 @@ void DeletePreviews() {
 
 }  // namespace
 
-CoreState::CoreState()
-    : _networkEnabled(
-          Service<config::INetworkMonitor>().OnNetworkEnabled.Subscribe([this] { HandleNetworkEnabled(); })) {
-}
-
 const SceneEnum* CoreState::Scene() const {
     static constexpr SceneEnum scene = SceneEnum::Core;
     return &scene;
@@ -100,7 +94,6 @@ void CoreState::Enter() {
     Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
     DeletePreviews();
     ChooseBooks();
-    _isActiveLevelsReady = true;
     _initRoutine = engine::RunGlobal(OpenScene(InitRoutine()));
 }
 
@@ -117,15 +110,11 @@ void CoreState::ChooseBooks() {
 }
 
 engine::Routine CoreState::InitRoutine() {
-    auto& loader = Service<content::ILevelDataLoader>();
+    std::vector<LevelInfoPtr> books = _activeInfos;
+    if (!_deliveryId.empty()) books.push_back(Catalogue().GetInfo(_deliveryId));
     // Name the routine before the wait: GCC 12 destroys one that is made inside `co_await` twice.
-    if (!_deliveryId.empty()) {
-        engine::Routine delivery = loader.DownloadLevels({Catalogue().GetInfo(_deliveryId)}, {});
-        co_await std::move(delivery);
-    }
-    engine::Routine active =
-        loader.DownloadLevels(_activeInfos, {}, [this] { _isActiveLevelsReady = false; });
-    co_await std::move(active);
+    engine::Routine loading = _books.Load(std::move(books));
+    co_await std::move(loading);
     Initialize();
 }
 
@@ -154,19 +143,6 @@ void CoreState::SendLevelStarts() {
             Analytics().SendLevelStart(Mission(info->Id, LevelTypes::Merge));
     if (!_deliveryId.empty() && Books().IsStickerBookDownloaded(_deliveryId))
         Analytics().SendLevelStart(Mission(_deliveryId, LevelTypes::Merge));
-}
-
-void CoreState::HandleNetworkEnabled() {
-    if (!IsActive() || _isActiveLevelsReady) return;
-    _isActiveLevelsReady = true;
-    // It ends with the board.
-    auto& board = *engine::Stage::Scene().GetInChildren<CoreEntryPoint>();
-    std::function<void()> complete = [&board] {
-        ui::ShowInTurn(board, [] { GameStateMachine::Instance().Enter(StateName::core); });
-    };
-    std::function<void()> failed = [this] { _isActiveLevelsReady = false; };
-    board.Run(Service<content::ILevelDataLoader>().DownloadLevels(_activeInfos, std::move(complete),
-                                                                  std::move(failed)));
 }
 
 // --- What happens on the board ---
@@ -262,6 +238,7 @@ void CoreState::EnterStickerBook(const std::string& stickerBookId) {
 void CoreState::Exit() {
     // A set-up that still runs would go on in the next visit's scene.
     _initRoutine.Stop();
+    _books.Stop();
     if (_entryPoint) _entryPoint->Save();
     _entryPoint = nullptr;
     std::vector<std::string> ids;

@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "content/catalogue/level_configs_container.h"
+#include "core/scene_books.h"
 #include "engine/ref.h"
 #include "engine/routine.h"
-#include "engine/signal.h"
 #include "frame/game_states.h"
 #include "frame/saved.h"
 
@@ -15,11 +15,13 @@ namespace core {
 
 class CoreEntryPoint;
 
+/// A visit to the main board needs to be told nothing.
+struct CoreStatePayload {};
+
 /// The player is on the main board. Each visit chooses and loads the books of the board, connects what
 /// happens on it to sounds, ads, offers and analytics, and leads on to the menu and into the books.
 class CoreState : public frame::IState {
   public:
-    CoreState();
     const frame::SceneEnum* Scene() const override;
     void Enter() override;
     void Exit() override;
@@ -29,7 +31,6 @@ class CoreState : public frame::IState {
     engine::Routine InitRoutine();
     void Initialize();
     void Connect(CoreEntryPoint& scene);
-    void HandleNetworkEnabled();
 
     void GoToMenu();
     void GoToStickerBook(const std::string& stickerBookId);
@@ -43,10 +44,9 @@ class CoreState : public frame::IState {
     std::vector<std::string> _actualIds;
     std::vector<content::LevelInfoPtr> _activeInfos;
     std::string _deliveryId;  ///< Empty: none.
-    bool _isActiveLevelsReady = true;
     engine::Ref<CoreEntryPoint> _entryPoint;
     engine::RoutineHandle _initRoutine;
-    engine::Connection _networkEnabled;
+    SceneBooks _books{[] { frame::GameStateMachine::Instance().Enter(frame::StateName::core); }};
 };
 
 }  // namespace core

@@ -24,14 +24,11 @@ frame::IPopUpService& PopUps() {
 }  // namespace
 
 HiddenEntry& HiddenEntry::Create(Node& parent, const Placement& placement) {
-    Node& node = parent.AddChild("HiddenEntry", placement);
-    // An invisible panel catches the finger.
-    node.Add<Panel>(PanelStyle{.top = Clear, .bottom = Clear, .radius = 0});
-    return node.Add<HiddenEntry>();
+    return ui::AddTouchArea(parent, placement).GetNode().Add<HiddenEntry>();
 }
 
 void HiddenEntry::OnCreated() {
-    auto& touch = GetNode().Add<Touch>();
+    auto& touch = *GetNode().Get<Touch>();
     Keep(touch.Down.Subscribe([this](const Pointer&) { _pressedAt = Time::RealNow(); }));
     Keep(touch.Up.Subscribe([this](const Pointer& pointer) {
         if (pointer.phase != PointerPhase::Cancelled) Release();

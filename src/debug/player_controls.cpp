@@ -6,10 +6,12 @@
 #include "config/remote_settings.h"
 #include "config/segmentation.h"
 #include "config/tester_config.h"
+#include "debug/attribute_checker.h"
 #include "debug/debug_attribution_reset.h"
 #include "debug/debug_controls.h"
 #include "frame/remote_time.h"
 #include "frame/saved.h"
+#include "platform/consent.h"
 #include "platform/vesk_core.h"
 #include "profile/player_info_repository.h"
 #include "services/ads/ads_constants.h"
@@ -49,9 +51,8 @@ std::string PlayerStatus() {
                Text(platform::VeskCore().IsInitialized()),
                Text(Service<services::IAuthenticatorService>().IsAuthenticated()),
                Text(Service<services::IRemoteCloudService>().IsInitialized()),
-               Text(services::AdsConstants::HasNoAds()), Text(false)) +  // Local ads ask for no consent.
-           "cohort: " +
-           settings.GetString(config::ExperimentCohortKey) +
+               Text(services::AdsConstants::HasNoAds()), Text(platform::Consent::IsDemanded())) +
+           "cohort: " + settings.GetString(config::ExperimentCohortKey) +
            "\nname: " + settings.GetString(config::ExperimentNameKey) + "\n\n" +
            config::GameAttributeValues::GetString();
 }
@@ -83,7 +84,7 @@ DebugGroup PlayerControls() {
          {"Clear the profile", [](auto&) { profile::PlayerInfoRepository().Clear(); }},
          {"Check condition",
           [](auto& with) {
-              const bool holds = config::ConditionWrapper(with.Text()).IsTrue();
+              const bool holds = AttributeChecker(with.Text()).CheckAttribute();
               if (auto* hints = ui::UniversalHints()) hints->ShowBigHint(with.Text() + " " + Text(holds));
           },
           {{"level >= 2"}}},

@@ -1,6 +1,7 @@
 #include "frame/audio_service.h"
 
 #include <algorithm>
+#include <future>
 
 #include "engine/random.h"
 #include "frame/settings_constants.h"
@@ -8,6 +9,20 @@
 namespace frame {
 
 using engine::Audio::Voice;
+
+namespace {
+
+bool IsUnread(const SoundData& data) {
+    return !data.Loaded && !data.Clip.empty();
+}
+
+void Take(SoundData& data, engine::Audio::Clip clip) {
+    data.Loaded = std::move(clip);
+    // A file that cannot be read is not tried again.
+    if (!data.Loaded) data.Clip.clear();
+}
+
+}  // namespace
 
 AudioServiceData AudioServiceData::Default() {
     using enum KindOfSound;
@@ -50,12 +65,12 @@ AudioService::~AudioService() {
     StopPlayMusic();
 }
 
+std::filesystem::path AudioService::FileOf(const SoundData& data) const {
+    return _folder / (data.Clip + ".wav");
+}
+
 Voice AudioService::Play(SoundData& data) {
-    if (!data.Loaded && !data.Clip.empty()) {
-        data.Loaded = engine::Audio::Load(_folder / (data.Clip + ".wav"));
-        // A file that cannot be read is not tried again.
-        if (!data.Loaded) data.Clip.clear();
-    }
+    if (IsUnread(data)) Take(data, engine::Audio::Load(FileOf(data)));
     if (!data.Loaded) return {};
     float pitch = data.Pitch + engine::Random::Shared().Range(-data.PitchOffset, data.PitchOffset);
     return engine::Audio::Play(data.Loaded, data.Volume, pitch);
@@ -80,12 +95,19 @@ void AudioService::PlayMusic() {
 engine::Routine AudioService::PlayTracks() {
     auto& random = engine::Random::Shared();
     int count = int(_data.Musics.size());
-    for (int track = random.Range(0, count);; track = (track + random.Range(1, count)) % count) {
+    for (int track = random.Range(0, count);;) {
         _currentMusicTrackIndex = track;
         _musicTrack = Play(_data.Musics[size_t(track)]);
+        track = (track + random.Range(1, count)) % count;
+        // Reading a piece of music takes longer than a frame, so another thread does it meanwhile. A routine
+        // that is stopped waits for that thread.
+        SoundData& next = _data.Musics[size_t(track)];
+        std::future<engine::Audio::Clip> reading;
+        if (IsUnread(next)) reading = std::async(std::launch::async, engine::Audio::Load, FileOf(next));
         // Each track takes at least a frame, or a list of broken tracks would loop for ever.
         do co_await engine::NextFrame();
         while (_musicTrack.IsPlaying());
+        if (reading.valid()) Take(next, reading.get());
     }
 }
 

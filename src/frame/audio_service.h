@@ -93,6 +93,7 @@ class AudioService : public IAudioService {
     bool IsMusicPlaying() const { return _music.IsRunning(); }
 
   private:
+    std::filesystem::path FileOf(const SoundData& data) const;
     engine::Audio::Voice Play(SoundData& data);
     engine::Routine PlayTracks();
     AudioServiceData _data;

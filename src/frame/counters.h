@@ -86,4 +86,16 @@ class GapWrapper {
     bool _gapTestPassedByDefault;
 };
 
+namespace TryCounter {
+/// Calls `tryCallback` until `exitCondition` holds, but at most `count` times. Returns whether it holds.
+template <class Condition, class Callback>
+bool TryCount(int count, const Condition& exitCondition, const Callback& tryCallback) {
+    for (; count > 0; --count) {
+        tryCallback();
+        if (exitCondition()) return true;
+    }
+    return false;
+}
+}  // namespace TryCounter
+
 }  // namespace frame

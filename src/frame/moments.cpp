@@ -16,10 +16,17 @@ void LastTime::SetNow() const {
     _time.SetValue(TimeUtils::NowTime());
 }
 
-TimeSave ReadEnd(const SavedTimeSaveWrapper& end, double span) {
-    const TimeSave stored = end, latest = TimeUtils::NowTime().AddSeconds(span);
-    if (!stored.IsValid() || stored <= latest) return stored;
-    end.SetValue(latest);
+TimeSave ReadEnd(const TimeSave& stored, const std::string& key, double span) {
+    const TimeSave latest = TimeUtils::NowTime().AddSeconds(span);
+    // The clock may be the wrong one just now, so the stored moment stays and the guess stands beside it.
+    const SavedTimeSaveWrapper guess(key + "_guess");
+    if (!stored.IsValid() || stored <= latest) {
+        if (guess.IsHasSaves()) guess.Delete();
+        return stored;
+    }
+    const TimeSave guessed = guess;
+    if (guessed.IsValid() && guessed <= latest) return guessed;
+    guess = latest;
     return latest;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cmath>
+
 #include "frame/time_save.h"
 
 /// Reads stored moments with care: the device's clock may have been wrong when they were stored.
@@ -13,16 +15,24 @@ double SecondsSince(const TimeSave& lastTime);
 class LastTime {
   public:
     explicit LastTime(std::string key) : _time(std::move(key)) {}
+    /// Also false for a time in the future, until that has come.
+    bool IsPast() const { return !std::isinf(SecondsAgo()); }
+    bool IsHasSaves() const { return _time.IsHasSaves(); }
     double SecondsAgo() const { return SecondsSince(_time); }
     void SetNow() const;
+    void Delete() const { _time.Delete(); }
 
   private:
     SavedTimeSaveWrapper _time;
 };
 
 /// The end of something that takes `span` seconds. An end further away was stored while the device's clock
-/// was ahead, so it is moved to `span` seconds from now.
-TimeSave ReadEnd(const SavedTimeSaveWrapper& end, double span);
+/// was ahead, or the clock is behind now. Until the stored end is possible again, the end counts as `span`
+/// seconds from the moment when that was noticed.
+TimeSave ReadEnd(const TimeSave& stored, const std::string& key, double span);
+inline TimeSave ReadEnd(const SavedTimeSaveWrapper& end, double span) {
+    return ReadEnd(end, end.Key(), span);
+}
 /// The beginning of something under way: now at the latest.
 inline TimeSave ReadStart(const SavedTimeSaveWrapper& start) {
     return ReadEnd(start, 0);

@@ -87,6 +87,23 @@ std::string TimeSave::ToString(char separator) const {
                        Second);
 }
 
+namespace {
+constexpr int64_t TicksPerSecond = 10'000'000;
+/// From year 1 to 1970.
+constexpr int64_t FirstSecond = 62'135'596'800;
+}  // namespace
+
+SerializableDateTime::SerializableDateTime(const TimeSave& dateTime)
+    : m_ticks((int64_t(dateTime.Date()) + FirstSecond) * TicksPerSecond) {}
+
+TimeSave SerializableDateTime::DateTime() const {
+    return TimeSave::FromDate(double(m_ticks / TicksPerSecond - FirstSecond));
+}
+
+int SerializableDateTime::CompareTo(const SerializableDateTime* other) const {
+    return other && m_ticks <= other->m_ticks ? -int(m_ticks < other->m_ticks) : 1;
+}
+
 void WriteJson(JsonWriter& writer, const TimeSave& time) {
     time ? writer.Write(time.ToString()) : writer.WriteNull();
 }

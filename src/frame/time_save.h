@@ -55,6 +55,19 @@ struct TimeSaveObject : private TimeSave {
     RECORD(Year, Month, Day, Hour, Minute, Second)
 };
 
+/// A moment as a number: hundreds of nanoseconds since the first of January of year 1.
+struct SerializableDateTime {
+    int64_t m_ticks = 0;
+    RECORD(m_ticks)
+
+    SerializableDateTime() = default;
+    explicit SerializableDateTime(int64_t ticks) : m_ticks(ticks) {}
+    SerializableDateTime(const TimeSave& dateTime);
+    TimeSave DateTime() const;
+    /// -1, 0 or 1; any moment comes after none.
+    int CompareTo(const SerializableDateTime* other) const;
+};
+
 /// A date that the game remembers, as six numbers under the key and "_year", "_month" and so on. A date of
 /// which a part is missing counts as never stored.
 template <>

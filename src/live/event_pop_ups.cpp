@@ -29,6 +29,27 @@ Picture& AddGround(Node& parent, const Placement& placement, const Sprite& art, 
     return picture;
 }
 
+void StrewGround(Node& place, const Theme::Candy& candy, std::string_view sprite) {
+    PanelStyle paper = Theme::Window();
+    paper.top = candy.light.WithAlpha(0.12f), paper.bottom = candy.light.WithAlpha(0.6f);
+    paper.radius -= 9, paper.rim = paper.edge = 0;
+    ui::AddPanel(place, Place::Fill(), paper).SetCatchesInput(false);
+    const Vec2 half = place.Rect().Size() / 2.0f;
+    // Beside the texts, which fill the middle.
+    constexpr struct {
+        Vec2 place;
+        float size, turn;
+    } strewn[] = {{{-0.86f, 0.66f}, 96, 14},  {{0.86f, 0.5f}, 100, -20}, {{-0.87f, 0.1f}, 94, -12},
+                  {{0.87f, -0.1f}, 90, 24},   {{-0.89f, -0.4f}, 80, 30}, {{0.89f, -0.34f}, 76, -8},
+                  {{-0.78f, -0.86f}, 120, 8}, {{0.82f, -0.8f}, 110, -30}};
+    for (const auto& one : strewn) {
+        auto& picture = ui::AddPicture(place, sprite, half * one.place, Vec2(one.size));
+        picture.SetCatchesInput(false);
+        picture.GetNode().SetRotation(one.turn);
+        picture.GetNode().SetAlpha(0.35f);
+    }
+}
+
 void EventPopUp::EventWindow(Vec2 size, Vec2 picturePosition, float pictureSize) {
     Window(" ", Theme::Purple, size);
     _background = Sheet().AddChild("Background", Place::Fill(9, 9, 9, 9));
@@ -80,7 +101,7 @@ void EventStartedPopUp::Build() {
     Node& pill = ui::AddPanel(Sheet(), Place::Center({0, -92}, {340, 84}), Theme::Pill()).GetNode();
     ui::AddPicture(pill, "clock", {-112, 4}, Vec2(56));
     _time = ui::AddText(pill, "", Place::Fill(90, 6, 24, 0), Theme::Text(Theme::Body));
-    _description = Text("", {0, -235}, Theme::Body, {740, 150});
+    _description = Text("", {0, -235}, Theme::Body, {680, 150});
     Row(-420, {{Theme::Green, "Play", [this] {
                     _isConfirmed = true;
                     HidePopUp();
@@ -154,7 +175,7 @@ void EventLastChancePopUp::ShowPopUp(const EventSkin& skin, const Payouts& payou
 }
 
 void EventLastChancePopUp::Close() {
-    Service<frame::IPopUpService>().GetPopUp<ui::AreYouSurePopUp>().ShowPopUp(
+    Service<frame::IPopUpService>().GetPopUp<ui::AreYouSurePopUp>().ShowWarning(
         NoMoreRewardsQuestion, [this, cancelled = _actions.Cancelled](bool isSure) {
             if (!isSure) return;
             HidePopUp();

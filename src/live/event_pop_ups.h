@@ -39,6 +39,10 @@ struct EventSkin {
 engine::Picture& AddGround(engine::Node& parent, const engine::Placement& placement,
                            const engine::Sprite& art, float radius);
 
+/// The same for an event without art of its own: pale colour, with the event's picture strewn along the
+/// edges.
+void StrewGround(engine::Node& place, const ui::Theme::Candy& candy, std::string_view sprite);
+
 /// A window whose title, colour and picture change with every showing.
 class EventPopUp : public ui::WindowPopUp {
   protected:

@@ -3,15 +3,12 @@
 #include <algorithm>
 #include <cctype>
 
-#include "engine/enum_names.h"
+#include "engine/enum_values.h"
 
 namespace live {
 
 std::string ToText(UniqueEventType type) {
-    const auto& names = engine::EnumNames<UniqueEventType>;
-    const size_t index = size_t(type);
-    return index < names.size() && !names[index].empty() ? std::string(names[index])
-                                                         : std::to_string(int(type));
+    return engine::ToText(type);
 }
 
 std::string RewardPlacement(UniqueEventType type, const std::string& prefix) {

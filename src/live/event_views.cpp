@@ -217,27 +217,43 @@ void BaseMiniEventSection::Strip(std::string_view icon, bool hasBar) {
     MakeButton();
 }
 
-void BaseMiniEventSection::AddTitle(std::string_view title, const Theme::Candy& candy,
-                                    const ui::MultiTextStructure& structure) {
-    PanelStyle ground = GetNode().Get<Panel>()->Style();
+ui::MultiTextWithStructure& BaseMiniEventSection::AddTitle(std::string_view title, const Theme::Candy& candy,
+                                                           const ui::MultiTextStructure& structure,
+                                                           float pictures) {
+    constexpr std::string_view Article = "The ";
+    if (title.starts_with(Article)) title.remove_prefix(Article.size());
+    Node& node = GetNode();
+    PanelStyle ground = node.Get<Panel>()->Style();
     ground.bottom = Lerp(White, candy.light, 0.55f);
-    GetNode().Get<Panel>()->SetStyle(ground);
-    _bar->GetNode().SetAnchoredPosition({50, 6});
-    _time->GetNode().SetAnchoredPosition({50, -32});
-    _icon->GetNode().SetAnchoredPosition({-98, -12});
+    node.Get<Panel>()->SetStyle(ground);
+
+    // On a phone the name can only be read in full size, so the widget grows with it. At its right end stands
+    // the notification, and at the left one the level of an event whose name has pictures.
+    constexpr float Margin = 16, Notification = 40, Level = 50, Widest = 420;
+    const TextStyle letters = Theme::Text(Theme::Small);
+    const float beside = pictures > 0 ? Notification + Level : Notification;
+    const float wanted = Label(title, letters).PreferredSize().x + 2 * Margin + pictures;
+    const float width = std::clamp(wanted + beside, Size.x, Widest), grown = (width - Size.x) / 2;
+    node.SetSize({width, Size.y});
+    _icon->GetNode().SetAnchoredPosition({-98 - grown, -12});
     _icon->GetNode().SetSize(Vec2(76));
-    PanelStyle ribbon = Theme::Ribbon(candy);
-    ribbon.rim = 4, ribbon.edge = 3;
-    // The text stands beside the notification; a long text reaches over the picture.
-    constexpr float Right = 130, Margin = 14;
-    const TextStyle letters = Theme::OnCandy(Theme::Tiny);
-    const float width = std::clamp(Label(title, letters).PreferredSize().x + 2 * Margin, 194.0f, 282.0f);
+    Node& progress = _bar ? _bar->GetNode() : _text->GetNode();
+    progress.SetAnchoredPosition({50, 4});
+    progress.SetSize(progress.Size() + Vec2(2 * grown, 0));
+    _time->GetNode().SetAnchoredPosition({50, -33});
+
+    PanelStyle plate = Theme::Pill();
+    plate.top = White, plate.bottom = Lerp(White, candy.light, 0.35f);
+    plate.rim = 4, plate.rimColor = candy.deep, plate.edge = 3;
+    const float plateWidth = std::clamp(wanted, 194.0f, width - beside);
     Node& name =
-        ui::AddPanel(GetNode(), Place::Center({Right - width / 2, 50}, {width, 48}), ribbon).GetNode();
-    auto& text = ui::AddMultiText(name, Place::Fill(Margin, 4, Margin, 2), {letters});
+        ui::AddPanel(node, Place::Center({130 + grown - plateWidth / 2, 50}, {plateWidth, 50}), plate)
+            .GetNode();
+    auto& text = ui::AddMultiText(name, Place::Fill(Margin, 2, Margin, 0), {letters});
     text.SetText(title);
     text.Initialize(structure);
     BringNotificationToTop();
+    return text;
 }
 
 void BaseMiniEventSection::SetProgress(float progress, std::string_view text) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "frame/counters.h"
-#include "frame/moments.h"
 #include "frame/time_utils.h"
 #include "live/pass_settlement.h"
 
@@ -13,8 +12,9 @@ using frame::TimeUtils::NowTime;
 
 UniqueEventWrapperRepository::UniqueEventWrapperRepository(const std::string& id)
     : IsStarted("unique_event_started_" + id),
-      IsEnded("unique_event_ended_" + id),
-      OfflineTimeStart("unique_event_offline_time_start_" + id) {
+      OfflineTimeStart("unique_event_offline_time_start_" + id),
+      _isEnded("unique_event_ended_" + id),
+      _overSince("unique_event_over_since_" + id) {
     // Older versions kept the date as one text.
     const frame::SavedTimeText older(OfflineTimeStart.Key());
     if (!older.IsHasSaves()) return;
@@ -22,9 +22,20 @@ UniqueEventWrapperRepository::UniqueEventWrapperRepository(const std::string& id
     older.Delete();
 }
 
+void UniqueEventWrapperRepository::SetEnded() const {
+    _isEnded = true;
+    _overSince.Delete();
+}
+
+void UniqueEventWrapperRepository::SetOver() const {
+    _isEnded = true;
+    _overSince.SetNow();
+}
+
 void UniqueEventWrapperRepository::ClearSaves() const {
     IsStarted = false;
-    IsEnded = false;
+    _isEnded = false;
+    _overSince.Delete();
     OfflineTimeStart.Delete();
 }
 
@@ -78,8 +89,8 @@ double UniqueEventWrapper::CalculateCurrentStateDuration() const {
 }
 
 bool UniqueEventWrapper::IsAvailableDuring(const TimeSave& start, const TimeSave& end) const {
-    return !IsEnded() && _level() >= AccessibilityLevel() && IsCanCreateView() &&
-           _schedule.AnnouncementEnd <= start && _schedule.EndingStart >= end;
+    return !IsEnded() && (IsStarted() || !IsTooLateToStart()) && IsPlayerReachedAccessibilityLevel() &&
+           IsCanCreateView() && _schedule.AnnouncementEnd <= start && _schedule.EndingStart >= end;
 }
 
 bool UniqueEventWrapper::IsHasReward() const {

@@ -7,6 +7,7 @@
 
 #include "engine/math.h"
 #include "engine/signal.h"
+#include "frame/moments.h"
 #include "frame/saved.h"
 #include "live/event_schedule.h"
 
@@ -21,9 +22,16 @@ using LevelGetter = std::function<int()>;
 class UniqueEventWrapperRepository {
   public:
     explicit UniqueEventWrapperRepository(const std::string& id);
-    frame::SavedBoolWrapper IsStarted, IsEnded;
+    frame::SavedBoolWrapper IsStarted;
     frame::SavedTimeSaveWrapper OfflineTimeStart;
+    bool IsEnded() const { return _isEnded && (!_overSince.IsHasSaves() || _overSince.IsPast()); }
+    void SetEnded() const;
+    void SetOver() const;
     void ClearSaves() const;
+
+  private:
+    frame::SavedBoolWrapper _isEnded;
+    frame::LastTime _overSince;  ///< None when the end has nothing to do with the clock.
 };
 
 /// One run of a live event: its state, when that changes, and whether it was started or has ended. Nothing is
@@ -44,7 +52,7 @@ class UniqueEventWrapper {
     const std::string& UniqueId() const { return _row->UniqueEventId; }
     live::UniqueEventType UniqueEventType() const { return _row->UniqueEventType; }
     int AccessibilityLevel() const { return _row->AccessibilityLevel; }
-    bool IsPlayerReachedAccessibilityLevel() const { return _level() >= AccessibilityLevel(); }
+    virtual bool IsPlayerReachedAccessibilityLevel() const { return _level() >= AccessibilityLevel(); }
 
     /// Also NotAvailable for a player who did not start the event in time.
     virtual UniqueEventState State() const;
@@ -53,15 +61,19 @@ class UniqueEventWrapper {
     /// Below 0 once the run is over.
     virtual double CalculateSecondsUntilChangeState() const;
     double CalculateCurrentStateDuration() const;
-    /// Whether the event runs from one moment to the other without a break.
+    /// Whether the player can play the event from one moment to the other without a break.
     bool IsAvailableDuring(const TimeSave& start, const TimeSave& end) const;
 
     bool IsStarted() const { return _repository.IsStarted; }
-    bool IsEnded() const { return _repository.IsEnded; }
+    bool IsEnded() const { return _repository.IsEnded(); }
     /// Started, and neither ended nor over.
     bool IsUnderWay() const;
-    /// Ends the run for good: the player has taken its rewards or refused the last chance for them.
-    void SetEnded() { _repository.IsEnded = true; }
+    /// Ends the run: the player has taken its rewards or refused the last chance for them. What was done
+    /// while the event was available ends it for good.
+    void SetEnded() { State() == UniqueEventState::Available ? _repository.SetEnded() : SetOver(); }
+    /// Ends the run because its time is over. That doesn't count before this moment, since the clock may be
+    /// ahead.
+    void SetOver() { _repository.SetOver(); }
     /// Starts the event for this player; every place that shows the event calls it. True only for the one
     /// call that starts the run. While the event may not start, call it again later.
     bool TrySetStarted();
@@ -135,7 +147,7 @@ class PreviewableUniqueEventWrapper : public UniqueEventWrapper {
     bool IsPreviewEnabled() const { return _isPreviewInitialized && _isPreviewSupported; }
     bool IsPreviewActive() const;
     bool IsPlayerReachedPreviewLevel() const { return _realLevel() >= _previewStartLevel; }
-    bool IsPlayerReachedAccessibilityLevel() const { return _realLevel() >= AccessibilityLevel(); }
+    bool IsPlayerReachedAccessibilityLevel() const override { return _realLevel() >= AccessibilityLevel(); }
     bool IsCanCreateByLevel() const;
     std::string PreviewHintText() const;
 

@@ -7,51 +7,67 @@
 
 namespace live {
 
+/// All runs of an event share a key, which holds the value of one of them. This gives it to another run. The
+/// value from before is kept under the key and its run's name, and comes back when it is that run's turn
+/// again: a clock that is wrong for a while shows another run, but costs the present one nothing.
+template <class T>
+void ChangeRun(const frame::Saved<T>& shared, const std::string& from, const std::string& to) {
+    if (from == to) return;
+    const frame::Saved<T> kept(shared.Key() + "_" + from), mine(shared.Key() + "_" + to);
+    if (shared.IsHasSaves()) kept = shared.Value();
+    shared.Delete();
+    if (!mine.IsHasSaves()) return;
+    shared = mine.Value();
+    mine.Delete();
+}
+
+/// The same for a record that names its run. Call this before it is read.
+template <class T>
+void ChangeRun(const frame::SavedStringWrapper& record, std::string T::*owner, const std::string& run) {
+    std::string fault;
+    if (const auto stored = frame::Salvage<T>(record.Value(), fault))
+        ChangeRun(record, (*stored).*owner, run);
+}
+
 /// A value that belongs to one run of an event, although all runs share its key: the run's id is stored
-/// beside it. A run that has stored nothing yet reads the fallback, while the earlier run's value stays
-/// stored. So a clock that is ahead for a moment shows the next run, but costs the present one nothing.
+/// beside it. A run that has stored nothing yet reads the fallback.
 template <class T>
 class SavedOfRun {
   public:
     SavedOfRun(const UniqueEventWrapper& event, const std::string& key, T fallback = {})
-        : _value(key, fallback), _owner(key + "_run"), _run(event.Id()), _fallback(std::move(fallback)) {
+        : _value(key, fallback),
+          _owner(key + "_run"),
+          _kept(key + "_" + event.Id(), fallback),
+          _run(event.Id()) {
         // Older versions stored no run: the value belongs to the run under way.
         if (_value.IsHasSaves() && !_owner.IsHasSaves() && event.IsUnderWay()) _owner = _run;
     }
-    bool IsHasSaves() const { return _value.IsHasSaves() && _owner.Value() == _run; }
-    T Value() const { return IsHasSaves() ? _value.Value() : _fallback; }
+    bool IsHasSaves() const { return Mine().IsHasSaves(); }
+    T Value() const { return Mine(); }
     operator T() const { return Value(); }
-    const SavedOfRun& operator=(const T& value) const {
+    /// Gives the shared key to this run.
+    void TakeKey() const {
+        ChangeRun(_value, _owner, _run);
         _owner = _run;
+    }
+    const SavedOfRun& operator=(const T& value) const {
+        TakeKey();
         _value = value;
         return *this;
     }
     /// Stays at the end of its range instead of wrapping around.
     const SavedOfRun& operator+=(int more) const { return *this = frame::SafeSum(Value(), more); }
-    /// Leaves the value of another run alone.
-    void Delete() const {
-        if (IsHasSaves()) _value.Delete();
-    }
+    /// Leaves the values of other runs alone.
+    void Delete() const { Mine().Delete(); }
 
   private:
+    const frame::Saved<T>& Mine() const { return _owner.Value() == _run ? _value : _kept; }
+
     frame::Saved<T> _value;
     frame::SavedStringWrapper _owner;
+    frame::Saved<T> _kept;
     std::string _run;
-    T _fallback;
 };
-
-/// For a record that names its run, under a key that all runs share; call this before it is read. The record
-/// of the run before stays beside it: a wrong clock or plan may show another run for a while.
-template <class T>
-void ChangeRun(const frame::SavedStringWrapper& record, std::string T::*owner, const std::string& run) {
-    const frame::SavedStringWrapper before(record.Key() + "_before");
-    const std::string text = record;
-    std::string fault;
-    const auto stored = frame::Salvage<T>(text, fault);
-    if (!stored || (*stored).*owner == run) return;
-    record = before.Value();
-    before = text;
-}
 
 /// The contents that a run has for this player. They are chosen when the run begins and stay the same, but
 /// the choice is stored only with the run's first progress.

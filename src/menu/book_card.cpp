@@ -95,8 +95,7 @@ void BookCard::Initialize(const std::string& stickerBookId, int index) {
     const auto repository = catalogue.GetRepository(stickerBookId);
     const int opened = repository.OpenedStickersCount(), count = std::max(1, repository.StickersCount());
     _name->SetText(book->LevelName);
-    if (_deliveryIcon)
-        _deliveryIcon->SetSprite(Sprites::Get(core::DeliverySkin::Get(index).Stages.back().Sprite));
+    if (_deliveryIcon) _deliveryIcon->SetSprite(core::GetDeliverySkin(index).ReadyIcon());
     _progress->SetProgress(repository.IsStickerBookComplete() ? 1 : float(opened) / float(count), 0);
     // The number of stickers is known only after the book was loaded once.
     _progress->SetText(count == 1 ? "New!" : std::to_string(opened) + "/" + std::to_string(count));

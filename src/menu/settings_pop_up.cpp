@@ -202,7 +202,7 @@ void SettingsPopUp::AddSwitches(Node& column) {
 }
 
 void SettingsPopUp::AskToErase() {
-    Service<frame::IPopUpService>().GetPopUp<AreYouSurePopUp>().ShowPopUp(
+    Service<frame::IPopUpService>().GetPopUp<AreYouSurePopUp>().ShowWarning(
         "All books, gems and gifts will be gone for good.", [](bool isSure) {
             if (isSure) EraseProgress();
         });

@@ -45,9 +45,10 @@ void MenuGridGalleryList::OnCreated() {
 
 void MenuGridGalleryList::AddRewardMessage() {
     // While the message is open a touch anywhere closes it.
-    _closeMessageButton = GetNode().AddChild("CloseMessage", Place::Fill(-600, -600, -600, -600), false);
-    _closeMessageButton->Add<Panel>(PanelStyle{.top = Clear, .bottom = Clear});
-    _closeMessageButton->Add<Touch>().Down.SubscribeForever([this](const Pointer&) { CloseRewardMessage(); });
+    auto& beside = ui::AddTouchArea(GetNode(), Place::Fill(-600, -600, -600, -600));
+    beside.Down.SubscribeForever([this](const Pointer&) { CloseRewardMessage(); });
+    _closeMessageButton = beside.GetNode();
+    _closeMessageButton->SetActive(false);
     _message = economy::DailyTasksPinataMessage::Build(GetNode(), {0, 0}, {0.5f, 0});
 }
 

@@ -6,8 +6,10 @@
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
 #include "core/tutorials/battle_pass_tutor.h"
+#include "economy/rewards/ad_break_pop_up.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/canvas.h"
+#include "engine/enum_values.h"
 #include "engine/view.h"
 #include "frame/app_events.h"
 #include "frame/constants.h"
@@ -64,16 +66,22 @@ void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload&
     _repository.emplace(_event->Info()->StickerBookId, _event->Id());
     _isReviveAvailable.emplace(_event->Id() + "_is_revive_available", true);
     _savedBox.emplace(*_event, StickerEnginFallStickersEvent::SaveKey);
+    // The box stores itself, and the score is its own.
+    _savedBox->TakeKey();
+    live::SavedOfRun<int>(*_event, ScoreWrapper::CurrentKey).TakeKey();
     // The last run may have been lost when the game was closed: the new run has to beat the present record.
     if (_score.CurrentValue() == 0) _score.UpdatePreviousMaxValue();
 
     _event->Skin()->DressGround(ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background)));
-    _engine = StickerEnginFallStickersEvent::Create(GetNode(), Service<content::IStickerBooksInformer>(),
-                                                    {.stickerBookId = _event->Info()->StickerBookId,
-                                                     .eventId = _event->Id(),
-                                                     .settings = Settings(),
-                                                     .look = _event->Skin()->SkinConfig.Box,
-                                                     .holder = _event->Skin()->HolderSprite});
+    const auto& adBreak = Service<frame::IPopUpService>().GetPopUp<economy::AdBreakPopUp>();
+    _engine =
+        StickerEnginFallStickersEvent::Create(GetNode(), Service<content::IStickerBooksInformer>(),
+                                              {.stickerBookId = _event->Info()->StickerBookId,
+                                               .eventId = _event->Id(),
+                                               .settings = Settings(),
+                                               .look = _event->Skin()->SkinConfig.Box,
+                                               .holder = _event->Skin()->HolderSprite,
+                                               .isInterrupted = [&adBreak] { return adBreak.IsOpen(); }});
     _destroyBoosterHandler = _engine->Box().Arena().AddChild("Marks").Add<DestroyBoosterHandler>();
     _destroyAnimation = _engine->Box().Arena().AddChild("Bursts").Add<DestroyFallStickersAnimation>();
     BuildPopUps();
@@ -356,7 +364,7 @@ bool FallStickerMergeEntryPoint::IsCanActivateBooster() const {
 }
 
 bool FallStickerMergeEntryPoint::TryTakeBooster(economy::CurrencyType type, Signal<>& used) {
-    const std::string place = economy::CurrencyPlacements::GetBooster + std::string(economy::Name(type));
+    const std::string place = economy::CurrencyPlacements::GetBooster + engine::ToText(type);
     const bool isTaken = Service<economy::IMultiCurrencyStorage>().Get(type).TryTakeCurrency(1, place);
     if (isTaken) used.Raise();
     return isTaken;

@@ -108,10 +108,16 @@ class FallStickersMiniEventSection : public FallStickersNeighbour<BaseMiniEventS
   private:
     void Build() override {
         Strip("", false);
+        _title = AddTitle(Title(), Theme::Coral, {}, 110);
         BeginPopUps();
         Begin();
     }
-    void ShowSkin(const FruitMergeSkinBundle& skin) override { SetGround(skin.MiniSectionBgSprite); }
+    void ShowSkin(const FruitMergeSkinBundle& skin) override {
+        SetGround(skin.MiniSectionBgSprite);
+        _title->Initialize(skin.MultiTextStructureTemplate());
+    }
+
+    engine::Ref<ui::MultiTextWithStructure> _title;
 };
 
 /// The card of the fruit drop.

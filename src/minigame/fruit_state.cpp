@@ -2,7 +2,6 @@
 
 #include "board/sticker.h"
 #include "config/gameplay_access.h"
-#include "config/network_monitor.h"
 #include "config/player_attributes.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
@@ -72,15 +71,15 @@ void FallStickerMergeEventState::Enter(FallStickersEventStatePayload payload) {
 }
 
 engine::Routine FallStickerMergeEventState::InitializeRoutine() {
-    co_await DownloadBook();
+    // Name the routine before the wait: GCC 12 destroys one that is made inside `co_await` twice.
+    engine::Routine loading = _books.Load({Books().GetInfo(_stickerBookId)});
+    co_await std::move(loading);
     _entryPoint = engine::Stage::Scene().GetInChildren<FallStickerMergeEntryPoint>();
     Connect(*_entryPoint);
     auto& popUps = Service<IPopUpService>();
     if (!Books().IsStickerBookDownloaded(_stickerBookId)) {
         _entryPoint->ShowWaiting();
         popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
-        _networkEnabled = Service<config::INetworkMonitor>().OnNetworkEnabled.Subscribe(
-            [this] { _initRoutine = engine::RunGlobal(TryDownloadAgain()); });
         co_return;
     }
     auto& currencyBar = popUps.GetPopUp<economy::CurrencyPopUp>().SmartCurrencyView();
@@ -90,18 +89,6 @@ engine::Routine FallStickerMergeEventState::InitializeRoutine() {
     Service<economy::IIAPService>().TriggerOffersOnArrival(Placements::FruitMergeEventEnter);
     _entryPoint->Initialize(_payload);
     popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
-}
-
-engine::Routine FallStickerMergeEventState::DownloadBook() const {
-    std::vector<content::LevelInfoPtr> books;
-    if (content::LevelInfoPtr book = Books().GetInfo(_stickerBookId)) books.push_back(std::move(book));
-    return Service<content::ILevelDataLoader>().DownloadLevels(std::move(books), {});
-}
-
-engine::Routine FallStickerMergeEventState::TryDownloadAgain() {
-    co_await DownloadBook();
-    if (Books().IsStickerBookDownloaded(_stickerBookId))
-        GameStateMachine::Instance().Enter(StateName::fallStickerMerge, _payload);
 }
 
 // --- What happens in the box ---
@@ -169,7 +156,7 @@ void FallStickerMergeEventState::SendPowerUpUsed(economy::CurrencyType type) con
 
 void FallStickerMergeEventState::Exit() {
     _initRoutine.Stop();
-    _networkEnabled.Disconnect();
+    _books.Stop();
     if (_entryPoint) _entryPoint->Save();
     _entryPoint = nullptr;
     core::LeaveBooks({_stickerBookId});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scene_books.h"
 #include "engine/ref.h"
 #include "engine/routine.h"
 #include "frame/game_states.h"
@@ -20,8 +21,8 @@ class FallStickerMergeEntryPoint;
 void BuildFruitScene(engine::Node& root);
 
 /// The player is in the fruit drop. Each visit loads the event's book, connects what happens in the box to
-/// sounds, ads, offers and analytics, and leads back to the main board. When the book cannot be loaded, the
-/// game begins as soon as the network is back.
+/// sounds, ads, offers and analytics, and leads back to the main board. While the book is on its way, the
+/// player sees that the game is about to begin.
 class FallStickerMergeEventState : public frame::IPayLoadedState<FallStickersEventStatePayload> {
   public:
     const frame::SceneEnum* Scene() const override;
@@ -30,8 +31,6 @@ class FallStickerMergeEventState : public frame::IPayLoadedState<FallStickersEve
 
   private:
     engine::Routine InitializeRoutine();
-    engine::Routine DownloadBook() const;
-    engine::Routine TryDownloadAgain();
     void Connect(FallStickerMergeEntryPoint& scene);
     services::EventMission Mission() const;
     /// One of the three analytics events about a pass.
@@ -44,7 +43,8 @@ class FallStickerMergeEventState : public frame::IPayLoadedState<FallStickersEve
     std::string _stickerBookId;
     engine::Ref<FallStickerMergeEntryPoint> _entryPoint;
     engine::RoutineHandle _initRoutine;
-    engine::Connection _networkEnabled;
+    core::SceneBooks _books{
+        [this] { frame::GameStateMachine::Instance().Enter(frame::StateName::fallStickerMerge, _payload); }};
 };
 
 }  // namespace minigame

@@ -9,6 +9,7 @@ namespace minigame {
 /// stored values.
 class ScoreWrapper {
   public:
+    static constexpr char CurrentKey[] = "fruit_merge_current_score";
     engine::Signal<> OnMaxValueUpdated;
 
     int CurrentValue() const { return _currentScore; }
@@ -38,7 +39,7 @@ class ScoreWrapper {
     void ForgetCurrentValue() { _currentScore.Delete(); }
 
   private:
-    frame::SavedIntWrapper _currentScore{"fruit_merge_current_score"}, _maxScore{"fruit_merge_max_score"},
+    frame::SavedIntWrapper _currentScore{CurrentKey}, _maxScore{"fruit_merge_max_score"},
         _previousMaxValue{"fruit_merge_previous_max_score"};
 };
 

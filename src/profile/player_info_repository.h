@@ -4,6 +4,7 @@
 #include <string>
 
 #include "frame/saved.h"
+#include "profile/player_profile_editor.h"
 
 namespace profile {
 
@@ -13,7 +14,7 @@ class PlayerInfoRepository {
     /// The chosen looks, as positions in their lists.
     const frame::SavedIntWrapper IconIndex{"player_info_icon_index", 0};
     const frame::SavedIntWrapper BackgroundIndex{"player_info_background_index", 0};
-    const frame::SavedStringWrapper Name{"player_info_name", "Player"};
+    const frame::SavedStringWrapper Name{"player_info_name", IPlayerProfileEditor::FirstName};
     /// Set once the stickers pasted before there was a profile have become stars.
     const frame::SavedBoolWrapper IsPastedStickersStarsMigrationCompleted{
         "player_info_pasted_stickers_stars_migration_completed"};

@@ -14,6 +14,9 @@ struct PlayerRewardRoadProgressData;
 /// The part of the player's profile that its window reads and changes.
 class IPlayerProfileEditor {
   public:
+    /// Everybody's name until they choose one.
+    static constexpr char FirstName[] = "Player";
+
     virtual ~IPlayerProfileEditor() = default;
     virtual int Level() const = 0;
     virtual engine::Sprite Icon() const = 0;

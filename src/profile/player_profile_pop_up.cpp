@@ -48,7 +48,8 @@ void PlayerProfilePopUp::BuildIdentity() {
     name.marks = false;
     Node& field = sheet.AddChild("Name", Place::Center({80, 462}, {430, 100}));
     field.Add<Panel>(PanelStyle{.top = Clear, .bottom = Clear});
-    _nameInput = field.Add<TextField>(TextField::Options{.style = name});
+    _nameInput = field.Add<TextField>(
+        TextField::Options{.style = name, .placeholder = IPlayerProfileEditor::FirstName});
     Keep(_nameInput->Changed.Subscribe([this](const std::string& typed) { CheckName(typed); }));
     Keep(_nameInput->Submitted.Subscribe([this](const std::string& chosen) {
         _editor->ChangeName(chosen);
@@ -99,7 +100,9 @@ void PlayerProfilePopUp::ShowPopUp(IPlayerProfileEditor& editor, const Sprites& 
 void PlayerProfilePopUp::Refresh() {
     _playerProfileVisualiser->Initialize(_editor->Icon(), _editor->Background());
     _nameRules.SetLastValidValue(_editor->Name());
-    _nameInput->SetTextWithoutNotify(_editor->Name());
+    // The first name gives way to what the player types.
+    const std::string name = _editor->Name();
+    _nameInput->SetTextWithoutNotify(name == IPlayerProfileEditor::FirstName ? "" : name);
     _id->SetText("ID " + _editor->Id());
     const PlayerRewardRoadProgressData progress = _editor->GetCurrentLevelProgress();
     _level->SetText(std::to_string(_editor->Level()));

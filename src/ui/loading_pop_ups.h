@@ -73,10 +73,12 @@ class LoadingPopUp : public frame::PopUp {
     engine::TweenHandle _animation;
 };
 
-/// A lighter cover while scenes change.
+/// A lighter cover while scenes change. At the start it stays behind the loading screen, which the player
+/// sees until the first scene stands.
 class SoftLoadingPopUp : public frame::PopUp {
   public:
     void Build() override;
+    void ShowPopUp() override;
     void SetLoadingText(std::string_view info);
 
   protected:

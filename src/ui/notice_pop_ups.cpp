@@ -84,11 +84,23 @@ void AreYouSurePopUp::Build() {
     Window("Are you sure?", Theme::Purple, NoticeSize);
     Picture("question", {0, 150}, 260, Swing());
     _message = Text("", {0, -100}, Theme::Body, {760, 200});
-    Row(-290,
-        {{Theme::Coral, "No", [this] { Answer(false); }}, {Theme::Green, "Yes", [this] { Answer(true); }}});
+    const auto answers = Row(-290, {{Theme::Coral, "No", [this] { Answer(false); }},
+                                    {Theme::Green, "Yes", [this] { Answer(true); }}});
+    _no = answers[0]->GetNode().Get<engine::Panel>();
+    _yes = answers[1]->GetNode().Get<engine::Panel>();
 }
 
 void AreYouSurePopUp::ShowPopUp(std::string_view message, std::function<void(bool)> isSure) {
+    Ask(message, std::move(isSure), true);
+}
+
+void AreYouSurePopUp::ShowWarning(std::string_view message, std::function<void(bool)> isSure) {
+    Ask(message, std::move(isSure), false);
+}
+
+void AreYouSurePopUp::Ask(std::string_view message, std::function<void(bool)> isSure, bool isYesSafe) {
+    _yes->SetStyle(Theme::Button(isYesSafe ? Theme::Green : Theme::Coral));
+    _no->SetStyle(Theme::Button(isYesSafe ? Theme::Coral : Theme::Green));
     _isSure = std::move(isSure);
     _message->SetText(message);
     ShowPopUp();

@@ -50,13 +50,17 @@ class AreYouSurePopUp : public WindowPopUp {
     using PopUp::ShowPopUp;
     /// Calls back once. A new question replaces one that is still open.
     void ShowPopUp(std::string_view message, std::function<void(bool)> isSure);
+    /// For a yes that can't be undone: the green button is the one that keeps everything as it is.
+    void ShowWarning(std::string_view message, std::function<void(bool)> isSure);
 
   protected:
     void Close() override { Answer(false); }
 
   private:
+    void Ask(std::string_view message, std::function<void(bool)> isSure, bool isYesSafe);
     void Answer(bool isSure);
     engine::Ref<engine::Label> _message;
+    engine::Ref<engine::Panel> _no, _yes;
     std::function<void(bool)> _isSure;
 };
 

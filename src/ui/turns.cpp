@@ -27,18 +27,6 @@ double arrival = 0;
 Ref<Component> visited;
 std::map<std::string, RoutineHandle> offers;
 
-/// Whether nothing covers the scene: no rewards, no window or loading screen in the middle, no toast at the
-/// top, and no lesson that locks it.
-bool IsSceneFree() {
-    if (AreRewardsShown()) return false;
-    if (const auto* hints = UniversalHints(); hints && hints->IsDailyTaskHintShown()) return false;
-    if (IsLessonLocking()) return false;
-    const Node* node = InterfaceAt(View::WorldToScreen({0, 0}));
-    for (; node; node = node->Parent())
-        if (node->GetLayer() >= Layer::PopUps) return false;
-    return true;
-}
-
 /// Whether the player has only just come.
 bool IsArriving() {
     return Time::Now() <= arrival + ArrivalDuration;
@@ -99,6 +87,16 @@ void Offer(const std::string& name, std::function<bool()> tryShow, double breakD
 }
 
 }  // namespace
+
+bool IsSceneFree() {
+    if (AreRewardsShown()) return false;
+    if (const auto* hints = UniversalHints(); hints && hints->IsDailyTaskHintShown()) return false;
+    if (IsLessonLocking()) return false;
+    const Node* node = InterfaceAt(View::WorldToScreen({0, 0}));
+    for (; node; node = node->Parent())
+        if (node->GetLayer() >= Layer::PopUps) return false;
+    return true;
+}
 
 RoutineHandle ShowInTurn(Component& owner, std::function<void()> show) {
     return owner.Run(WaitForTurn(std::move(show)));

@@ -36,6 +36,10 @@ void OfferOnArrival(const std::string& name, std::function<bool()> tryShow);
 /// scene. When that takes long, the offer needs a turn like any other.
 void OfferInBreak(const std::string& name, std::function<bool()> tryShow);
 
+/// Whether nothing covers the scene: no rewards, no window or loading screen in the middle, no toast at the
+/// top, and no lesson that locks it.
+bool IsSceneFree();
+
 /// While a lesson locks the screen nothing opens by itself either: the lessons fill this in.
 extern std::function<bool()> IsLessonLocking;
 /// Whether rewards fly or wait to be opened: nothing opens over them. The reward pop-up fills this in.

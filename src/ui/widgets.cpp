@@ -46,9 +46,13 @@ void ScaleButton::Click() {
     Clicked.Raise();
 }
 
+void ScaleButton::SetPale(bool isPale) {
+    GetNode().SetAlpha(isPale ? 0.55f : 1);
+}
+
 void ScaleButton::SetInteractable(bool interactable) {
     GetNode().SetInteractable(interactable);
-    GetNode().SetAlpha(interactable ? 1 : 0.55f);
+    SetPale(!interactable);
 }
 
 void ScaleButton::ScaleTo(float scale) {
@@ -164,6 +168,12 @@ Node& AddBackground(Node& parent) {
         node.Add<Panel>(engine::PanelStyle{.top = Theme::MintLight, .bottom = Theme::MintDark, .radius = 0});
     mint.SetCatchesInput(false);
     return node;
+}
+
+engine::Touch& AddTouchArea(Node& parent, const Placement& placement) {
+    Node& node =
+        AddPanel(parent, placement, {.top = engine::Clear, .bottom = engine::Clear, .radius = 0}).GetNode();
+    return node.Add<engine::Touch>();
 }
 
 Node& AddShade(Node& parent) {

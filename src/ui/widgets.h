@@ -25,6 +25,8 @@ class ScaleButton : public engine::Component {
     void SetActiveScaleAnimation(bool active) { _isScaleAnimationActive = active; }
     /// For a button with a sound of its own.
     void SetActiveClickSound(bool active) { _isClickSoundActive = active; }
+    /// A pale button has nothing to offer yet. A tap may still say why.
+    void SetPale(bool isPale);
     /// A button that is not interactable looks pale and ignores fingers.
     void SetInteractable(bool interactable);
     bool IsInteractable() const { return GetNode().IsInteractable(); }
@@ -83,6 +85,8 @@ engine::Scroll& AddList(Node& parent, const Placement& placement, float spacing 
 
 /// The whole screen in mint with soft light, the ground of every scene.
 Node& AddBackground(Node& parent);
+/// An invisible area that answers fingers. A Touch alone would never be hit.
+engine::Touch& AddTouchArea(Node& parent, const Placement& placement);
 /// Dims what lies behind and catches every finger.
 Node& AddShade(Node& parent);
 

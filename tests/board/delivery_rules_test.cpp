@@ -6,7 +6,6 @@
 #include "engine/preferences.h"
 #include "frame/clock.h"
 #include "frame/constants.h"
-#include "support/shipped_values.h"
 
 namespace board {
 namespace {
@@ -78,6 +77,15 @@ TEST_F(Deliveries, GoRoundAndRoundUntilTheirBookIsCollected) {
     model.UpdateSelectedDelivery();
     EXPECT_EQ(seen.DeliveryState, DeliveriesEnd);
     EXPECT_EQ(model.DeliveryState(), DeliveriesEnd);
+}
+
+TEST_F(Deliveries, ARevisedBookCanBeFinished) {
+    model.UpdateSelectedDelivery();
+    Collect(seen.StickerBookId);
+    for (const auto& [count, isReady] : {std::pair(2, true), {4, false}, {3, true}}) {
+        content::StickerBookRepository(seen.StickerBookId).SetStickersCount(count);
+        EXPECT_EQ(model.DeliveryState() == DeliveryState::ReadyToPlay, isReady) << count;
+    }
 }
 
 TEST_F(Deliveries, LookRightAtEveryMomentOfATrip) {
@@ -182,11 +190,6 @@ TEST(DeliverySpawns, TheFirstPresetThatHoldsDecidesAlone) {
     EXPECT_EQ(config.GetRandomBubbleId(1), "c");
     EXPECT_EQ(config.GetRandomBubbleId(2), "");
     EXPECT_EQ(DeliverySpawnConfig().GetRandomSideMergeId(), "");
-}
-
-TEST(Drops, ShippedSettingsRead) {
-    test::ExpectShippedValueReads<DeliveryConfig>();
-    test::ExpectShippedValueReads<CustomEmitterSettings>();
 }
 
 }  // namespace

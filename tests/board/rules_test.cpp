@@ -47,14 +47,24 @@ TEST(BoardSpace, PlacesLieInRowsAboveTheTop) {
     EXPECT_EQ(row.front().y, 5.5f);
 
     engine::Random random(1);
-    auto place = rows.FindPlace(1, random, [](Vec2 at) { return at.y > 7 && at.x > 1.9f; });
+    const auto any = [](Vec2) { return true; };
+    auto place = rows.FindPlace(
+        1, random, [](Vec2 at) { return at.y > 7 && at.x > 1.9f; }, any);
     EXPECT_NEAR(place.y, 7.5f, 1e-4);
     EXPECT_NEAR(place.x, 2.2f, 1e-4);
+
+    for (int i = 0; i < 20; ++i) {
+        place = rows.FindPlace(1, random, any, [](Vec2 at) { return at.x < -1.9f; });
+        EXPECT_NEAR(place.x, -2.3f, 1e-4) << "only there is room below";
+        place = rows.FindPlace(1, random, any, [](Vec2) { return false; });
+        EXPECT_EQ(place.y, 5.5f) << "a full board changes nothing";
+    }
 }
 
 TEST(BoardSpace, ABoardNarrowerThanAStickerHasItsMiddle) {
     engine::Random random(1);
-    const Vec2 place = SpawnRows{-0.2f, 0.4f, 5}.FindPlace(1, random, [](Vec2) { return true; });
+    const auto any = [](Vec2) { return true; };
+    const Vec2 place = SpawnRows{-0.2f, 0.4f, 5}.FindPlace(1, random, any, any);
     EXPECT_NEAR(place.x, 0.1f, 1e-6);
 }
 

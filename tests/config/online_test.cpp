@@ -8,6 +8,7 @@
 #include "config/remote_time_service.h"
 #include "engine/preferences.h"
 #include "engine/time.h"
+#include "frame/time_save.h"
 #include "platform/reachability.h"
 #include "platform/vesk_core.h"
 #include "support/http_server.h"
@@ -165,6 +166,20 @@ TEST_F(RemoteTimeTest, AHiddenTimeComesBackWithTheNextLoad) {
     time.Initialize({});
     EXPECT_TRUE(time.IsLastTryUpdateTimeSuccess());
     EXPECT_NEAR(time.UtcNow(), spring, 2);
+}
+
+TEST_F(RemoteTimeTest, NoShiftLeavesTheCalendar) {
+    core->serverTime = "1741356309000";
+    RemoteTimeService time(RemoteTimeHosts{});
+    ASSERT_TRUE(Update(time));
+    time.SetSaveDebugDeltaTime(true);
+    for (const float seconds : {3e38f, -3e38f}) {
+        time.AddDebugDeltaTime(seconds);
+        // Some attributes look 68 years back.
+        EXPECT_NO_THROW(frame::TimeSave::FromDate(time.UtcNow()).AddSeconds(-2147483648.0));
+        EXPECT_EQ(RemoteTimeService(RemoteTimeHosts{}).IsSaveDebugDeltaTime(), true);
+        time.ResetDebugDeltaTime();
+    }
 }
 
 TEST_F(OnlineTest, TheMonitorLooksEveryTwoSeconds) {

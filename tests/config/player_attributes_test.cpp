@@ -61,6 +61,14 @@ TEST_F(PlayerAttributesTest, TheFirstReadingFixesTheTimeOfTheInstall) {
     EXPECT_NEAR(std::stod(Value("time_from_install")), 500, 1);
 }
 
+TEST_F(PlayerAttributesTest, TheInstallTimeOfAnOlderVersionCounts) {
+    const TimeFromInstallMigrationWrapper migration;
+    EXPECT_FALSE(migration.TryMigrate());
+    engine::Preferences::SetString("time_from_install", R"("2024/2/29/8/0/5")");
+    EXPECT_EQ(Value("install_time"), "2024/2/29/8/0/5");
+    EXPECT_FALSE(migration.TryMigrate()) << "once";
+}
+
 TEST_F(PlayerAttributesTest, Sessions) {
     for (int i = 0; i < 10; ++i) {
         if (i == 6) engine::Time::Advance(86400);

@@ -113,11 +113,41 @@ TEST_F(Bundles, AreKeptByVersion) {
     Serve("reef", {.body = Pack("second")});
     EXPECT_EQ(Load("reef", TypeLocation::Remote, 2), "second");
     EXPECT_EQ(server.Requests().size(), 2);
+    EXPECT_FALSE(loader->IsBundleDownloaded("reef", 1)) << "nobody needs it any more";
 
     EXPECT_TRUE(loader->TryDeleteBundle("reef"));
     EXPECT_FALSE(loader->TryDeleteBundle("reef"));
     EXPECT_FALSE(loader->TryGetLoadedBundle("reef"));
     EXPECT_EQ(loader->OccupiedBytes(), 0);
+}
+
+TEST_F(Bundles, AnOlderVersionServesUntilTheNewOneIsThere) {
+    Serve("reef", {.body = Pack("first")});
+    EXPECT_EQ(Load("reef", TypeLocation::Remote, 1), "first");
+    for (test::HttpAnswer without : {test::HttpAnswer{.status = 404}, test::HttpAnswer{.delay = 1000}}) {
+        Restart();
+        Serve("reef", without);
+        EXPECT_EQ(Load("reef", TypeLocation::Remote, 2), "first") << without.status;
+        EXPECT_TRUE(loader->IsBundleDownloaded("reef", 1));
+    }
+    Restart();
+    Serve("reef", {.body = Pack("second"), .delay = 1});
+    EXPECT_EQ(Load("reef", TypeLocation::Remote, 2), "first");
+    loader->UnloadBundle("reef");
+    for (int i = 0; i < 5000 && !loader->IsBundleDownloaded("reef", 2); ++i) {
+        game->RunFrame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_EQ(Load("reef", TypeLocation::Remote, 2), "second") << "it came in the background";
+}
+
+TEST_F(Bundles, AnyServersPackIsGoodForAll) {
+    Serve("reef", {.body = Pack("reef")});
+    EXPECT_EQ(Load("reef", TypeLocation::Remote), "reef");
+    settings.emplace(std::initializer_list<std::pair<const std::string, std::string>>{
+        {"BackConfig", R"({"BundleDownloadLinks": [")" + server.Url("/elsewhere/") + R"("]})"}});
+    loader = std::make_unique<BundleLoader>(folder.Path() / "shipped", folder.Path() / "kept");
+    EXPECT_TRUE(loader->IsBundleDownloaded("reef", 1));
 }
 
 TEST_F(Bundles, DamagedOnesAreNeverKept) {

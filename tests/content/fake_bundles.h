@@ -58,6 +58,7 @@ class FakeBundles : public IBundleLoader {
     bool IsDownloadingStarted(const std::string& name) const override { return _bundles.IsLoading(name); }
     bool IsBundleAwaited(const std::string& name) const override { return _bundles.IsAwaited(name); }
     bool IsBundleShipped(const std::string&) const override { return false; }
+    std::vector<std::string> DownloadedBundles() const override { return {OnDevice.begin(), OnDevice.end()}; }
     uint64_t OccupiedBytes() const override { return OnDevice.size(); }
 
   private:

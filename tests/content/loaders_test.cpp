@@ -88,6 +88,7 @@ TEST_F(Loaders, BooksAreLoadedOneAfterTheOther) {
 TEST_F(Loaders, LevelDataFollowsItsPack) {
     ::test::Settings settings{{"GeneralParams", R"({"GlobalStickerSizeMultiplier": 0.5})"}};
     EXPECT_FALSE(informer.IsStickerBookDownloaded("a"));
+    catalogue.GetRepository("a").SetStickersCount(3);  // The book has been revised since.
     bundles.LoadBundle("a", TypeLocation::Remote, 0, nullptr, false);
     bundles.Arrive("a", Book());
     auto level = levels.TryGetLevelData(*catalogue.GetInfo("a"));
@@ -279,7 +280,11 @@ TEST_F(Loaders, UnneededPacksAreDeleted) {
         decisions.MarkForDeletion("skin");
         decisions.MarkForDeletion("shared");
     });
-    memory.DeleteCompletedStickerBookLevelBundles(false);
+    bundles.OnDevice.insert("withdrawn");
+    memory.DeleteCompletedStickerBookLevelBundles(false, false);
+    EXPECT_THAT(bundles.OnDevice,
+                ElementsAre("a_preview", "b", "b_preview", "c", "c_preview", "d", "shared", "withdrawn"));
+    memory.DeleteCompletedStickerBookLevelBundles(false, true);
     EXPECT_THAT(bundles.OnDevice,
                 ElementsAre("a_preview", "b", "b_preview", "c", "c_preview", "d", "shared"));
 }

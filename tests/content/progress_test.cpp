@@ -20,9 +20,9 @@ TEST_F(Progress, StickersAreOpenedAndPasted) {
     StickerBookRepository book("farm");
     EXPECT_EQ(book.StickersCount(), 1);
     EXPECT_FALSE(book.HasUnpastedStickers());
-    book.SetStickersCount(10);
     book.SetStickersCount(12);
-    EXPECT_EQ(book.StickersCount(), 10) << "the first count stays";
+    book.SetStickersCount(10);
+    EXPECT_EQ(book.StickersCount(), 10) << "it was revised";
 
     book.SetStickerOpened(4);
     book.SetStickerOpened(2);
@@ -54,6 +54,17 @@ TEST_F(Progress, OlderAndRestoredProgressIsBroughtUpToDate) {
     StickerBookRepository cloud("cloud");
     EXPECT_EQ(cloud.OpenedStickersCount(), 4);
     EXPECT_EQ(cloud.PastedStickersCount(), 2);
+}
+
+TEST_F(Progress, WhatARevisedBookHasNoMoreIsNeitherGivenNorKept) {
+    StickerBookRepository book("farm");
+    book.SetStickersCount(12);
+    book.SetStickerOpened(10);
+    book.SetStickersCount(8);
+    EXPECT_EQ(StickerBookRepository("farm").OpenedStickersCount(), 0);
+    book.ClearAll();
+    book.SetStickersCount(12);
+    EXPECT_EQ(StickerBookRepository("farm").OpenedStickersCount(), 0);
 }
 
 TEST_F(Progress, AClearedBookWasNeverStarted) {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "core/core_utils.h"
 #include "core/ids_controller.h"
 #include "core/tutorials/clicker_level_tutor_config.h"
 #include "core/tutorials/tutor_constants.h"
@@ -28,6 +29,13 @@ class Books : public testing::Test {
     }
     content::LevelConfigsContainer catalogue;
 };
+
+TEST(CoreUtils, AllBooksGetTheSameMechanics) {
+    content::LevelsConfiguration configuration{.LevelInfos = {{}, {}}, .StoryInfos = {{}}};
+    CoreUtils::SetMechanicsToAll(configuration, {.Depth = 3});
+    EXPECT_EQ(configuration.LevelInfos[1].EmitterSettings.EmitterMechanics.Depth, 3);
+    EXPECT_EQ(configuration.StoryInfos[0].EmitterSettings.EmitterMechanics.Depth, 3);
+}
 
 TEST_F(Books, ANewPlayerHasOneOpenBook) {
     BaseIdsController ids(catalogue);

@@ -27,11 +27,10 @@ class DeliveryCards : public Screen {
         Pass(0.5f);
     }
     void Show(int index) {
-        const DeliverySkin& skin = DeliverySkin::Get(index);
         views[size_t(index)]->UpdateConfig({{.StickerBookId = "book",
                                              .DeliveryState = DeliveryState(index),
                                              .ReadyToSendCount = index == 2 ? 2 : 0},
-                                            skin.ReadyIcon(),
+                                            &GetDeliverySkin(index),
                                             [this] { return seconds; },
                                             3});
     }

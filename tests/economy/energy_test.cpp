@@ -1,4 +1,6 @@
+#include "config/remote_time_service.h"
 #include "economy/world.h"
+#include "engine/enum_values.h"
 #include "frame/app_events.h"
 
 namespace economy {
@@ -45,8 +47,8 @@ TEST_F(EnergyTest, RefillsByTimeUpToTheMaximum) {
 }
 
 TEST_F(EnergyTest, RefillsForTheTimeAway) {
-    auto connection =
-        energy.EnergyIncreasedAfterExit.Subscribe([&](EnergyType type) { story.push_back(Name(type)); });
+    auto connection = energy.EnergyIncreasedAfterExit.Subscribe(
+        [&](EnergyType type) { story.push_back(engine::ToText(type)); });
     struct {
         int before;
         double seconds;
@@ -146,6 +148,25 @@ TEST_F(EnergyTest, InfiniteEnergyEndsOnceWhateverTheClockSays) {
     EXPECT_TRUE(energy.IsInfinity(Base)) << "bought under a clock that went ahead";
     PassInGame(600);
     EXPECT_FALSE(energy.IsInfinity(Base));
+}
+
+TEST_F(EnergyTest, AWrongClockWithoutANetworkEndsNoInfiniteEnergy) {
+    auto& network = frame::AllServices::Container().RegisterSingle<frame::IRemoteTimeService>(
+        std::make_unique<config::RemoteTimeService>());
+    ASSERT_FALSE(network.IsLastTryUpdateTimeSuccess());
+    const auto now = frame::TimeUtils::NowTime();
+    energy.IncreaseInfinityDuration(Base, 3600);
+    energy.IncreaseInfinityDuration(Base, 3600);
+    for (const int days : {1, -1, 400, -400}) {
+        StartAt(now.AddDays(days));
+        energy.Initialize(Config());
+        PassInGame(2);
+        EXPECT_EQ(energy.IsInfinity(Base), days < 0);
+        StartAt(now.AddSeconds(60));
+        energy.Initialize(Config());
+        PassInGame(1);
+        EXPECT_NEAR(energy.GetInfinityDuration(Base), 7200 - 61, 1) << "after " << days << " days";
+    }
 }
 
 TEST_F(EnergyTest, ATypeThatIsConfiguredTwiceChangesNothing) {

@@ -40,10 +40,12 @@ class DailyTaskAvailabilityTest : public frame::ClockTest {
             row->UniqueEventType = type;
             row->Start = {2025, 3, 5, 12};
             row->CriticalStart = row->End = {2025, 3, 8};
+            row->AccessibilityLevel = 4;
             config.Events.push_back(row);
         }
-        system->Initialize(config, [] { return 30; });
+        system->Initialize(config, [this] { return level; });
     }
+    int level = 30;
 
     test::Settings settings{
         {"DeliveryConfig", R"({"_defaultOpenLevel": 3, "_deliveryPresets": [{"Condition": "true"}]})"},
@@ -94,6 +96,16 @@ TEST_F(DailyTaskAvailabilityTest, EventsMustBeOpenForTheWholeDay) {
                                                                           {MergeCore, 1, true}})
         EXPECT_EQ(IsOffered(type, day), isOffered) << int(type) << " on " << day;
     EXPECT_FALSE(IsOffered(MergeCore, 6, 0)) << "without a target";
+}
+
+TEST_F(DailyTaskAvailabilityTest, NobodyIsAskedForAnEventThatIsClosedToHim) {
+    Plan({live::UniqueEventType::StoryLine});
+    level = 2;
+    EXPECT_FALSE(IsOffered(PasteStory, 7)) << "he only sees a preview";
+    level = 4;
+    EXPECT_TRUE(IsOffered(PasteStory, 7));
+    StartAt({2025, 3, 8, 0, 0, 1});
+    EXPECT_FALSE(IsOffered(PasteStory, 7)) << "it can't be started any more";
 }
 
 TEST_F(DailyTaskAvailabilityTest, AWeekDealtLateAsksOnlyForWhatIsLeft) {

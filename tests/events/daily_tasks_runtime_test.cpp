@@ -264,6 +264,56 @@ TEST_F(DailyTasks, BeginAnewAfterAClockThatWasFarAhead) {
     EXPECT_EQ(tasks->GetCurrentDayIndex(), 2);
 }
 
+TEST_F(DailyTasks, AVisitWithAWrongClockCostsNothing) {
+    StartAt({2025, 3, 8, 12});
+    auto tasks = Start();
+    tasks->SetAllDebugTasksProgress(100);
+    for (const int task : {11, 12, 21, 22, 31, 32, 41, 42, 51}) ASSERT_TRUE(tasks->TryClaim(task));
+    const int points = tasks->GetCycleProgressViewModel().CurrentPoints;
+    tasks.reset();
+    for (const int days : {1, 3, 14, -1, -6, -14, 400, -400}) {
+        StartAt(TimeSave{2025, 3, 8, 12}.AddDays(days));
+        Start()->TryClaim(11);
+        StartAt({2025, 3, 8, 13});
+        tasks = Start();
+        EXPECT_EQ(tasks->GetCycleEndTime(), TimeSave(2025, 3, 10)) << days;
+        EXPECT_EQ(tasks->GetCycleProgressViewModel().CurrentPoints, points) << days;
+        EXPECT_FALSE(tasks->TryClaim(11)) << days;
+        tasks.reset();
+    }
+    StartAt({2025, 3, 9, 12});
+    int paid = 0;
+    tasks = Start();
+    for (int day = 0; day < 7; ++day)
+        for (const auto& task : tasks->GetViewModels(day))
+            if (const auto claim = tasks->TryClaim(task.TaskId))
+                for (const auto& reward : claim->ProgressRewards) paid += reward.Payout.Amount;
+    EXPECT_EQ(paid, 1000) << "the main prize, but no mark again";
+}
+
+TEST_F(DailyTasks, WhoClaimsAllTasksGetsTheMainPrizeWhateverTheyAreWorth) {
+    for (const int worth : {20, 5}) {
+        StartAt(TimeSave{2025, 3, 9, 12}.AddDays(worth * 7));
+        auto tasks = Start();
+        tasks->SetAllDebugTasksProgress(100);
+        int mainPrizes = 0;
+        auto paid = iap->ONPurchaseComplete.Subscribe([&](const economy::Payouts& payouts) {
+            for (const auto& payout : payouts) mainPrizes += payout.Amount == 1000;
+        });
+        for (int day = 0; day < 7; ++day) {
+            if (day == 3) {
+                auto config = Settings();
+                for (auto& dealt : config->Configurations[0].Difficulties[0].Days)
+                    for (auto& task : dealt.Tasks) task.ProgressPoints = worth;
+                tasks.reset();
+                tasks = Start(config);
+            }
+            for (const auto& task : tasks->GetViewModels(day)) tasks->TryClaim(task.TaskId);
+        }
+        EXPECT_EQ(mainPrizes, 1) << worth;
+    }
+}
+
 /// Settings that change the marks of the bar at any moment: a player who does all tasks gets the main prize
 /// once, and no mark pays a second time.
 TEST_F(DailyTasks, PayEachMarkOnceHoweverManyThereAre) {
@@ -315,28 +365,24 @@ TEST_F(DailyTasks, LastThroughAnyYear) {
     engine::Random random(17);
     TimeSave now{2025, 3, 5, 12}, latest, week;
     std::set<std::pair<std::string, int>> claimed, marks;
-    std::set<std::string> weeks;
-    int points = 0, startPayouts = 0;
+    std::map<std::string, int> weeks;  // with the points that were reached
+    int startPayouts = 0;
     for (int visit = 0; visit < 600; ++visit) {
         const int luck = random.Range(0, 100);
         double hours = random.Range(0, 30);
         if (luck < 5) hours = random.Range(24 * 7, 24 * 30);
-        if (luck > 96) hours = -random.Range(1, 24 * 7);
+        if (luck > 96) hours = -random.Range(1, 24 * 20);
         now = now.AddSeconds(hours * 3600);
-        // The clock doesn't go back further than a stored week can wait.
+        // The clock doesn't go back further than weeks are kept.
         latest = !latest ? now : std::max(latest, now);
-        now = std::max(now, latest.AddDays(-7));
+        now = std::max(now, latest.AddDays(-60));
         if (luck % 10 == 0) now = now.StartOfDay();
         StartAt(now);
 
         auto tasks = Start(*(settings.begin() + random.Range(0, int(settings.size()))));
-        const TimeSave start = tasks->GetCycleEndTime().AddDays(-7);
-        if (start != week) {
-            EXPECT_TRUE(weeks.insert(start.ToString()).second) << "dealt twice: " << start.ToString();
-            EXPECT_TRUE(!week || start > week);
-            week = start, points = 0;
-        }
-        EXPECT_LT(now, tasks->GetCycleEndTime()) << "no week stays longer than it lasts";
+        week = tasks->GetCycleEndTime().AddDays(-7);
+        EXPECT_EQ(week, DailyTasksCycleSchedule::GetWeekStart(now));
+        int& points = weeks[week.ToString()];
         startPayouts += tasks->TryMarkStartPayoutGranted();
         Merge(random.Range(0, 3));
         for (int day = 0; day < 7; ++day)

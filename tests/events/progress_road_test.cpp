@@ -3,13 +3,14 @@
 #include <glm/geometric.hpp>
 
 #include "content/catalogue/level_configs_container.h"
+#include "economy/shop/daily_tasks_pinata_message.h"
 #include "events/progress_road/progress_road_cells.h"
 #include "events/progress_road/progress_road_event.h"
 #include "events/progress_road/progress_road_view.h"
 #include "events/progress_road/road_authoring.h"
 #include "events/rewards_screen.h"
+#include "frame/clock.h"
 #include "profile/player_info_provider.h"
-#include "support/shipped_values.h"
 #include "ui/preview_fetcher.h"
 
 namespace events {
@@ -27,12 +28,9 @@ content::LevelsConfiguration Books(int count) {
     return configuration;
 }
 
-class ProgressRoadBooks : public testing::Test {
+class ProgressRoadBooks : public frame::ClockTest {
   protected:
-    ProgressRoadBooks() {
-        engine::Preferences::Close();
-        levels.Initialize(Books(5));
-    }
+    ProgressRoadBooks() { levels.Initialize(Books(5)); }
     static void Open(const char* id) { StickerBookRepository(id).SetStickerBookOpened(); }
     static void Finish(const std::string& id) { StickerBookRepository(id).SilentSetStickerBookComplete(); }
     std::unique_ptr<ProgressRoadModel> Road(const std::string& event = "road") {
@@ -101,6 +99,7 @@ TEST_F(ProgressRoadBooks, SurviveWhatTheSettingsOrTheSaveDo) {
     engine::Preferences::SetString(ProgressRoadModel::SaveKey, R"({"_selectedCoreIds": 5})");
     EXPECT_EQ(Road()->CellCount(), 2);
     EXPECT_NE(engine::Preferences::GetString(std::string(ProgressRoadModel::SaveKey) + "_unreadable"), "");
+    Errors();
 }
 
 TEST(ProgressRoadCells, StandApartFromEachOther) {
@@ -127,7 +126,6 @@ TEST(ProgressRoadCells, StandApartFromEachOther) {
 }
 
 TEST(ProgressRoadShipped, StagesHaveBooksTimeAndAPrize) {
-    test::ExpectShippedValueReads<ProgressRoadEventConfig>();
     test::Settings settings;
     const auto config = config::GetConfig<ProgressRoadEventConfig>();
     ASSERT_FALSE(config->Configurations.empty());
@@ -168,7 +166,6 @@ class ProgressRoadScreen : public RewardsScreen {
         frame::AllServices::Container().RegisterSingle<profile::IPlayerInfoProvider>(
             std::make_unique<profile::PlayerInfoProvider>(std::vector{engine::Sprites::Get("avatar_2")},
                                                           std::vector{engine::Sprites::Get("frame_1")}));
-        auto row = std::make_shared<live::UniqueEventInfo>();
         row->Id = "road";
         row->UniqueEventType = live::UniqueEventType::ProgressRoad;
         row->Start = {2025, 3, 1}, row->CriticalStart = row->End = {2025, 4, 1};
@@ -181,6 +178,7 @@ class ProgressRoadScreen : public RewardsScreen {
             StickerBookRepository(event->Road()->GetCell(i).StickerBookId).SilentSetStickerBookComplete();
     }
 
+    live::EventRow row = std::make_shared<live::UniqueEventInfo>();
     std::shared_ptr<ProgressRoadEventWrapper> event;
     ProgressRoadView* view;
 };
@@ -200,6 +198,11 @@ TEST_F(ProgressRoadScreen, CelebratesBooksAndGivesThePrize) {
         EXPECT_EQ(ExtractIndex("Cell"), -1);
     }
     Show("road_3");
+    // What the prize holds is told unasked, so a tap anywhere must take it away.
+    const auto& message = *view->GetNode().GetInChildren<economy::DailyTasksPinataMessage>();
+    EXPECT_TRUE(message.IsOpen());
+    Tap(view->Books());
+    EXPECT_FALSE(message.IsOpen());
     EXPECT_TRUE(Find(view->GetNode(), "Complete 3 stickerbooks before time runs out"));
     Finish(2);
     Pass(4);
@@ -226,6 +229,22 @@ TEST_F(ProgressRoadScreen, ClosesWhenTheTimeIsOver) {
     Show("road_fail");
     EXPECT_TRUE(event->IsEnded());
     EXPECT_FALSE(event->Road());
+}
+
+TEST_F(ProgressRoadScreen, AWrongClockEndsNoStage) {
+    StartAt({2025, 3, 10});
+    const TimeSave end = event->Road()->StageEndTime();
+    for (const int days : {5, -2}) {
+        StartAt(TimeSave{2025, 3, 10}.AddDays(days));
+        auto visit = std::make_shared<ProgressRoadEventWrapper>(row, [] { return 1; });
+        ASSERT_TRUE(visit->Road());
+        if (visit->IsStageExpired()) visit->ShowStageFailPopUp();
+        EXPECT_EQ(visit->IsEnded(), days > 0);
+        StartAt({2025, 3, 11});
+        visit = std::make_shared<ProgressRoadEventWrapper>(row, [] { return 1; });
+        ASSERT_TRUE(visit->Road());
+        EXPECT_EQ(visit->Road()->StageEndTime(), end);
+    }
 }
 
 TEST_F(ProgressRoadScreen, LooksGoodWithAnyNumberOfBooks) {

@@ -79,6 +79,23 @@ void CollectLists(const nlohmann::json& json, const std::string& list, std::vect
         for (const auto& part : json) CollectLists(part, list, found);
 }
 
+TEST(ShippedEvents, PumpkinsBelongToAutumn) {
+    std::ifstream file(engine::GameLoop::ContentFolder() / "config/settings/UniqueEventsCalendar.json");
+    const std::string calendar{std::istreambuf_iterator<char>(file), {}};
+    std::set<std::string> runs;
+    for (frame::TimeSave day{2026, 1, 1}; day.Year < 2031; day = day.AddDays(7)) {
+        const auto rows = nlohmann::json::parse(platform::PlanEvents(calendar, int64_t(day.Date())));
+        for (const auto& row : rows["Events"]) {
+            if (row.value("UniqueEventId", "").find("halloween") == std::string::npos) continue;
+            runs.insert(row["Id"]);
+            frame::TimeSave start;
+            frame::JsonReader::Read(row["Start"], start);
+            EXPECT_EQ(start.Month, 10) << row;
+        }
+    }
+    EXPECT_EQ(runs.size(), 10u) << "each year for both kinds of big books";
+}
+
 TEST(ShippedEvents, ListsThatPlayersHaveAPlaceInOnlyGrowAtTheirEnd) {
     struct Known {
         const char *file, *list;

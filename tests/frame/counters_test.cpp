@@ -94,6 +94,21 @@ TEST_F(Counters, AClockThatWasAheadSilencesNothing) {
     Pass(1201);
     EXPECT_EQ(ReadEnd(gapEnd, 600).Minute, 10) << "the wait goes on from there";
     EXPECT_TRUE(offer.IsGapTestPassed(600));
+    // It was this clock that went wrong.
+    StartAt({2026, 3, 7, 12, 0, 30});
+    EXPECT_EQ(ReadStart(sent), (TimeSave{2026, 3, 7, 12}));
+    EXPECT_EQ(ReadEnd(gapEnd, 600), (TimeSave{2026, 3, 7, 12, 10}));
+}
+
+TEST(TryCounter, StopsAtTheFirstSuccess) {
+    for (const auto& [count, needed, tries] :
+         std::initializer_list<std::array<int, 3>>{{3, 2, 2}, {3, 3, 3}, {3, 4, 3}, {0, 1, 0}}) {
+        int done = 0;
+        EXPECT_EQ(TryCounter::TryCount(
+                      count, [&] { return done == needed; }, [&] { ++done; }),
+                  tries == needed);
+        EXPECT_EQ(done, tries);
+    }
 }
 
 TEST(CustomTimer, EndsInTheTickThatReachesZero) {

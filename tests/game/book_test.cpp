@@ -8,6 +8,7 @@
 #include "book/completion_pop_ups.h"
 #include "book/hint_button.h"
 #include "content/catalogue/level_configs_container.h"
+#include "core/tutorials/finger_animator.h"
 #include "economy/currency/energy_service.h"
 #include "frame/constants.h"
 #include "game/paster.h"
@@ -100,6 +101,26 @@ TEST(Book, FromTheBoardToTheNextBook) {
     EXPECT_TRUE(player.game.Tap("Next"));
     ASSERT_TRUE(player.Start());
     EXPECT_NE(player.FirstEmitter().EmitterId(), FirstBook().Id());
+}
+
+/// The lesson about moving the map comes closer, and would go back under the first sticker.
+TEST(Book, ThePictureHoldsStillUnderASticker) {
+    TemporaryFolder data;
+    Paster player(data);
+    ASSERT_TRUE(StartInBook(player, 6));
+    player.game.Seconds(5);
+    const auto [sticker, place] = player.Book()->GetStickersPair();
+    const engine::Node& map = player.Book()->Map().GetNode();
+    const engine::Vec2 closer = map.Scale();
+    engine::Input::PointerDown(1, engine::View::WorldToScreen(sticker->GetNode().WorldRect().Center()));
+    player.game.Seconds(1.5f);
+    EXPECT_EQ(map.Scale(), closer);
+    std::vector<core::TutorFingerAnimator*> fingers;
+    engine::Stage::Scene().CollectInChildren(fingers);
+    for (const auto* finger : fingers) EXPECT_FALSE(finger->IsShown()) << "the player knows how to drag";
+    engine::Input::PointerUp(1);
+    player.game.Seconds(1.5f);
+    EXPECT_LT(map.Scale().x, closer.x) << "now the whole picture can be seen again";
 }
 
 /// From the first launch, with nothing but what the game itself offers.

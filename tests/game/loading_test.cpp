@@ -5,9 +5,12 @@
 #include "app/game_load_state.h"
 #include "board/emitters/double_game_mode.h"
 #include "config/player_history.h"
+#include "config/remote_config.h"
 #include "content/catalogue/level_configs_container.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/purchases/iap_service.h"
+#include "engine/preferences.h"
+#include "events/story/story_line_event.h"
 #include "frame/app_events.h"
 #include "frame/constants.h"
 #include "frame/popups/pop_up_service.h"
@@ -16,9 +19,11 @@
 #include "frame/time_utils.h"
 #include "game/paster.h"
 #include "game/player.h"
+#include "live/events_system.h"
 #include "menu/settings_pop_up.h"
 #include "platform/reachability.h"
 #include "platform/vesk_core.h"
+#include "profile/player_info_provider.h"
 #include "services/analytics/sources.h"
 #include "support/http_server.h"
 #include "support/read_only.h"
@@ -60,6 +65,11 @@ TEST_F(Loading, EndsOnTheBoardWithTheNetworksTime) {
     game.Picture("loading");
     ASSERT_TRUE(game.WaitFor(IsOnBoard));
     EXPECT_TRUE(Service<IRemoteTimeService>().IsLastTryUpdateTimeSuccess());
+    game.Frames(2);
+    game.Picture("loading_board");
+    const engine::Node* cover = engine::InterfaceAt(engine::View::WorldToScreen({0, 0}));
+    while (cover && cover != &PopUpOf<ui::LoadingPopUp>().GetNode()) cover = cover->Parent();
+    EXPECT_TRUE(cover) << "one loading screen until the board stands";
     game.Seconds(3);
     EXPECT_FALSE(PopUpOf<ui::LoadingPopUp>().IsOpen());
     game.Picture("board");
@@ -197,6 +207,56 @@ TEST_F(Loading, ADoubleModeBoughtOnAnotherDeviceArrivesWithADayAway) {
     ASSERT_TRUE(player.Start());
     EXPECT_TRUE(board::DoubleGameModeConstants::IsDoubleGameModePurchased);
     EXPECT_TRUE(Service<economy::IIAPService>().IsInitialized());
+}
+
+TEST_F(Loading, APlayersLevelIsKnownBeforeAnythingAsksForIt) {
+    std::vector<std::filesystem::path> packs;
+    {
+        test::Player player(data);
+        ASSERT_TRUE(player.Start());
+        Service<profile::IPlayerInfoProvider>().AddStars(100);
+        for (const auto& event : live::Events().GetAllEvents())
+            if (event->State() != live::UniqueEventState::NotAvailable)
+                for (const std::string& pack : event->Packs())
+                    packs.push_back(data.Path() / "LevelBundles" / pack);
+        ASSERT_FALSE(packs.empty());
+        for (const auto& pack : packs) {
+            std::filesystem::create_directories(pack);
+            std::ofstream(pack / "1-0.bundle") << "a downloaded pack";
+        }
+        auto& catalogue = Service<content::ILevelConfigsContainer>();
+        for (const std::string& book : catalogue.GetIds(content::IdsKey::Story))
+            catalogue.GetRepository(book).SilentSetStickerBookComplete();
+        // Killed right after a payment.
+        engine::Preferences::SetString("test_store_paid", "1 gems_1\n");
+        engine::Preferences::SetString("iap_shown_purchase", R"({"Id": 1, "ProductId": "gems_1",
+            "Payouts": [{"Type": "player_profile_star", "Amount": 7}]})");
+    }
+    auto expectPacks = [&packs](const char* when) {
+        for (const auto& pack : packs)
+            EXPECT_TRUE(std::filesystem::exists(pack / "1-0.bundle")) << pack << when;
+    };
+    {
+        test::Player player(data);
+        ASSERT_TRUE(player.Start());
+        expectPacks("");
+        EXPECT_EQ(Service<profile::IPlayerInfoProvider>().Stars(), 107);
+        int stories = 0;
+        for (const auto& story : live::Events().GetEvents<events::StoryLineEventWrapper>()) {
+            if (story->State() != live::UniqueEventState::Available) continue;
+            ++stories;
+            const auto* told = config::GetConfig<events::StoriesConfig>()->TryGetConfig(story->UniqueId());
+            EXPECT_EQ(story->TargetStickerBookId(), told->StoryIds.front()) << "it is told anew";
+        }
+        EXPECT_GT(stories, 0);
+    }
+    Online(false);
+    test::Player player(data);
+    constexpr int64_t HalfAYear = 180 * 86400;
+    engine::Time::ShiftDeviceClock(HalfAYear);
+    EXPECT_TRUE(player.Start());
+    expectPacks(", offline and with a wrong clock");
+    engine::Time::ShiftDeviceClock(-HalfAYear);
 }
 
 TEST_F(Loading, LeavingStoresWhenOnceThePlayerIsSignedIn) {

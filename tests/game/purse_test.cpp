@@ -17,6 +17,7 @@
 #include "economy/rewards/currency_reward_chest_view.h"
 #include "economy/shop/not_enough_energy_pop_up.h"
 #include "economy/shop/shop_view.h"
+#include "engine/enum_values.h"
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/endless_offer/endless_offer_pop_up.h"
 #include "events/piggy_bank/piggy_bank_pop_ups.h"
@@ -132,7 +133,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         SCOPED_TRACE(deed);
         for (auto type : Counted) {
             const int amount = Iap().GetAmount(type);
-            EXPECT_NEAR(amount, Expected(type), Spread(type)) << Iap().PayoutKinds()[type].Name;
+            EXPECT_NEAR(amount, Expected(type), Spread(type)) << engine::ToText(type);
             Expected(type) = amount;
             Spread(type) = 0;
         }

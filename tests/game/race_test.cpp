@@ -89,7 +89,11 @@ TEST_F(Race, EveryMergeIsAStepFromTheHubToTheNextStage) {
     player->game.Frames(20);
     EXPECT_EQ(race.Player()->Score(), 4);
 
-    // The game is closed in the middle, and the race is still on.
+    // The game is closed in the middle, and the race is still on, even if the clock was wrong for a visit.
+    for (const frame::TimeSave& wrong : {frame::TimeSave{2026, 12, 28, 10}, {2026, 12, 26, 12}}) {
+        Start(wrong);
+        player->game.Seconds(3);
+    }
     Start({2026, 12, 27, 12, 20});
     player->game.Seconds(2);
     EXPECT_EQ(Event()->GetRace().Player()->Score(), 4);

@@ -12,6 +12,8 @@
 #include "economy/purchases/iap_service.h"
 #include "engine/random.h"
 #include "events/big_book/big_book_event.h"
+#include "events/event_board/board_event.h"
+#include "events/flowers/flowers_event.h"
 #include "events/piggy_bank/piggy_bank_event.h"
 #include "events/story/story_line_config.h"
 #include "frame/remote_time.h"
@@ -48,7 +50,7 @@ struct Habit {
     int seconds = 0;
     /// After this many looks the game starts anew.
     int looksPerStart = 1;
-    /// Now and then the clock is a year ahead, and right again at the next look.
+    /// Now and then the clock is wrong for one visit, by days or a year.
     bool hasBadClock = false;
 };
 
@@ -71,11 +73,24 @@ class YearOfEvents : public testing::Test {
         for (int look = 0; look < 4 * 366; ++look, --looksLeft, engine::Time::Advance(6 * 3600)) {
             if (!habit.isThere(look)) continue;
             auto plan = [&] { Plan(platform::PlanEvents(calendar.str(), int64_t(frame::TimeUtils::Now()))); };
-            if (habit.hasBadClock && look % 29 == 0) {
-                clock.AddDebugDeltaTime(365 * 86400.0f);
+            if (habit.hasBadClock && look % 20 == 2) {
                 plan();
-                Look(_yearAhead);
+                const auto had = Possessions();
+                constexpr int Days[] = {1, -1, 3, -3, 6, -6, 14, 365, -365};
+                const int days = Days[look / 20 % int(std::size(Days))];
+                clock.AddDebugDeltaTime(float(days) * 86400);
+                plan();
+                auto other = lives;
+                // Whoever enters a book of another run begins it anew, so this visit stays on the main board.
+                _entersBooks = false;
+                Look(other);
+                _entersBooks = true;
                 clock.ResetDebugDeltaTime();
+                plan();
+                SCOPED_TRACE(std::to_string(days) + " days off on " + frame::TimeUtils::NowTime().ToString());
+                ExpectNothingMissing(had);
+                // The visit has taken place, though at another time.
+                for (auto& [id, life] : other) lives[id].started = life.started;
                 looksLeft = 0;
             }
             if (looksLeft <= 0) {
@@ -109,6 +124,38 @@ class YearOfEvents : public testing::Test {
         Events().Initialize(_config, [] { return 30; });
         ASSERT_EQ(Events().GetAllEvents().size(), _config.Events.size()) << "one is broken or came twice";
     }
+    /// What the player has in each event.
+    struct Possession {
+        UniqueEventState state;
+        std::vector<int> progress;
+    };
+    static std::map<std::string, Possession> Possessions() {
+        std::map<std::string, Possession> all;
+        for (const auto& event : Events().GetAllEvents()) {
+            if (!event->IsStarted()) continue;
+            auto& [state, progress] = all[event->Id()];
+            state = event->State();
+            if (const auto* pass = event->Pass()) progress.push_back(BattlePassModel(*pass).Level());
+            if (auto* board = dynamic_cast<events::BoardEventWrapper*>(event.get()))
+                progress.push_back(board->CalculatePastedStickersCount());
+            if (auto* piggy = dynamic_cast<events::PiggyBankEventWrapper*>(event.get()))
+                progress.push_back(piggy->CollectedReward());
+            if (auto* flowers = dynamic_cast<events::FlowersEventWrapper*>(event.get()))
+                progress.push_back(flowers->CurrentCount());
+        }
+        return all;
+    }
+    static void ExpectNothingMissing(const std::map<std::string, Possession>& had) {
+        const auto has = Possessions();
+        for (const auto& [id, before] : had) {
+            SCOPED_TRACE(id);
+            const auto now = has.find(id);
+            ASSERT_NE(now, has.end());
+            EXPECT_EQ(now->second.state, before.state);
+            for (size_t i = 0; i < before.progress.size(); ++i)
+                EXPECT_GE(now->second.progress[i], before.progress[i]) << i;
+        }
+    }
     void Look(std::map<std::string, Life>& lives) {
         SCOPED_TRACE(frame::TimeUtils::NowTime().ToString());
         std::set<UniqueEventType> seen;
@@ -139,18 +186,19 @@ class YearOfEvents : public testing::Test {
         }
         EXPECT_GT(toPlay, 0) << "there is nothing to play";
     }
-    static void Play(UniqueEventWrapper& event, Life& life) {
+    void Play(UniqueEventWrapper& event, Life& life) {
         auto* board = dynamic_cast<events::BoardEventWrapper*>(&event);
         if (const auto* config = event.Pass()) {
             BattlePassModel pass(*config);
             if (IsTicketOnSale(event)) pass.Purchase();
-            if (board) Paste(*board, life);
+            if (board && _entersBooks) Paste(*board, life);
             pass.UpdateBattlePassLevelBacked(
                 std::max(config->GetCountForOpenLevel(1), board ? board->CalculatePastedStickersCount() : 0));
             EXPECT_TRUE(pass.IsMaxLevel() || !event.IsComplete()) << "levels were sold that nobody can reach";
         }
         if (auto* piggy = dynamic_cast<events::PiggyBankEventWrapper*>(&event))
             while (!piggy->IsBreakAvailable()) piggy->StickerCollected(0);
+        if (auto* flowers = dynamic_cast<events::FlowersEventWrapper*>(&event)) flowers->AddFlowers(1);
     }
     static void Paste(events::BoardEventWrapper& event, Life& life) {
         if (life.pasted == 0) {
@@ -183,7 +231,7 @@ class YearOfEvents : public testing::Test {
     }
 
     UniqueEventsConfig _config;
-    std::map<std::string, Life> _yearAhead;
+    bool _entersBooks = true;
 };
 
 }  // namespace
@@ -278,7 +326,9 @@ class VisitsOfAYear : public testing::Test {
             ++charged;
             answer(platform::LocalStore::Answer::Bought);
         };
-        player->CloseWindows();
+        ui::EndTurns();
+        for (auto* window : test::Player::OpenWindows()) window->HidePopUp();
+        player->game.Seconds(1);
         auto& pass = BattlePassView::Create(engine::Stage::Scene());
         pass.Initialize(event);
         pass.ShowPopUp();
@@ -336,7 +386,7 @@ TEST_F(VisitsOfAYear, NothingThatWasWonIsLost) {
             EXPECT_TRUE(event->IsStarted()) << event->Id();
             BattlePassModel(*event->Pass())
                 .UpdateBattlePassLevelBacked(event->Pass()->CalculateSumCountForOpenLevel(2));
-            if (won.size() % 2 == 0) BuyTicket(event);
+            if (settled.empty()) BuyTicket(event);
             won.push_back(event->Id());
         }
         EXPECT_FALSE(won.empty());

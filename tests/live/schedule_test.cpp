@@ -80,7 +80,25 @@ TEST_F(LiveEvent, WhatAllRunsShareBelongsToOneOfThem) {
     EXPECT_EQ(SavedOfRun<int>(*before, "points"), 60);
     points = 5;
     EXPECT_EQ(SavedOfRun<int>(*present, "points"), 5);
-    EXPECT_EQ(SavedOfRun<int>(*before, "points"), 0);
+    EXPECT_EQ(SavedOfRun<int>(*before, "points"), 60) << "the clock was ahead, and the run goes on";
+    SavedOfRun<int>(*before, "points") += 1;
+    EXPECT_EQ(SavedOfRun<int>(*before, "points"), 61);
+    EXPECT_EQ(points, 5);
+    EXPECT_EQ(engine::Preferences::GetInt("points"), 61) << "the key belongs to the run that is played";
+}
+
+TEST_F(LiveEvent, AnEndCountsOnlyFromItsTimeOn) {
+    StartAt(At(12));
+    Make(Row())->TrySetStarted();
+    StartAt(At(15, 5));
+    Make(Row())->SetEnded();
+    EXPECT_EQ(Make(Row())->State(), NotAvailable);
+    StartAt(At(12));
+    EXPECT_EQ(Make(Row())->State(), Available) << "the clock was ahead";
+    StartAt(At(13));
+    Make(Row())->SetEnded();
+    StartAt(At(12));
+    EXPECT_EQ(Make(Row())->State(), NotAvailable) << "all was done, whatever the clock says";
 }
 
 TEST_F(LiveEvent, StartsOnceAndOnlyInTime) {

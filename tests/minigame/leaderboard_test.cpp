@@ -86,6 +86,12 @@ TEST_F(LeaderboardScreen, TheBetterOfBothBestScoresHolds) {
     view.ShowPopUp();
     Pass(0.6f);
     Show("leaderboard");
+    std::vector<std::string> seen;
+    std::vector<engine::Label*> labels;
+    view.GetNode().CollectInChildren(labels);
+    for (const auto* label : labels)
+        if (label->GetNode().IsActive()) seen.emplace_back(label->Text());
+    EXPECT_THAT(seen, testing::Contains(PlaceOfPlayer())) << "that of the score that was only just sent";
 
     engine::Time::Advance(11);
     score.UpdateMaxValue(100);

@@ -50,6 +50,32 @@ TEST_F(Hints, RiseHoldAndLeaveWithoutCatchingFingers) {
     EXPECT_FALSE(Sees("CONNECTION RESTORED:\nRESTART THE GAME"));
 }
 
+TEST_F(Hints, SayNothingTwiceWhileItCanStillBeRead) {
+    auto count = [this](std::string_view text) {
+        int seen = 0;
+        std::vector<engine::Label*> labels;
+        hints->GetNode().CollectInChildren(labels);
+        for (const auto* label : labels) seen += label->GetNode().IsActive() && label->Text() == text;
+        return seen;
+    };
+    for (int tap = 0; tap < 3; ++tap) {
+        hints->ShowBigHint("Reloading...");
+        Pass(0.2f);
+    }
+    EXPECT_EQ(count("Reloading..."), 1);
+    hints->ShowBigHint("Empty");
+    EXPECT_EQ(count("Reloading..."), 0) << "the new text would lie over it";
+    Pass(2);
+    hints->ShowBigHint("Empty");
+    EXPECT_EQ(count("Empty"), 1) << "the first one has gone";
+
+    for (int i = 0; i < 2; ++i) hints->ShowDailyTaskHint(Task("Log in today"), {});
+    Pass(2);
+    EXPECT_TRUE(Sees("Log in today"));
+    Pass(3);
+    EXPECT_FALSE(Sees("Log in today"));
+}
+
 TEST_F(Hints, ToastsFollowEachOtherAlsoAfterOneIsCutShort) {
     int feedback = 0;
     for (const char* title : {"Merge 5 pigs", "Paste 5 stickers", "Open 5 chests"})

@@ -141,6 +141,24 @@ TEST_F(Screen, AQuestionIsAnsweredOnce) {
     EXPECT_THAT(answers, testing::ElementsAre("first", "second no"));
 }
 
+TEST_F(Screen, TheGreenAnswerLosesNothing) {
+    auto& popUp = popUps->GetPopUp<AreYouSurePopUp>();
+    auto green = [&] {
+        std::vector<ScaleButton*> buttons;
+        popUp.GetNode().CollectInChildren(buttons);
+        for (auto* button : buttons)
+            if (button->GetNode().Get<engine::Panel>()->Style() == Theme::Button(Theme::Green))
+                return std::string(button->GetNode().GetInChildren<engine::Label>()->Text());
+        return std::string();
+    };
+    popUp.ShowWarning("All books, gems and gifts will be gone for good.", {});
+    Pass(0.5f);
+    Show("warning");
+    EXPECT_EQ(green(), "No");
+    popUp.ShowPopUp("Try again?", {});
+    EXPECT_EQ(green(), "Yes");
+}
+
 TEST_F(Screen, NoticesSayWhatIsMissing) {
     auto& popUp = popUps->GetPopUp<NoInternetPopUp>();
     popUp.ShowCantLoadLevels();

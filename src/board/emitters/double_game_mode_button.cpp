@@ -48,7 +48,7 @@ void EmitDoubleSwitchGameModeButton::ShowSign() {
     constexpr float FadeDuration = 0.25f, DelayUntilFadeOut = 1.1f;
     _signText->SetText(DoubleGameModeConstants::IsDoubleGameModeActive()
                            ? "Double mode!\n2 energy, bigger stickers"
-                           : "Back to 1 energy a sticker");
+                           : "Back to 1 energy per sticker");
     _fadeTween.Kill();
     _sign->SetActive(true);
     _sign->SetAlpha(0);

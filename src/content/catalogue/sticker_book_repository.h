@@ -41,7 +41,8 @@ class StickerBookRepository {
     void SetStickerBookComplete();
     /// Marks the book as finished without counting it.
     void SilentSetStickerBookComplete();
-    /// Only the first count is kept.
+    /// Call it with the count of the loaded content: a revised book may have more or fewer stickers than
+    /// before.
     void SetStickersCount(int count);
     /// Makes this a book that was never started.
     void ClearAll();

@@ -39,6 +39,8 @@ class IBundleLoader : public frame::IService {
     virtual bool IsBundleAwaited(const std::string& bundleName) const = 0;
     /// Whether the pack came with the game.
     virtual bool IsBundleShipped(const std::string& bundleName) const = 0;
+    /// The names of all packs that were downloaded and are still on the device.
+    virtual std::vector<std::string> DownloadedBundles() const = 0;
     /// The size of all downloaded packs.
     virtual uint64_t OccupiedBytes() const = 0;
 };
@@ -65,6 +67,7 @@ class BundleLoader : public IBundleLoader {
         return _bundles.IsAwaited(bundleName);
     }
     bool IsBundleShipped(const std::string& bundleName) const override;
+    std::vector<std::string> DownloadedBundles() const override { return _downloader.DownloadedBundles(); }
     uint64_t OccupiedBytes() const override { return _downloader.OccupiedBytes(); }
 
   private:

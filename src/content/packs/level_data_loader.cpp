@@ -11,9 +11,11 @@ namespace content {
 
 engine::Routine LevelDataLoader::Load(LevelInfoPtr levelInfo, std::shared_ptr<bool> isLoaded) {
     auto isAnswered = std::make_shared<bool>(false);
-    auto arrive = [=](const Bundle& bundle) {
+    auto arrive = [=, this](const Bundle& bundle) {
         *isLoaded = bundle != nullptr;
         *isAnswered = true;
+        // Only the file on the device was wanted, or the scene that wanted the book was left meanwhile.
+        if (bundle && !_levels.contains(levelInfo->BundleName)) _bundles.UnloadBundle(levelInfo->BundleName);
     };
     _bundles.LoadBundle(levelInfo->BundleName, levelInfo->Location, levelInfo->BundleVersion, arrive, true);
     std::function<bool()> hasAnswer = [isAnswered] { return *isAnswered; };
@@ -23,6 +25,7 @@ engine::Routine LevelDataLoader::Load(LevelInfoPtr levelInfo, std::shared_ptr<bo
 engine::Routine LevelDataLoader::DownloadLevels(std::vector<LevelInfoPtr> levelInfos,
                                                 std::function<void()> complete,
                                                 std::function<void()> failed) {
+    std::ranges::stable_partition(levelInfos, [this](const auto& info) { return IsOnDevice(*info); });
     for (const auto& levelInfo : levelInfos) {
         _messages.SetLoadingText(levelInfo->LevelName);
         _levels.try_emplace(levelInfo->BundleName);  // so that the silent run leaves it loaded
@@ -41,7 +44,12 @@ void LevelDataLoader::PreDownloadLevelsSilent() {
     std::vector<LevelInfoPtr> targets;
     AddTargets(IdsKey::CoreAll, settings->PreDownloadLevelsCount, targets);
     AddTargets(IdsKey::Delivery, settings->PreDownloadDeliveryLevelsCount, targets);
-    if (!targets.empty()) _silentRun = engine::RunGlobal(PreDownload(std::move(targets)));
+    if (!targets.empty()) _silentRun = engine::RunGlobal(DownloadSilently(std::move(targets)));
+}
+
+bool LevelDataLoader::IsOnDevice(const LevelInfo& levelInfo) const {
+    return (levelInfo.Location == TypeLocation::Local && _bundles.IsBundleShipped(levelInfo.BundleName)) ||
+           _bundles.IsBundleDownloaded(levelInfo.BundleName, levelInfo.BundleVersion);
 }
 
 void LevelDataLoader::AddTargets(IdsKey key, int budget, std::vector<LevelInfoPtr>& targets) const {
@@ -50,20 +58,12 @@ void LevelDataLoader::AddTargets(IdsKey key, int budget, std::vector<LevelInfoPt
         if (progress.IsStickerBookOpened() || progress.IsStickerBookComplete()) continue;
         if (budget-- <= 0) return;
         auto info = _catalogue.GetInfo(id);
-        const bool isOnDevice =
-            (info->Location == TypeLocation::Local && _bundles.IsBundleShipped(info->BundleName)) ||
-            _bundles.IsBundleDownloaded(info->BundleName, info->BundleVersion);
-        if (!isOnDevice && !_bundles.IsDownloadingStarted(info->BundleName)) targets.push_back(info);
+        if (!IsOnDevice(*info) && !_bundles.IsDownloadingStarted(info->BundleName)) targets.push_back(info);
     }
 }
 
-engine::Routine LevelDataLoader::PreDownload(std::vector<LevelInfoPtr> targets) {
-    for (const auto& levelInfo : targets) {
-        co_await Load(levelInfo, std::make_shared<bool>());
-        // This run only wanted the file on the device. The book stays loaded if a scene needs it by now.
-        if (!_levels.count(levelInfo->BundleName) && !_bundles.IsBundleAwaited(levelInfo->BundleName))
-            _bundles.UnloadBundle(levelInfo->BundleName);
-    }
+engine::Routine LevelDataLoader::DownloadSilently(std::vector<LevelInfoPtr> levelInfos) {
+    for (const auto& levelInfo : levelInfos) co_await Load(levelInfo, std::make_shared<bool>());
 }
 
 LevelDataPtr LevelDataLoader::TryGetLevelData(const LevelInfo& levelInfo) {
@@ -97,7 +97,7 @@ LevelDataPtr LevelDataLoader::Read(const LevelInfo& levelInfo, const engine::Atl
 
 void LevelDataLoader::Unload(const std::string& bundleName) {
     _levels.erase(bundleName);
-    _bundles.UnloadBundle(bundleName);
+    if (!_bundles.IsDownloadingStarted(bundleName)) _bundles.UnloadBundle(bundleName);
 }
 
 }  // namespace content

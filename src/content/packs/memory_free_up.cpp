@@ -1,9 +1,11 @@
 #include "content/packs/memory_free_up.h"
 
 #include <algorithm>
+#include <set>
 
 #include "config/back_config.h"
 #include "config/remote_settings.h"
+#include "config/shipped_only.h"
 #include "engine/log.h"
 
 namespace content {
@@ -16,7 +18,7 @@ std::pair<int, int> PreviewWindow(int count, int current, int size) {
     return {std::max(first, 0), last};
 }
 
-void MemoryFreeUpWrapper::DeleteCompletedStickerBookLevelBundles(bool isTablet) {
+void MemoryFreeUpWrapper::DeleteCompletedStickerBookLevelBundles(bool isTablet, bool isConfigurationCurrent) {
     auto settings = config::GetConfig<config::BackConfig>();
     BundleDecisions decisions;
     DecideBooks(IdsKey::CoreAll, settings->PreDownloadLevelsCount, decisions);
@@ -24,7 +26,20 @@ void MemoryFreeUpWrapper::DeleteCompletedStickerBookLevelBundles(bool isTablet) 
     DecideBooks(IdsKey::Story, 0, decisions);
     for (const auto& rule : _rules) rule(decisions);
     DecideAllPreviews(isTablet, decisions);
+    if (isConfigurationCurrent) DecideWithdrawn(decisions);
     DeleteBundles(decisions);
+}
+
+void MemoryFreeUpWrapper::DecideWithdrawn(BundleDecisions& decisions) const {
+    std::set<std::string> listed;
+    for (const IdsKey key :
+         {IdsKey::CoreAll, IdsKey::Delivery, IdsKey::BigStickerBook, IdsKey::FruitMerge, IdsKey::Story})
+        for (const auto& id : _catalogue.GetIds(key)) {
+            const std::string& name = _catalogue.GetInfo(id)->BundleName;
+            listed.insert({name, _previews.ValidateBundleName(name)});
+        }
+    for (const std::string& name : _bundles.DownloadedBundles())
+        if (!listed.contains(name) && !decisions.IsKnown(name)) decisions.MarkForDeletion(name);
 }
 
 void MemoryFreeUpWrapper::DeletePreviews(bool isTablet) {
@@ -71,6 +86,8 @@ void MemoryFreeUpWrapper::DecidePreviews(IdsKey key, int size, BundleDecisions& 
 }
 
 void MemoryFreeUpWrapper::DeleteBundles(const BundleDecisions& decisions) {
+    // A visit without the server's events doesn't know what they need.
+    if (config::UseShippedOnly) return;
     const auto before = _bundles.OccupiedBytes();
     bool isAnyDeleted = false;
     for (const auto& [name, isDeleted] : decisions.All()) {

@@ -16,6 +16,7 @@ class BundleDecisions {
   public:
     void MarkForDeletion(const std::string& bundleName) { _isDeleted.try_emplace(bundleName, true); }
     void Keep(const std::string& bundleName) { _isDeleted[bundleName] = false; }
+    bool IsKnown(const std::string& bundleName) const { return _isDeleted.contains(bundleName); }
     const std::map<std::string, bool>& All() const { return _isDeleted; }
 
   private:
@@ -38,8 +39,9 @@ class MemoryFreeUpWrapper {
     /// For packs of events and minigames: only a higher layer knows whether they are still needed.
     void AddRule(Rule rule) { _rules.push_back(std::move(rule)); }
 
-    /// Call it at every load, once the configuration is there.
-    void DeleteCompletedStickerBookLevelBundles(bool isTablet);
+    /// Call it at every load, once the configuration is there. Packs that it doesn't name any more go only if
+    /// it is the server's present one.
+    void DeleteCompletedStickerBookLevelBundles(bool isTablet, bool isConfigurationCurrent);
     /// Deletes only previews. Call it each time the board is entered.
     void DeletePreviews(bool isTablet);
 
@@ -47,6 +49,7 @@ class MemoryFreeUpWrapper {
     void DecideBooks(IdsKey key, int skipCount, BundleDecisions& decisions) const;
     void DecidePreviews(IdsKey key, int size, BundleDecisions& decisions) const;
     void DecideAllPreviews(bool isTablet, BundleDecisions& decisions) const;
+    void DecideWithdrawn(BundleDecisions& decisions) const;
     void DeleteBundles(const BundleDecisions& decisions);
 
     IBundleLoader& _bundles;

@@ -47,7 +47,7 @@ DeliveryEngine::DeliveryEngine(std::string deliveryId)
     : _deliveryId(std::move(deliveryId)),
       _config(config::GetConfig<board::DeliveryConfig>()),
       _model(_config, Service<content::ILevelConfigsContainer>()),
-      _skin(&DeliverySkin::Get(0)) {
+      _skin(&GetDeliverySkin(0)) {
     _model.OnOutput.SubscribeForever(
         [this](const board::DeliveryModelOutput& output) { ShowOutput(output); });
     _model.UpdateSelectedDelivery();
@@ -175,10 +175,10 @@ void DeliveryEngine::TryDeleteDeliveryStickers() {
 // --- What the player does ---
 
 void DeliveryEngine::ShowOutput(const board::DeliveryModelOutput& output) {
-    _skin = &DeliverySkin::Get(output.DeliveryIndex);
+    _skin = &GetDeliverySkin(output.DeliveryIndex);
     if (!_view) return;
     DeliveryViewData data{.Output = output,
-                          .ReadyIcon = _skin->ReadyIcon(),
+                          .Skin = _skin,
                           .SecondsUntilEnd = [this] { return _model.SecondsUntilDeliveryEnd(); },
                           .LevelCountWhenOpen = _config->GetOpeningPlayerLevel()};
     data.Output.DeliveryState = DeliveryState();

@@ -4,6 +4,7 @@
 
 #include "board/animations.h"
 #include "board/sticker.h"
+#include "core/deliveries/delivery_skins.h"
 #include "engine/particles.h"
 #include "engine/time.h"
 #include "frame/time_utils.h"
@@ -121,7 +122,9 @@ void DeliveryView::UpdateConfig(const DeliveryViewData& data) {
     const int count = _data.Output.ReadyToSendCount;
     _badge->SetActive(count > 0);
     _count->SetText(std::to_string(count));
-    if (_data.ReadyIcon) _item->SetSprite(_data.ReadyIcon);
+    _item->SetSprite(_data.Skin->ReadyIcon());
+    _van->SetSprite(Sprites::Get(_data.Skin->ButtonView));
+    _presents->SetSprite(Sprites::Get(_data.Skin->TakeRewardsView));
     // While the card is turned, the update waits until it turns back.
     if (!_turnRoutine.IsRunning()) UpdateView();
 }
@@ -265,8 +268,8 @@ void DeliveryView::AnimateSticker(board::CoreLevelAnimations& animations, const 
                                   std::function<void()> landed) {
     const Vec2 from = sticker.GetNode().WorldPosition(), to = GetNode().WorldPosition();
     const Vec2 aside{from.x > 0 ? -1.6f : 1.6f, 0};
-    _flight = animations.FlyDeliverySticker(sticker, _data.ReadyIcon, {Lerp(from, to, 0.45f) + aside, to},
-                                            std::move(landed));
+    _flight = animations.FlyDeliverySticker(sticker, _data.Skin->ReadyIcon(),
+                                            {Lerp(from, to, 0.45f) + aside, to}, std::move(landed));
 }
 
 // --- Coming and going ---

@@ -14,9 +14,11 @@ class Sticker;
 
 namespace core {
 
+struct DeliverySkin;
+
 struct DeliveryViewData {
     board::DeliveryModelOutput Output;
-    engine::Sprite ReadyIcon;
+    const DeliverySkin* Skin = nullptr;
     std::function<double()> SecondsUntilEnd;
     int LevelCountWhenOpen = 0;
 };

@@ -6,6 +6,7 @@
 
 #include "board/drops/pinata.h"
 #include "board/emitters/emitter.h"
+#include "board/merge_count.h"
 #include "board/merge_input.h"
 #include "board/onboarding.h"
 #include "board/sticker.h"
@@ -36,6 +37,8 @@ constexpr int UnitsOfSticker = 8;
 constexpr int CountedClickHints = 3;
 constexpr float ClickHintGap = 2, LookInterval = 0.25f;
 constexpr Vec2 FingerOffset{0.25f, -0.2f};
+/// The arrow stands below the card's middle, and the finger beside it.
+constexpr Vec2 BelowCard{0, -0.36f}, BesideArrow{0.57f, -0.1f};
 
 services::IAnalyticsService& Analytics() {
     return frame::Service<services::IAnalyticsService>();
@@ -88,7 +91,7 @@ void CoreTutor::OnCreated() {
 
     _arrow = GetNode().AddChild("Arrow", false);
     _arrow->SetLayer(Layer::Interface);
-    Node& picture = _arrow->AddChild("Picture", Place::Center({0, 0}, {0.8f, 0.8f}));
+    Node& picture = _arrow->AddChild("Picture", Place::Center({0, 0}, {0.62f, 0.62f}));
     auto& rim = picture.Add<Picture>("chevron_up");
     rim.SetEffect({Effect::Kind::Outline, White, 0.05f});
     rim.SetCatchesInput(false);
@@ -152,12 +155,8 @@ std::vector<Sticker*> CoreTutor::TaughtStickers() const {
 void CoreTutor::CountTaughtSticker() {
     if (_isMergeTutorStarted) return;
     const std::vector<Sticker*> copies = TaughtStickers();
-    int units = 0;
-    for (Sticker* copy : copies) {
-        copy->SetCanDelete(false);
-        units += 1 << copy->CurrentStageIndex();
-    }
-    if (units < UnitsOfSticker) return;
+    for (Sticker* copy : copies) copy->SetCanDelete(false);
+    if (int(copies.size()) + board::CalculateMergeCount(copies) < UnitsOfSticker) return;
     _isMergeTutorStarted = true;
     if (!std::exchange(_areMergeHintsOn, true)) {
         if (copies.size() == UnitsOfSticker) Analytics().SendTutorMissionStart(TutorStep::merge, "1");
@@ -352,11 +351,11 @@ Routine CoreTutor::PointAt(Ref<board::Emitter> emitter, bool hasArrow) {
     if (!isComplete && !_scene.Board().CanEmitInformer().IsNoMerge()) co_return;
     Node& card = emitter->GetNode();
     if (hasArrow) {
-        _arrow->SetWorldPosition(card.ToWorld({card.Rect().Center().x, card.Rect().min.y}) -
-                                 Vec2(0.35f, 0.45f));
+        _arrow->SetWorldPosition(card.ToWorld({card.Rect().Center().x, card.Rect().min.y}) + BelowCard);
         _arrow->SetActive(true);
     }
-    _clickFinger->ShowClickHint(isComplete ? emitter->StickItButtonTransform() : card, FingerOffset);
+    _clickFinger->ShowClickHint(isComplete ? emitter->StickItButtonTransform() : card,
+                                hasArrow ? BesideArrow : FingerOffset);
 }
 
 void CoreTutor::HideClickHint() {

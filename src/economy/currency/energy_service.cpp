@@ -8,6 +8,7 @@
 
 #include "config/player_attributes.h"
 #include "economy/iap_payout.h"
+#include "engine/enum_values.h"
 #include "engine/time.h"
 #include "frame/app_events.h"
 #include "frame/remote_time.h"
@@ -19,15 +20,10 @@ namespace economy {
 using frame::TimeSave;
 using frame::TimeUtils::NowTime;
 
-const char* Name(EnergyType type) {
-    constexpr const char* names[] = {"Base", "Blue", "Special"};
-    return names[size_t(type)];
-}
-
 bool EnergyServiceConfig::HasEachTypeOnce() const {
-    return std::ranges::all_of(
-        std::array{EnergyType::Base, EnergyType::Blue, EnergyType::Special},
-        [this](EnergyType type) { return std::ranges::count(Energies, type, &EnergyData::EnergyType) == 1; });
+    return std::ranges::all_of(engine::EnumValues<economy::EnergyType>, [this](EnergyType type) {
+        return std::ranges::count(Energies, type, &EnergyData::EnergyType) == 1;
+    });
 }
 
 EnergyModel::EnergyModel(EnergyData data)
@@ -56,10 +52,19 @@ int64_t EnergyModel::GainFor(double seconds) const {
 
 void EnergyModel::CheckInfinity() {
     const double now = std::floor(frame::TimeUtils::Now());
-    // Infinite energy that has ended once stays ended, even if the clock is turned back later.
-    if (_end > _start && now >= _end) ResetInfinityEnergy();
-    // The infinite energy was bought while the clock was ahead, so it begins now.
-    if (_start > now) SetInfinity(NowTime(), NowTime().AddSeconds(_end - _start));
+    if (_start <= now && (_end <= _start || now < _end)) return;
+    const auto* network = frame::AllServices::Container().Single<frame::IRemoteTimeService>();
+    const bool isCertain = !network || network->IsLastTryUpdateTimeSuccess();
+    if (_start > now) {
+        // It was bought while the clock was ahead, or the clock is behind. Either way it begins now.
+        const double length = _end - _start;
+        if (isCertain) return SetInfinity(NowTime(), NowTime().AddSeconds(length));
+        _start = now;
+        _end = now + length;
+    } else if (isCertain) {
+        // What has ended once stays ended, even if the clock is turned back later.
+        ResetInfinityEnergy();
+    }
 }
 
 bool EnergyModel::IsInfinity() const {
@@ -72,7 +77,7 @@ float EnergyModel::InfinityDuration() const {
 }
 
 void EnergyModel::IncreaseInfinityDuration(float seconds) {
-    if (IsInfinity())
+    if (_infinityEnd.Value() > NowTime())
         SetInfinity(_infinityStart, _infinityEnd.Value().AddSeconds(seconds));
     else
         SetInfinity(NowTime(), NowTime().AddSeconds(seconds));
@@ -120,9 +125,10 @@ EnergyService::EnergyService(services::AnalyticsService& analytics, TriggerOffer
 void EnergyService::Initialize(const EnergyServiceConfig& config) {
     std::vector<EnergyModel> models;
     for (const auto& data : config.Energies) {
+        if (!std::ranges::count(engine::EnumValues<economy::EnergyType>, data.EnergyType)) continue;
         for (const auto& model : models)
             if (model.Data().EnergyType == data.EnergyType)
-                throw std::invalid_argument(std::string("two energies of type ") + Name(data.EnergyType));
+                throw std::invalid_argument("two energies of type " + engine::ToText(data.EnergyType));
         models.emplace_back(data);
     }
     _models = std::move(models);
@@ -132,7 +138,7 @@ void EnergyService::Initialize(const EnergyServiceConfig& config) {
 const EnergyModel& EnergyService::Model(EnergyType type) const {
     for (const auto& model : _models)
         if (model.Data().EnergyType == type) return model;
-    throw std::out_of_range(std::string("no energy of type ") + Name(type));
+    throw std::out_of_range("no energy of type " + engine::ToText(type));
 }
 
 float EnergyService::GetSecondsForFullRefillEnergy(EnergyType type) const {
@@ -208,7 +214,8 @@ void EnergyService::Minus(EnergyType type, int value) {
     EnergySpent.Raise(type, before - now);
     if (now != 0) return;
 
-    std::string placement = std::string(config::AttributePlacementNames::NotEnoughEnergy) + "_" + Name(type);
+    std::string placement =
+        std::string(config::AttributePlacementNames::NotEnoughEnergy) + "_" + engine::ToText(type);
     std::ranges::transform(placement, placement.begin(), [](char c) { return char(std::tolower(c)); });
     _triggerOffers(placement);
 }

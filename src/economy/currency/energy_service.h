@@ -17,7 +17,6 @@ class AnalyticsService;
 namespace economy {
 
 using services::EnergyType;
-const char* Name(EnergyType type);
 
 struct EnergyData {
     economy::EnergyType EnergyType = economy::EnergyType::Base;
@@ -62,7 +61,8 @@ class EnergyModel {
     int64_t GainFor(double seconds) const;
 
     bool IsInfinity() const;
-    /// Corrects infinite energy when the device's clock was changed; called every frame.
+    /// Corrects infinite energy when the device's clock was changed; called every frame. Only the network's
+    /// time corrects what is stored: the device's may be the wrong one, for this visit.
     void CheckInfinity();
     float InfinityDuration() const;
     void IncreaseInfinityDuration(float seconds);

@@ -5,6 +5,7 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/purchases/purchase_history.h"
 #include "frame/counters.h"
+#include "frame/data_extensions.h"
 #include "frame/moments.h"
 #include "frame/time_utils.h"
 #include "services/ads/ads_constants.h"
@@ -131,7 +132,7 @@ Payouts IAPMultiOfferData::GetPayouts() const {
 }
 
 const IAPSubOfferData* IAPMultiOfferData::SelectedOffer() const {
-    return _selected < SubOffers.size() ? &SubOffers[_selected] : nullptr;
+    return frame::GetOrNull(SubOffers, int64_t(_selected));
 }
 
 bool IAPMultiOfferData::TrySelectSubOffer(const std::string& productId) {

@@ -97,7 +97,6 @@ IAPService::IAPService(MultiCurrencyStorage& currencies, EnergyService& energy,
 
 IAPService::~IAPService() {
     _purchaseRoutine.Stop();
-    _finishRoutine.Stop();
 }
 
 void IAPService::Initialize(std::shared_ptr<const IAPDataConfig> iapDataConfig,
@@ -273,7 +272,7 @@ void IAPService::Complete(const platform::IStore::Purchase& paid, const Request&
     auto given = givenPurchases.Value();
     given.push_back(paid.Id);
     givenPurchases.SetValue(given);
-    if (!_finishRoutine.IsRunning()) _finishRoutine = engine::RunGlobal(FinishGiven());
+    _finishing.Run([this] { return FinishGiven(); });
 }
 
 engine::Routine IAPService::FinishGiven() {
@@ -318,8 +317,7 @@ void IAPService::Restore() {
         Complete(paid, {std::move(sold), paid.ProductId, std::move(payouts)});
         NoteOf(paid.ProductId).Delete();
     }
-    if (!givenPurchases.Value().empty() && !_finishRoutine.IsRunning())
-        _finishRoutine = engine::RunGlobal(FinishGiven());
+    if (!givenPurchases.Value().empty()) _finishing.Run([this] { return FinishGiven(); });
 }
 
 std::optional<Payouts> IAPService::TakeUnfinished(const std::string& productId) {

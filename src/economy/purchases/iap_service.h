@@ -10,6 +10,7 @@
 #include "economy/rewards_service.h"
 #include "engine/routine.h"
 #include "engine/signal.h"
+#include "frame/safe_routine_runner.h"
 #include "platform/store.h"
 
 namespace services {
@@ -135,7 +136,8 @@ class IAPService : public RewardsService {
     std::shared_ptr<const IAPProductsConfig> _iapProductsConfig;
     std::unique_ptr<OffersWrapper> _offers;
 
-    engine::RoutineHandle _purchaseRoutine, _finishRoutine;
+    engine::RoutineHandle _purchaseRoutine;
+    frame::SafeRoutineRunner _finishing;
     Payouts _toShowOnBoard;
     bool _isInitialized = false;
     bool _isCheckInternetConnectionActive = false, _isPurchaseProcessActive = false;

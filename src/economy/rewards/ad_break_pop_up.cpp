@@ -16,7 +16,7 @@ void AdBreakPopUp::Build() {
     Window("Ad break", ui::Theme::Blue, {900, 860});
     RemoveCloseButton();
     Picture("video", {0, 210}, 230, ui::Swing());
-    Text("A short break, then it goes on!", {0, 30});
+    Text("A short break, then the fun goes on!", {0, 30});
     _rewardsView = Sheet().AddChild("Rewards", engine::Place::Center({0, -110}, {760, 190}));
     _timer = Text("", {0, -310}, ui::Theme::Huge);
 }

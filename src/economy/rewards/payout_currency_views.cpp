@@ -210,10 +210,12 @@ void EnergyPayoutCurrencyView::UpdateTimer(EnergyType type) {
     if (type != _energyType) return;
     auto& energy = Service<IEnergyService>();
     bool isInfinity = energy.IsInfinity(type);
-    _timerPanel->SetActive(!isInfinity);
+    // While rewards still fly here, the badge must not say more than the number.
+    const bool isFull = energy.IsFull(type), isCounting = isFull && _shownValue < energy.GetMaxEnergy(type);
+    _timerPanel->SetActive(!isInfinity && !isCounting);
     // This runs every frame, so don't write a text that is already there.
     constexpr int Full = 1 << 30;
-    int seconds = energy.IsFull(type) ? Full : int(energy.GetSecondsUntilAddEnergy(type));
+    int seconds = isFull ? Full : int(energy.GetSecondsUntilAddEnergy(type));
     if (!isInfinity && seconds != _timerSeconds) {
         _timerSeconds = seconds;
         _timer->SetText(seconds == Full ? "MAX" : fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));

@@ -16,6 +16,7 @@
 #include "economy/rewards/reward_pictures.h"
 #include "economy/shop/shop_cells.h"
 #include "economy/shop/shop_view.h"
+#include "engine/enum_values.h"
 #include "engine/layout.h"
 #include "frame/audio_service.h"
 #include "services/ads/ad_service.h"
@@ -118,7 +119,7 @@ void NotEnoughEnergyPopUp::ShowPopUp() {
 
 void NotEnoughEnergyPopUp::Serve(economy::EnergyType energyType) {
     _data = config::GetConfig<NotEnoughEnergyConfig>()->GetData(energyType);
-    const std::string type = Name(energyType);
+    const std::string type = engine::ToText(energyType);
     _buyEnergyHardPrice.emplace(OrOne(_data.EnergyPriceForSoftList, 60), type);
     _energyCountForRewardVideo.emplace(OrOne(_data.EnergyCountForReward, _data.RewardEnergy),
                                        "energy_count_for_reward_" + type);
@@ -254,7 +255,7 @@ void NotEnoughEnergyPopUp::PopUpClose() {
 }
 
 std::string NotEnoughEnergyPopUp::WithEnergyType(const char* placement) const {
-    std::string text = fmt::format("{}_{}", placement, Name(_energyType));
+    std::string text = fmt::format("{}_{}", placement, engine::ToText(_energyType));
     std::ranges::transform(text, text.begin(), [](char c) { return char(std::tolower(c)); });
     return text;
 }

@@ -147,6 +147,11 @@ const char* TemplateOf(const IAPPayout& payout, PayoutViewType type) {
     }
 }
 
+std::string AsGift(std::string_view amount) {
+    if (amount.starts_with('x')) amount.remove_prefix(1);
+    return amount.empty() ? "" : "+" + std::string(amount);
+}
+
 void AddGround(Node& view, Ground ground) {
     if (ground == Ground::None) return;
     engine::PanelStyle style = ground == Ground::Card ? Theme::Card() : Theme::Pill();
@@ -160,6 +165,10 @@ void PayoutViewBase::Initialize(const IAPPayout& payout) {
     _icon->SetSprite(rewards.GetSprite(payout));
     bool isSingleChest = payout.Type == IAPPayoutType::chest && payout.Amount <= 1;
     _amount->SetText(isSingleChest ? "" : rewards.GetAmountText(payout));
+}
+
+void PayoutViewBase::WriteAsGift() {
+    _amount->SetText(AsGift(_amount->Text()));
 }
 
 void PayoutViewBase::WriteOnPaper() {
@@ -232,6 +241,12 @@ std::string GetPayoutsText(const Payouts& payouts) {
         text += (text.empty() ? "<sprite=" : "  <sprite=") + rewards.PayoutKinds().GetSpriteName(payout) +
                 "> " + rewards.GetAmountText(payout);
     return text;
+}
+
+std::string GetGiftText(const IAPPayout& payout) {
+    auto& rewards = Rewards();
+    return "<sprite=" + rewards.PayoutKinds().GetSpriteName(payout) + "> " +
+           AsGift(rewards.GetAmountText(payout));
 }
 
 void AddPayouts(Node& parent, Vec2 position, Vec2 room, const Payouts& payouts, PayoutViewType type,

@@ -17,6 +17,8 @@ class PayoutViewBase : public engine::Component {
     PayoutViewBase(engine::Picture& icon, engine::Label& amount) : _icon(icon), _amount(amount) {}
     /// Shows another reward in the same look. A single chest shows no number.
     void Initialize(const IAPPayout& payout);
+    /// Writes "+20" for "x20": beside a button the amount would look like its price.
+    void WriteAsGift();
     /// Makes the amount dark and plain, for a view without a background that lies on paper.
     void WriteOnPaper();
     /// The icon's place in the world.
@@ -47,6 +49,8 @@ PayoutViewBase* AddPayoutView(engine::Node& parent, const IAPPayout& payout,
 
 /// All rewards in one line of text, each after its picture, for places that are too small for views.
 std::string GetPayoutsText(const Payouts& payouts);
+/// The same as WriteAsGift, for such a line.
+std::string GetGiftText(const IAPPayout& payout);
 /// All rewards in one look, as large as the room allows; the position is the room's middle.
 void AddPayouts(engine::Node& parent, engine::Vec2 position, engine::Vec2 room, const Payouts& payouts,
                 PayoutViewType type, bool isOnPaper = false);

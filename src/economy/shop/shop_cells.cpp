@@ -48,8 +48,8 @@ Node& AddPricedCard(Node& parent, Vec2 position, Vec2 size, const std::string& p
 
 std::string AmountOf(const IAPPayout& payout) {
     auto& rewards = Rewards();
-    return rewards.PayoutKinds()[payout.Type].IsDuration ? rewards.GetAmountText(payout)
-                                                         : Grouped(payout.Amount);
+    return std::as_const(rewards.PayoutKinds())[payout.Type].IsDuration ? rewards.GetAmountText(payout)
+                                                                        : Grouped(payout.Amount);
 }
 
 /// Support searches for these words, odd as they are.

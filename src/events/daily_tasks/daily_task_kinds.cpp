@@ -87,15 +87,15 @@ const std::vector<DailyTaskKind>& DailyTaskKind::All() {
     static const std::vector<DailyTaskKind> kinds = {
         {MergeCore, CoreGameplay, Add, Once<&Hub::CoreMerged>, "Merge {0} sticker{1}", "sunflower"},
         {CollectCoreSticker, CoreGameplay, Add, Once<&Hub::CoreStickerCollected>, "Complete {0} sticker{1}", "butterfly"},
-        {PasteBigStickerBook, TimeLimitedEvent, Add, Once<&Hub::BigStickerBookStickerPasted>, "Stick {0} in the big book", "gallery", {BigStickerBook}, StickersToPaste},
+        {PasteBigStickerBook, TimeLimitedEvent, Add, Once<&Hub::BigStickerBookStickerPasted>, "Stick {0} sticker{1} in the big book", "gallery", {BigStickerBook}, StickersToPaste},
         {SpendBaseEnergy, CoreGameplay, Add, Energy<EnergyType::Base>, "Spend {0} energy", "energy"},
         {SpendGems, Monetization, Add, Gems, "Spend {0} gem{1}", "hard_curr"},
         {LogInDays, Basic, Add, Once<&Hub::LoggedIn>, "Log in on {0} days", "calendar", {}, LogIns, "Log in today"},
         {CompleteClassicStickerBook, CoreGameplay, Add, Once<&Hub::ClassicStickerBookCompleted>, "Finish {0} book{1}", "book"},
         {SpendBlueEnergy, TimeLimitedEvent, Add, Energy<EnergyType::Blue>, "Spend {0} blue energy", "energy_blue", {BigStickerBook, StoryLine}},
         {SpendSpecialEnergy, TimeLimitedEvent, Add, Energy<EnergyType::Special>, "Spend {0} special energy", "energy_special", {BigSpecialStickerBook, StoryLineSpecial}},
-        {PasteBigStickerBookSpecial, TimeLimitedEvent, Add, Once<&Hub::BigStickerBookSpecialStickerPasted>, "Stick {0} in the special book", "palette", {BigSpecialStickerBook}, StickersToPaste},
-        {SendDeliveryElement, TimeLimitedEvent, Add, Once<&Hub::DeliveryElementSent>, "Send {0} sticker{1}", "delivery", {}, DeliveryBooks},
+        {PasteBigStickerBookSpecial, TimeLimitedEvent, Add, Once<&Hub::BigStickerBookSpecialStickerPasted>, "Stick {0} sticker{1} in the special book", "palette", {BigSpecialStickerBook}, StickersToPaste},
+        {SendDeliveryElement, TimeLimitedEvent, Add, Once<&Hub::DeliveryElementSent>, "Send {0} sticker{1} by van", "delivery", {}, DeliveryBooks},
         {CompleteDeliveryBook, TimeLimitedEvent, Add, Once<&Hub::DeliveryBookCompleted>, "Deliver {0} book{1}", "delivery", {}, DeliveryBooks},
         {ReachFruitDropScore, TimeLimitedEvent, Best, Value<&Hub::FruitDropScoreChanged>, "Score {0} in Fruit Drop", "trophy", {FallStickersEvent}},
         {MergeFruitDropItem, TimeLimitedEvent, Add, Once<&Hub::FruitDropMerged>, "Merge {0} fruit{1}", "watermelon", {FallStickersEvent}},
@@ -103,8 +103,8 @@ const std::vector<DailyTaskKind>& DailyTaskKind::All() {
         {UseHint, TimeLimitedEvent, Add, Once<&Hub::HintUsed>, "Use {0} booster{1}", "sticker_book_hint", {BigStickerBook, StoryLine, BigSpecialStickerBook, StoryLineSpecial}},
         {WatchRewardedVideo, Monetization, Add, RewardedVideo, "Watch {0} video{1}", "video"},
         {UnlockBubble, Monetization, Add, Once<&Hub::BubbleUnlocked>, "Open {0} bubble{1}", "bubble"},
-        {PasteStory, TimeLimitedEvent, Add, Once<&Hub::StoryStickerPasted>, "Stick {0} in the story", "scroll", {StoryLine}, StickersToPaste},
-        {PasteStorySpecial, TimeLimitedEvent, Add, Once<&Hub::StorySpecialStickerPasted>, "Stick {0} in the special story", "scroll", {StoryLineSpecial}, StickersToPaste},
+        {PasteStory, TimeLimitedEvent, Add, Once<&Hub::StoryStickerPasted>, "Stick {0} sticker{1} in the story", "scroll", {StoryLine}, StickersToPaste},
+        {PasteStorySpecial, TimeLimitedEvent, Add, Once<&Hub::StorySpecialStickerPasted>, "Stick {0} sticker{1} in the special story", "scroll", {StoryLineSpecial}, StickersToPaste},
     };
     // clang-format on
     return kinds;

@@ -28,10 +28,6 @@ int GetCurrentDayIndex(const TimeSave& cycleStartedAt, const TimeSave& now) {
                       int(DailyTasksCycleRules::DaysCount) - 1);
 }
 
-bool IsFromWrongClock(const TimeSave& cycleStartedAt, const TimeSave& now) {
-    return cycleStartedAt > now.AddDays(DailyTasksCycleRules::DaysCount);
-}
-
 bool IsNewLogin(const TimeSave& lastLoginAt, const TimeSave& now) {
     if (!lastLoginAt) return true;
     const int days = DayNumber(now) - DayNumber(lastLoginAt);

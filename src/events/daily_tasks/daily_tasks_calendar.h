@@ -25,8 +25,6 @@ TimeSave GetWeekStart(const TimeSave& now);
 TimeSave GetCycleEndTime(const TimeSave& cycleStartedAt);
 /// 0 to 6, also before the week has begun and after its end.
 int GetCurrentDayIndex(const TimeSave& cycleStartedAt, const TimeSave& now);
-/// Whether the week begins so far in the future that only a wrong clock can have started it.
-bool IsFromWrongClock(const TimeSave& cycleStartedAt, const TimeSave& now);
 /// Whether a log-in counts now; only one counts for each day. If the last one lies up to a day in the future,
 /// since the clock was a little ahead, none counts until then. A last one further ahead is ignored.
 bool IsNewLogin(const TimeSave& lastLoginAt, const TimeSave& now);

@@ -28,6 +28,10 @@ void DailyTasksCycleController::Initialize(const DailyTasksConfig& config, const
     _difficulty = &SelectById(_configuration.Difficulties, data.DifficultyProgress.DifficultyId);
     if (EnsureCurrentCycle(now)) return;
 
+    FillEmptyDays(now);
+}
+
+void DailyTasksCycleController::FillEmptyDays(const TimeSave& now) {
     if (_generator.FillEmptyDays(_configuration, *_difficulty, _save.Data(), now)) _save.MarkDirty();
     _save.Flush();
     CollectTasks();
@@ -35,13 +39,17 @@ void DailyTasksCycleController::Initialize(const DailyTasksConfig& config, const
 
 bool DailyTasksCycleController::EnsureCurrentCycle(const TimeSave& now) {
     const DailyTasksSaveData& data = _save.Data();
-    const TimeSave start = data.CycleStartedAt.Time();
-    if (DailyTasksCycleSchedule::IsFromWrongClock(start, now)) {
-        StartCycle(now, DailyTasksDifficultyProgress(data.DifficultyProgress));
-        return true;
+    const TimeSave start = data.CycleStartedAt.Time(), week = DailyTasksCycleSchedule::GetWeekStart(now);
+    if (week == start) return false;
+    // A week that lies ahead was begun by a clock that was wrong, and says nothing about the player.
+    const auto progress = week > start ? DailyTasksDifficultyEvaluator::Evaluate(_configuration, data)
+                                       : data.DifficultyProgress;
+    if (_save.ChangeWeek(week)) {
+        _difficulty = &SelectById(_configuration.Difficulties, data.DifficultyProgress.DifficultyId);
+        FillEmptyDays(now);
+    } else {
+        StartCycle(now, progress);
     }
-    if (DailyTasksCycleSchedule::GetWeekStart(now) <= start) return false;
-    StartCycle(now, DailyTasksDifficultyEvaluator::Evaluate(_configuration, data));
     return true;
 }
 
@@ -99,9 +107,11 @@ const DailyTasksCycleController::Task* DailyTasksCycleController::FindTask(int t
     return found == _tasks.end() ? nullptr : &*found;
 }
 
-int DailyTasksCycleController::MaxPoints() const {
+int DailyTasksCycleController::PointsOf(bool onlyClaimed) const {
     int points = 0;
-    for (const Task& task : _tasks) points = economy::SafeSum(points, task.Definition->ProgressPoints);
+    for (const Task& task : _tasks)
+        if (!onlyClaimed || task.State->IsClaimed)
+            points = economy::SafeSum(points, task.Definition->ProgressPoints);
     return points;
 }
 
@@ -117,8 +127,10 @@ std::vector<DailyTasksClaimedProgressReward> DailyTasksCycleController::AddPoint
         if (!rewards.empty()) paid = std::max(paid, rewards.back().Percentage);
     };
     if (paid < 0) markPaid(reachedWith(previous));
-    // The player keeps points from tasks that the settings have removed since.
-    data.ProgressPoints = std::max(previous, std::min(economy::SafeSum(previous, points), max));
+    // The settings may have changed: the player keeps points from tasks that are gone, and claimed tasks
+    // bring what they are worth now.
+    data.ProgressPoints =
+        std::max({previous, PointsOf(true), std::min(economy::SafeSum(previous, points), max)});
     auto due = reachedWith(data.ProgressPoints);
     std::erase_if(due, [&](const auto& reward) { return reward.Percentage <= paid; });
     paid = std::max(paid, 0.f);

@@ -34,7 +34,8 @@ class DailyTasksCycleController {
 
     /// Goes on with the stored week or deals the present one.
     void Initialize(const DailyTasksConfig& config, const TimeSave& now);
-    /// Begins a new week when the stored one is over. Missed weeks don't count.
+    /// Deals the present week unless it is the stored one, or goes on with it if a clock that was wrong has
+    /// shown another one meanwhile. Missed weeks don't count.
     bool EnsureCurrentCycle(const TimeSave& now);
     /// True for the first log-in of a day.
     bool TryRegisterLogin(const TimeSave& now);
@@ -55,7 +56,7 @@ class DailyTasksCycleController {
     const DailyTasksDifficulty& Difficulty() const { return *_difficulty; }
 
     int ProgressPoints() const { return _save.Data().ProgressPoints; }
-    int MaxPoints() const;
+    int MaxPoints() const { return PointsOf(false); }
     /// Adds points and returns the rewards to pay for them. Adding 0 points returns rewards that changed
     /// settings have brought within reach.
     std::vector<DailyTasksClaimedProgressReward> AddPoints(int points);
@@ -66,7 +67,9 @@ class DailyTasksCycleController {
 
   private:
     void StartCycle(const TimeSave& now, const DailyTasksDifficultyProgress& progress);
+    void FillEmptyDays(const TimeSave& now);
     void CollectTasks();
+    int PointsOf(bool onlyClaimed) const;
 
     DailyTasksSaveController& _save;
     DailyTasksCycleGenerator _generator;

@@ -9,7 +9,6 @@
 #include "frame/time_utils.h"
 #include "frame/vibration_service.h"
 #include "ui/hints/universal_hint_service.h"
-#include "ui/turns.h"
 
 namespace events {
 
@@ -27,15 +26,14 @@ void ShowToast(const DailyTaskViewModel& task) {
     auto* hints = ui::UniversalHints();
     if (!hints || !hints->IsRunning()) return;
     auto& rewards = economy::Rewards();
-    ui::DailyTaskHintData toast{.title = task.Title,
-                                .icon = economy::AsSticker(engine::Sprites::Get(task.Icon)),
-                                .targetValue = task.TargetValue,
-                                .rewardIcon = economy::AsSticker(rewards.GetSprite(task.Reward)),
-                                .rewardAmount = rewards.GetAmountText(task.Reward),
-                                .progressPointsIcon = engine::Sprites::Get("star_sticker"),
-                                .progressPoints = task.ProgressPoints};
-    // The toast waits, since it would cover the title of an open window.
-    ui::ShowInTurn(*hints, [hints, toast = std::move(toast)] { hints->ShowDailyTaskHint(toast, Vibrate); });
+    hints->ShowDailyTaskHint({.title = task.Title,
+                              .icon = economy::AsSticker(engine::Sprites::Get(task.Icon)),
+                              .targetValue = task.TargetValue,
+                              .rewardIcon = economy::AsSticker(rewards.GetSprite(task.Reward)),
+                              .rewardAmount = rewards.GetAmountText(task.Reward),
+                              .progressPointsIcon = engine::Sprites::Get("star_sticker"),
+                              .progressPoints = task.ProgressPoints},
+                             Vibrate);
 }
 
 }  // namespace
@@ -113,7 +111,7 @@ void DailyTasksInfoPopUp::Build() {
     Pages("Daily Tasks", ui::Theme::Coral,
           {{"calendar", "New tasks wait for you every day"},
            {"star", "Each one brings you stars"},
-           {"chest", "Enough stars open the chest of the week"}});
+           {"chest", "Collect enough stars to open the weekly chest"}});
 }
 
 }  // namespace events

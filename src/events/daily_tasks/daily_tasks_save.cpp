@@ -48,6 +48,13 @@ void DailyTasksRepository::Save(DailyTasksSaveData& data, const std::string& eve
     _data = frame::ToJson(data);
 }
 
+void DailyTasksRepository::ChangeWeek(const frame::TimeSave& from, const frame::TimeSave& to) const {
+    // Don't keep all weeks for ever.
+    constexpr int MostDays = 70;
+    frame::SavedStringWrapper(_data.Key() + "_" + to.AddDays(-MostDays).ToString()).Delete();
+    live::ChangeRun(_data, from.ToString(), to.ToString());
+}
+
 DailyTasksSaveController::DailyTasksSaveController(std::string eventId)
     : _eventId(std::move(eventId)),
       _data(_repository.Load(_eventId)),
@@ -55,6 +62,13 @@ DailyTasksSaveController::DailyTasksSaveController(std::string eventId)
 
 void DailyTasksSaveController::Flush() {
     if (std::exchange(_isDirty, false)) _repository.Save(_data, _eventId);
+}
+
+bool DailyTasksSaveController::ChangeWeek(const frame::TimeSave& monday) {
+    Flush();
+    _repository.ChangeWeek(_data.CycleStartedAt.Time(), monday);
+    _data = _repository.Load(_eventId);
+    return !_data.CycleStartedAt.IsNone();
 }
 
 }  // namespace events

@@ -57,6 +57,7 @@ class DailyTasksRepository {
     /// The event's record. If there is none or it can't be read, a new one is stored at once.
     DailyTasksSaveData Load(const std::string& eventId) const;
     void Save(DailyTasksSaveData& data, const std::string& eventId) const;
+    void ChangeWeek(const frame::TimeSave& from, const frame::TimeSave& to) const;
 
     bool CanShowRewardTutor() const { return _rewardTutorClaims < RewardTutorClaimLimit; }
     void RecordRewardTutorClaim() const {
@@ -79,6 +80,9 @@ class DailyTasksSaveController {
     const DailyTasksSaveData& Data() const { return _data; }
     void MarkDirty() { _isDirty = true; }
     void Flush();
+    /// Puts the week aside and brings back the one that begins on this day. False when there is none; then
+    /// the data is fresh.
+    bool ChangeWeek(const frame::TimeSave& monday);
 
   private:
     DailyTasksRepository _repository;

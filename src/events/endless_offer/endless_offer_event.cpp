@@ -2,6 +2,7 @@
 
 #include "config/remote_config.h"
 #include "economy/purchases/iap_service.h"
+#include "frame/data_extensions.h"
 #include "services/analytics/analytics_service.h"
 
 namespace events {
@@ -34,8 +35,7 @@ const EndlessOfferEventInfo* EndlessOfferEventWrapper::FindChain() const {
 
 const EndlessOfferPackInfo* EndlessOfferEventWrapper::GetPackInto(int index) const {
     const auto* chain = FindChain();
-    const size_t real = size_t(GetRealIndex(index));
-    return chain && real < chain->Packs.size() ? &chain->Packs[real] : nullptr;
+    return chain ? frame::GetOrNull(chain->Packs, GetRealIndex(index)) : nullptr;
 }
 
 live::SavedOfRun<int> EndlessOfferEventWrapper::AdsWatched(int realIndex) const {

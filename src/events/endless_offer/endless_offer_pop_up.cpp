@@ -216,12 +216,12 @@ void EndlessOfferEventPopUp::Taken(const economy::Payouts& rewards) {
 
 void EndlessOfferEventPopUp::Close() {
     if (_event->State() != live::UniqueEventState::Ending) return HidePopUp();
-    Service<frame::IPopUpService>().GetPopUp<ui::AreYouSurePopUp>().ShowPopUp(live::NoMoreRewardsQuestion,
-                                                                              [this](bool isSure) {
-                                                                                  if (!isSure) return;
-                                                                                  HidePopUp();
-                                                                                  _event->SetEnded();
-                                                                              });
+    Service<frame::IPopUpService>().GetPopUp<ui::AreYouSurePopUp>().ShowWarning(live::NoMoreRewardsQuestion,
+                                                                                [this](bool isSure) {
+                                                                                    if (!isSure) return;
+                                                                                    HidePopUp();
+                                                                                    _event->SetEnded();
+                                                                                });
 }
 
 }  // namespace events

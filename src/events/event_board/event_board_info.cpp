@@ -6,8 +6,8 @@ namespace Theme = ui::Theme;
 
 void EventBoardInfoPopUp::Build() {
     Pages("Event", Theme::Purple,
-          {{"energy_blue", "Tap the book. It pays with blue energy"},
-           {"star", "Merge equal stickers until they are finished"},
+          {{"energy_blue", "Tap the book for a new sticker. It costs blue energy"},
+           {"star", "Merge matching stickers until they are finished"},
            {"battle_pass", "Paste them: every sticker brings you closer to a reward"}},
           "Play");
 }
@@ -21,8 +21,8 @@ void EventBoardSpecialInfoPopUp::Build() {
     constexpr engine::Vec2 Size{340, 138};
     Pages("Event", Theme::Yellow,
           {{"energy_special", "Stickers finished on the main board drop special energy"},
-           {"star", "Spend it here, and merge"},
-           {"battle_pass", "Paste what you finish: every sticker brings you closer to a reward"}},
+           {"star", "Spend it here on new stickers, and merge them"},
+           {"battle_pass", "Paste the finished ones: every sticker brings you closer to a reward"}},
           "Play");
     _tapToPlay = Sheet().Child(Sheet().ChildCount() - 1);
     _playOrLeave = Sheet().AddChild("PlayOrLeave", _tapToPlay->GetPlacement(), false);

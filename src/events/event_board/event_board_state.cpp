@@ -2,7 +2,6 @@
 
 #include "config/gameplay_access.h"
 #include "config/general_params.h"
-#include "config/network_monitor.h"
 #include "config/player_attributes.h"
 #include "config/remote_settings.h"
 #include "content/catalogue/sticker_books_informer.h"
@@ -47,9 +46,7 @@ void ResetDataForEvent() {
 EventBoardState::EventBoardState(const EventBoardKind& kind)
     : _kind(kind),
       _missions(Service<services::IAnalyticsService>()),
-      _networkEnabled(
-          Service<config::INetworkMonitor>().OnNetworkEnabled.Subscribe([this] { HandleNetworkEnabled(); })) {
-}
+      _books([this] { ReEnter(_visit.IsEnterFromCore); }) {}
 
 bool EventBoardState::IsActive() const {
     return GameStateMachine::Instance().ActiveState() == this;
@@ -62,8 +59,6 @@ void EventBoardState::Enter(EventBoardVisit visit) {
     Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
     _visit = std::move(visit);
     Begin();
-    _activeInfos = {Books().GetInfo(_visit.StickerBookId)};
-    _isActiveLevelsReady = true;
     _initRoutine = engine::RunGlobal(OpenScene(InitRoutine()));
 }
 
@@ -78,9 +73,8 @@ void EventBoardState::Begin() {
 
 engine::Routine EventBoardState::InitRoutine() {
     // Name the routine before the wait: GCC 12 destroys one that is made inside `co_await` twice.
-    engine::Routine download = Service<content::ILevelDataLoader>().DownloadLevels(
-        _activeInfos, {}, [this] { _isActiveLevelsReady = false; });
-    co_await std::move(download);
+    engine::Routine loading = _books.Load({Books().GetInfo(_visit.StickerBookId)});
+    co_await std::move(loading);
     _entryPoint = engine::Stage::Scene().GetInChildren<EventBoardScene>();
     if (!_entryPoint) throw std::logic_error("the scene has no board");
     Connect(*_entryPoint);
@@ -88,19 +82,6 @@ engine::Routine EventBoardState::InitRoutine() {
     _entryPoint->Initialize(_visit);
     // An event that is over sends the player home at once.
     if (IsActive()) _visit.Event->BoardEntered();
-}
-
-void EventBoardState::HandleNetworkEnabled() {
-    if (!IsActive() || _isActiveLevelsReady) return;
-    _isActiveLevelsReady = true;
-    // It ends with the board.
-    auto& board = *engine::Stage::Scene().GetInChildren<EventBoardScene>();
-    std::function<void()> complete = [this, &board] {
-        ui::ShowInTurn(board, [this] { ReEnter(_visit.IsEnterFromCore); });
-    };
-    std::function<void()> failed = [this] { _isActiveLevelsReady = false; };
-    board.Run(Service<content::ILevelDataLoader>().DownloadLevels(_activeInfos, std::move(complete),
-                                                                  std::move(failed)));
 }
 
 void EventBoardState::ReEnter(bool isEnterFromCore) {
@@ -182,6 +163,7 @@ void EventBoardState::EnterStickerBook() {
 void EventBoardState::Exit() {
     // A set-up that still runs would go on in the next scene.
     _initRoutine.Stop();
+    _books.Stop();
     if (_entryPoint) _entryPoint->Save();
     _entryPoint = nullptr;
     core::LeaveBooks({_visit.StickerBookId});

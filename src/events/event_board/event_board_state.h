@@ -1,8 +1,6 @@
 #pragma once
 
-#include <vector>
-
-#include "content/catalogue/level_configs_container.h"
+#include "core/scene_books.h"
 #include "events/event_board/board_event.h"
 #include "services/analytics/live_ops_event_analytic_wrapper.h"
 
@@ -23,7 +21,6 @@ class EventBoardState : public frame::IPayLoadedState<EventBoardVisit> {
     void Begin();
     engine::Routine InitRoutine();
     void Connect(EventBoardScene& scene);
-    void HandleNetworkEnabled();
     void ReEnter(bool isEnterFromCore);
     void GoToStickerBook();
     void EnterStickerBook();
@@ -35,12 +32,10 @@ class EventBoardState : public frame::IPayLoadedState<EventBoardVisit> {
 
     const EventBoardKind& _kind;
     EventBoardVisit _visit;
-    std::vector<content::LevelInfoPtr> _activeInfos;
-    bool _isActiveLevelsReady = true;
     services::LiveOpsEventAnalyticWrapper _missions;
+    core::SceneBooks _books;
     engine::Ref<EventBoardScene> _entryPoint;
     engine::RoutineHandle _initRoutine;
-    engine::Connection _networkEnabled;
 };
 
 /// Adds one state and one scene for each kind of board.

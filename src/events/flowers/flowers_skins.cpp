@@ -97,23 +97,7 @@ live::EventSkin FlowersSkinData::ForPopUps(const std::string& title) const {
 }
 
 void FlowersSkinData::FillBackground(engine::Node& place) const {
-    engine::PanelStyle paper = Theme::Window();
-    paper.top = Candy.light.WithAlpha(0.12f), paper.bottom = Candy.light.WithAlpha(0.6f);
-    paper.radius -= 9, paper.rim = paper.edge = 0;
-    ui::AddPanel(place, engine::Place::Fill(), paper).SetCatchesInput(false);
-    const engine::Vec2 half = place.Rect().Size() / 2.0f;
-    constexpr struct {
-        engine::Vec2 place;
-        float size, turn;
-    } strewn[] = {{{-0.8f, 0.66f}, 120, 14},  {{0.82f, 0.5f}, 150, -20},  {{-0.86f, 0.1f}, 150, -12},
-                  {{0.84f, -0.1f}, 110, 24},  {{-0.92f, -0.36f}, 90, 30}, {{0.92f, -0.34f}, 80, -8},
-                  {{-0.74f, -0.82f}, 150, 8}, {{0.8f, -0.72f}, 140, -30}};
-    for (const auto& one : strewn) {
-        auto& flower = ui::AddPicture(place, MainIcon, half * one.place, engine::Vec2(one.size));
-        flower.SetCatchesInput(false);
-        flower.GetNode().SetRotation(one.turn);
-        flower.GetNode().SetAlpha(0.35f);
-    }
+    live::StrewGround(place, Candy, MainIcon);
 }
 
 const FlowersSkinData& GetFlowersSkin(const std::string& skinId) {

@@ -188,10 +188,10 @@ void LastChancePiggyBankPopUp::Show(const PiggyBankEventWrapper& piggy) {
 }
 
 void LastChancePiggyBankPopUp::Close() {
-    Service<frame::IPopUpService>().GetPopUp<ui::AreYouSurePopUp>().ShowPopUp(live::NoMoreRewardsQuestion,
-                                                                              [this](bool isSure) {
-                                                                                  if (isSure) HidePopUp();
-                                                                              });
+    Service<frame::IPopUpService>().GetPopUp<ui::AreYouSurePopUp>().ShowWarning(live::NoMoreRewardsQuestion,
+                                                                                [this](bool isSure) {
+                                                                                    if (isSure) HidePopUp();
+                                                                                });
 }
 
 void LastChancePiggyBankPopUp::HidePopUp() {

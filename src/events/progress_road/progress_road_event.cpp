@@ -154,7 +154,7 @@ void ProgressRoadEventWrapper::HidePopUps() {
 
 void ProgressRoadEventWrapper::ShowStageFailPopUp() {
     HidePopUps();
-    SetEnded();
+    SetOver();
     Service<frame::IPopUpService>().ShowPopUp<ProgressRoadFailPopUp>();
 }
 
@@ -169,7 +169,7 @@ void ProgressRoadFailPopUp::Build() {
 void ProgressRoadInfoPopUp::Build() {
     Pages("Book Road", Theme::Blue,
           {{"book", "Finish the books that stand along the road"},
-           {"clock", "Be there before the time runs out"},
+           {"clock", "Get there before time runs out"},
            {"chest", "Take the prize and go on to the next stage"}});
 }
 

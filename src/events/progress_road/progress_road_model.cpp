@@ -1,28 +1,19 @@
 #include "events/progress_road/progress_road_model.h"
 
 #include "content/catalogue/level_configs_container.h"
+#include "frame/moments.h"
 #include "live/saved_of_run.h"
 
 namespace events {
 
 using content::IdsKey;
 using content::StickerBookRepository;
+using frame::SerializableDateTime;
 
 namespace {
 
-constexpr int64_t TicksPerSecond = 10'000'000;
-/// From year 1 to 1970.
-constexpr int64_t FirstSecond = 62'135'596'800;
 /// How many repetitions are searched for unfinished books.
 constexpr int MostLoops = 100;
-
-int64_t ToTicks(const TimeSave& time) {
-    return (int64_t(time.Date()) + FirstSecond) * TicksPerSecond;
-}
-
-TimeSave FromTicks(int64_t ticks) {
-    return TimeSave::FromDate(double(ticks / TicksPerSecond - FirstSecond));
-}
 
 ProgressRoadSaveData Load(const std::string& eventId) {
     live::ChangeRun(frame::SavedStringWrapper(ProgressRoadModel::SaveKey), &ProgressRoadSaveData::_eventId,
@@ -81,8 +72,6 @@ ProgressRoadModel::ProgressRoadModel(const std::string& eventId,
         auto books = std::move(_data._selectedCoreIds);
         StartStage(books.empty() ? SelectStageCoreIds(_data._completedStages) : std::move(books), now);
     }
-    // The stage was begun while the clock was ahead: it begins now, with its whole time.
-    if (StageStart() > now) _data._stageStartTicks = ToTicks(now);
     Save();
 }
 
@@ -99,11 +88,12 @@ void ProgressRoadModel::StartStage(std::vector<std::string> ids, const TimeSave&
     _data._presentedStickerBookIds.clear();
     _data._miniPresentedCount = 0;
     _data._isRewardClaimed = false;
-    _data._stageStartTicks = ToTicks(now);
+    _data._stageStartTicks = SerializableDateTime(now).m_ticks;
 }
 
 TimeSave ProgressRoadModel::StageStart() const {
-    return FromTicks(_data._stageStartTicks);
+    return frame::ReadEnd(SerializableDateTime(_data._stageStartTicks).DateTime(),
+                          "progress_road_stage_start", 0);
 }
 
 TimeSave ProgressRoadModel::StageEndTime() const {
@@ -164,7 +154,7 @@ void ProgressRoadModel::AcknowledgeMiniPresentation() {
 }
 
 void ProgressRoadModel::RecordShow(const TimeSave& now) {
-    _data._lastShowTicks = ToTicks(now);
+    _data._lastShowTicks = SerializableDateTime(now).m_ticks;
     Save();
 }
 

@@ -17,8 +17,7 @@ namespace events {
 
 using frame::TimeSave;
 
-/// What the game remembers of the road. Times are hundreds of nanoseconds since the first of January of
-/// year 1.
+/// What the game remembers of the road. Its times are ticks: see SerializableDateTime.
 struct ProgressRoadSaveData {
     std::string _eventId;
     int _configId = 0;

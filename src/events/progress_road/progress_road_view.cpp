@@ -103,10 +103,11 @@ void ProgressRoadView::Build() {
     Keep(player.Changed.Subscribe(showFace));
     showFace();
     _traveller = traveller;
-    _closeMessage = middle.AddChild("CloseMessage", Place::Fill(-500, -500, -500, -500), false);
-    _closeMessage->Add<Touch>().Clicked.SubscribeForever([this] { CloseMessage(); });
+    auto& beside = ui::AddTouchArea(middle, Place::Fill(-500, -500, -500, -500));
+    beside.Clicked.SubscribeForever([this] { CloseMessage(); });
+    _closeMessage = beside.GetNode();
+    _closeMessage->SetActive(false);
     _message = economy::DailyTasksPinataMessage::Build(middle, RewardPlace + Vec2(60, -180));
-    _message->GetNode().Add<Touch>().Clicked.SubscribeForever([this] { CloseMessage(); });
 
     Node& top = middle.AddChild("Top", Place::At({0.5f, 1}, {0, 0}, {1080, 300}));
     Node& ribbon =

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "events/race/race_bots.h"
+#include "frame/counters.h"
 
 namespace events {
 
@@ -20,17 +21,16 @@ RaceBotWrapper::Field RaceBotWrapper::GetBots(const RaceDataWrapper& raceData, b
         icons.pop_back();
         return drawn;
     };
-    int playerIcon = icon();
-    if (!isNewBotsCreate) {
+    int playerIcon = 0;
+    auto isFree = [&] {
+        if (isNewBotsCreate) return true;
         // The rivals keep their icons.
-        auto isWorn = [](int drawn) {
-            for (int id = 1;; ++id) {
-                const frame::SavedIntWrapper worn(RaceEntity::IconKey(id), -1);
-                if (worn == -1 || worn == drawn) return worn == drawn;
-            }
-        };
-        for (int tries = 1; tries < _playerIconsCount && isWorn(playerIcon); ++tries) playerIcon = icon();
-    }
+        for (int id = 1;; ++id) {
+            const frame::SavedIntWrapper worn(RaceEntity::IconKey(id), -1);
+            if (worn == -1 || worn == playerIcon) return worn == -1;
+        }
+    };
+    frame::TryCounter::TryCount(std::max(_playerIconsCount, 1), isFree, [&] { playerIcon = icon(); });
     racePlayer = std::make_shared<RacePlayer>(playerIcon, tour.TargetScore);
 
     // Ids follow the settings, not the places in the field: a restored bot finds its own values.

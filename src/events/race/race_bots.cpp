@@ -30,7 +30,15 @@ void NormalBot::CreateNewData() {
     RaceBot::CreateNewData();
 }
 
+void NormalBot::Restart() {
+    RaceBot::Restart();
+    _statePrefs.Delete();
+    _nextEventTime = _tour.Start;
+    _activeEndTime = _tour.Start;
+}
+
 void NormalBot::LoadData() {
+    RaceBot::LoadData();
     _scoreMultiplierRelativeToPlayer = Draw(_botSettings.Multiplier);
     _minimalTargetScore =
         _random.Range(_botSettings.MinimalTargetScore.Min, _botSettings.MinimalTargetScore.Max);

@@ -24,6 +24,7 @@ class NormalBot : public RaceBot {
     void AddScore(int delta) override;
     void CreateNewData() override;
     void LoadData() override;
+    void Restart() override;
     // For testers.
     bool IsOnline() const { return State() == BotState::Active; }
     frame::TimeSave ActiveEndTime() const { return _activeEndTime; }

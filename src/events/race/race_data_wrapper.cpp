@@ -25,8 +25,17 @@ const BotPreset* RaceDataWrapper::CurrentBotPreset() const {
     return _botsConfigCollection.GetByIdOrDefault(CurrentTour().PresetBotId);
 }
 
+frame::TimeSave RaceDataWrapper::StartTour() const {
+    return frame::ReadStart(_startTour);
+}
+
+void RaceDataWrapper::ForgetTour() {
+    _startTour.Delete();
+    UpdateEndTourTime();
+}
+
 void RaceDataWrapper::UpdateEndTourTime() {
-    _endTour = frame::ReadStart(_startTour).AddSeconds(CurrentTour().DurationSeconds);
+    _endTour = StartTour().AddSeconds(CurrentTour().DurationSeconds);
 }
 
 frame::TimeSave RaceDataWrapper::EndBreak() const {

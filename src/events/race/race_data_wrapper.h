@@ -19,9 +19,12 @@ class RaceDataWrapper {
     /// An unknown preset gives the first one; null when there is none at all.
     const BotPreset* CurrentBotPreset() const;
 
-    frame::TimeSave StartTour() const { return _startTour; }
+    /// In the first year when no tour is under way.
+    frame::TimeSave StartTour() const;
     frame::TimeSave EndTour() const { return _endTour; }
     void SetStartNowTime();
+    /// The player has left the tour.
+    void ForgetTour();
     frame::TimeSave EndBreak() const;
     void SetEndBreak(const frame::TimeSave& time) { _endBreak = time; }
 

@@ -92,10 +92,6 @@ RaceEventWrapper::RaceEventWrapper(live::EventRow row, live::LevelGetter level)
         _raceConfig = *race;
 }
 
-RaceEventWrapper::~RaceEventWrapper() {
-    _break.Stop();
-}
-
 bool RaceEventWrapper::IsCanCreateView() const {
     return !_raceConfig.Tours.empty();
 }
@@ -132,9 +128,17 @@ void RaceEventWrapper::RestoreTour() {
     RaceTourCoordinator& coordinator = *_race->TourCoordinator;
     const bool isOfAnotherEvent = _eventId.Value() != Id();
     const RaceTourStateType state = _race->State();
-    if (state == EndEvent && isOfAnotherEvent) machine.Restart();
-    if (state != ActiveTour && state != EndTour && state != Reward) return;
+    if (state == EndEvent) {
+        if (!isOfAnotherEvent && IsEnded()) return;
+        machine.Restart();
+        if (isOfAnotherEvent) return;
+    } else if (state != ActiveTour && state != EndTour && state != Reward) {
+        return;
+    }
     coordinator.CreateEntities(false);
+    // Only a clock that was ahead has ended a tour that still goes on.
+    if (!isOfAnotherEvent && !coordinator.IsEndRace()) machine.Resume();
+    if (_race->State() == AvailableNotStarted) return coordinator.Clear();
     if (isOfAnotherEvent && coordinator.IsEndRace() &&
         coordinator.GetEndTourResponse().State != RewardResponseState::Available) {
         coordinator.Clear();
@@ -163,7 +167,7 @@ void RaceEventWrapper::HandleMerge(engine::Vec2 from) {
 void RaceEventWrapper::ChangeState(RaceTourStateType state) {
     _eventId = Id();
     if (state == EndEvent) SetEnded();
-    if (state == Break && !_break.IsRunning()) _break = engine::RunGlobal(WaitForBreakEnd());
+    if (state == Break) _break.Run([this] { return WaitForBreakEnd(); });
     OnChangeState.Raise();
 }
 

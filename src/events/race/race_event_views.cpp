@@ -159,7 +159,10 @@ class RaceBoardView : public RaceViewBase<Base> {
 
     live::EventPopUps _popUps{[this] {
         const auto& skin = this->Race().Skin;
-        return live::EventSkin{.Title = "Race", .Candy = skin.Candy, .Sprite = skin.Icon};
+        return live::EventSkin{
+            .Title = "Race", .Candy = skin.Candy, .Sprite = skin.Icon, .Background = [&skin](Node& place) {
+                live::StrewGround(place, skin.Candy, skin.Icon);
+            }};
     }};
     std::optional<live::RecurringPopUp> _comingSoon, _started;
     frame::SavedBoolWrapper _isEventStartPopUpShowed{"race_event_is_event_start_popup_showed"};
@@ -218,7 +221,7 @@ class RaceMiniEventSection : public RaceBoardView<live::BaseMiniEventSection> {
     std::string GetTimerText(double secondsLeft) const override {
         const auto& rewards = Race().Data.CurrentTour().RewardsForStartTour;
         if (!IsStartOffered() || rewards.empty()) return RaceBoardView::GetTimerText(secondsLeft);
-        return economy::GetPayoutsText(rewards);
+        return economy::GetGiftText(rewards.front());
     }
     Ref<Node> _disc;
     Ref<PlaceMedal> _place;

@@ -48,6 +48,9 @@ RacePanel& RacePanel::Build(Node& parent, Node& tokens, float y) {
     panel._disc = ui::AddPanel(token, Place::Fill(), Theme::Badge(Theme::Lilac));
     panel._playerIcon = ui::AddPicture(token, Sprite(), {0, 2}, Vec2(TokenSize * 0.72f));
     panel._placeWinnerImage = AddPlaceMedal(token, Place::Center({44, 46}, Vec2(66)));
+    // The prize comes and goes with its medal.
+    panel._chestImageWin =
+        ui::AddPicture(panel._placeWinnerImage->GetNode(), Sprite(), {-2, -84}, Vec2(66)).SetKeepShape();
     auto& medal = AddPlaceMedal(token, Place::Center({44, 46}, Vec2(54)));
     panel._placeImage = token.Add<PlaceImageController>(medal);
     return panel;
@@ -70,6 +73,7 @@ void RacePanel::Initialize(const RaceSkinSkinData& skin, const RaceViewEntitiesI
     _disc->SetStyle(Theme::Badge(candy));
     _token->SetSize(Vec2(isPlayer ? PlayerTokenSize : TokenSize));
 
+    _chestPlaceIcons = skin.ChestPlaceIcons;
     _targetScore = targetScore;
     _score = data.RacerProgress->Score();
     _lastMovedScore.emplace(fmt::format("{}_last_moved_entity_score", data.Id));
@@ -153,7 +157,13 @@ void RacePanel::UpdatePlaces(int indexPosition, int prizesCount) {
     }
     Node& winner = _placeWinnerImage->GetNode();
     const bool isWinner = isFinished && isPrize;
-    if (isWinner) _placeWinnerImage->SetPlace(indexPosition + 1);
+    if (isWinner) {
+        _placeWinnerImage->SetPlace(indexPosition + 1);
+        const bool hasPicture = size_t(indexPosition) < _chestPlaceIcons.size();
+        _chestImageWin->GetNode().SetActive(hasPicture);
+        if (hasPicture)
+            _chestImageWin->SetSprite(Sprites::Get(Name(_chestPlaceIcons[size_t(indexPosition)])));
+    }
     if (isWinner == winner.IsActiveSelf()) return;
     winner.SetActive(isWinner);
     if (!isWinner) return;

@@ -50,6 +50,8 @@ class RacePanel : public engine::Component, public IRacerProgress {
     engine::Ref<engine::Picture> _playerIcon;
     engine::Ref<PlaceImageController> _placeImage;
     engine::Ref<PlaceMedal> _placeWinnerImage;
+    engine::Ref<engine::Picture> _chestImageWin;
+    std::array<economy::ChestSkin, 3> _chestPlaceIcons{};
 
     std::optional<frame::SavedIntWrapper> _lastMovedScore;  ///< For the racer in this lane.
     engine::RoutineHandle _move;

@@ -37,7 +37,7 @@ void RaceHubPopUp::Build() {
     Node& pill = ui::AddPanel(Sheet(), Place::Center({0, 400}, {320, 78}), Theme::Pill()).GetNode();
     ui::AddPicture(pill, "stopwatch", {-106, 3}, Vec2(54));
     _timerText = ui::AddText(pill, "", Place::Fill(84, 4, 20, 0), Theme::Text(Theme::Body));
-    Text("Race against four rivals.\nThe first ones win a chest!", {0, -168}, Theme::Body);
+    Text("Race against four rivals.\nThe fastest win a chest!", {0, -168}, Theme::Body);
     _parentReward = Sheet().AddChild("Reward", Place::Center({-210, -365}, {240, 190}));
     _startRaceButton = Button({Theme::Green, "Start race", [this] { Start(); }}, {0, -380}, {440, 142});
 }
@@ -55,7 +55,9 @@ void RaceHubPopUp::ShowPopUp(std::function<void()> onStartRace, const std::strin
     SetTitle(titleText);
     _parentReward->DestroyChildren();
     if (rewardForStart)
-        economy::AddPayoutView(*_parentReward, *rewardForStart, {economy::PayoutViewType::CircleCenter});
+        if (auto* gift = economy::AddPayoutView(*_parentReward, *rewardForStart,
+                                                {economy::PayoutViewType::CircleCenter}))
+            gift->WriteAsGift();
     _startRaceButton->GetNode().SetAnchoredPosition({rewardForStart ? 120.f : 0.f, -380});
     _startRaceButton->GetNode().SetActive(true);
     ShowPopUp();
@@ -209,7 +211,7 @@ void RaceInfoPopUp::Build() {
     _runner = Pages("Race", Theme::Coral,
                     {{"star", "Every merge takes you a step further"},
                      {"race", "Reach the finish before your rivals"},
-                     {"chest", "The first places win a chest"}})[1];
+                     {"chest", "The fastest racers win a chest"}})[1];
 }
 
 void RaceInfoPopUp::SetSkin(const RaceSkinSkinData& skin) {

@@ -11,7 +11,8 @@ namespace events {
 /// Offers the start of a tour. It stays open after the tap: the caller hides it.
 class RaceHubPopUp : public ui::WindowPopUp {
   public:
-    RaceHubPopUp() : WindowPopUp(frame::PopUpAutoHideBannerAndCurrency) {}
+    /// The reward for the start flies to its counter.
+    RaceHubPopUp() : WindowPopUp(frame::PopUpShowCurrencyAndHideBanner) {}
     void Build() override;
     using PopUp::ShowPopUp;
     void ShowPopUp(std::function<void()> onStartRace, const std::string& titleText,

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <vector>
 
+#include "economy/chests_config.h"
 #include "frame/data_collection.h"
 #include "ui/theme.h"
 
@@ -16,6 +18,9 @@ struct RaceSkinSkinData {
     std::string Icon;         ///< The event's picture.
     std::string HintIcon;     ///< Flies up from a merge with the points.
     std::vector<std::string> PlayerIcons;
+    /// The chests of the prize places, the first place's first.
+    std::array<economy::ChestSkin, 3> ChestPlaceIcons{
+        economy::ChestSkin::chest_skin_1, economy::ChestSkin::chest_skin_3, economy::ChestSkin::chest_skin_4};
 
     /// An id out of range gives the nearest icon.
     const std::string& PlayerIcon(int iconId) const;

@@ -214,6 +214,7 @@ void RaceStateMachine::LeaveTour(int position) {
     position <= int(tour.Rewards.size()) ? _callbacks.OnWin() : _callbacks.OnLose();
     if (position <= tour.PlayerPlaceForNextLeague) _dataWrapper.IncrementLeagueIndex();
     _tourCoordinator.Clear();
+    _dataWrapper.ForgetTour();
     ChangeState(seconds > 0 ? Break : AvailableNotStarted);
 }
 

@@ -56,6 +56,8 @@ class RaceStateMachine {
     RaceTourStateType TourStateType() const;
     /// Forgets the stored state when it belonged to another event. Call it before the state is entered.
     void Restart() { _tourState.Delete(); }
+    /// Goes on with the stored tour.
+    void Resume() { _tourState = RaceTourStateType::ActiveTour; }
     /// Enters a state, even if it is already the present one. Entering may lead on to another state at once.
     void ChangeState(RaceTourStateType stateType);
     /// Enters the next state if it is time for that; returns whether it was.

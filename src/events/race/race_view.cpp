@@ -27,12 +27,11 @@ struct Step {
     float x, width, top;
     Vec2 chest;
     float medal;
-    economy::ChestSkin skin;
 };
 constexpr Step Podium[] = {
-    {0, 262, 512, {222, 178}, 104, economy::ChestSkin::chest_skin_1},
-    {-250, 240, 456, {176, 142}, 84, economy::ChestSkin::chest_skin_3},
-    {250, 240, 432, {176, 142}, 84, economy::ChestSkin::chest_skin_4},
+    {0, 262, 512, {222, 178}, 104},
+    {-250, 240, 456, {176, 142}, 84},
+    {250, 240, 432, {176, 142}, 84},
 };
 /// All bubbles begin below the lowest chest, so that none covers a chest that can be tapped, and end above
 /// the first racer.
@@ -52,12 +51,10 @@ void RaceView::Build() {
 
     BuildTrack(page);
     // Over the track and under everything that can be tapped: a message never costs a tap.
-    Node& closeAll = ui::AddPanel(page, Place::Fill(-200, -200, -200, -200),
-                                  {.top = White.WithAlpha(0), .bottom = White.WithAlpha(0), .radius = 0})
-                         .GetNode();
-    Keep(closeAll.Add<Touch>().Clicked.Subscribe([this] { CloseMessages(); }));
-    _closeAllMessagesButton = closeAll;
-    closeAll.SetActive(false);
+    auto& closeAll = ui::AddTouchArea(page, Place::Fill(-200, -200, -200, -200));
+    Keep(closeAll.Clicked.Subscribe([this] { CloseMessages(); }));
+    _closeAllMessagesButton = closeAll.GetNode();
+    _closeAllMessagesButton->SetActive(false);
     BuildFooter(page);
 
     _ribbon = ui::AddPanel(page, Place::Center({0, 864}, {640, 112}), Theme::Ribbon(_skin->Candy));
@@ -103,7 +100,8 @@ void RaceView::BuildPodium(Node& page) {
         AddPlaceMedal(node, Place::At({0.5f, 1}, {0, place == 1 ? -40.f : -24.f}, Vec2(step.medal)), place);
         _steps.push_back(node);
         _chestViews.push_back(economy::ChestView::Build(
-            page, Place::Center({step.x, step.top + step.chest.y / 2 - 14}, step.chest), step.skin));
+            page, Place::Center({step.x, step.top + step.chest.y / 2 - 14}, step.chest),
+            _skin->ChestPlaceIcons[size_t(place - 1)]));
     }
 }
 

@@ -59,6 +59,11 @@ void RaceBot::AddScore(int delta) {
     RaceEntity::AddScore(std::min(std::max(delta, 0), _maxScore - Score()));
 }
 
+void RaceBot::LoadData() {
+    // The bot has scored in the future, so the clock was ahead.
+    if (AddedScoreDate() > frame::TimeUtils::NowTime()) Restart();
+}
+
 void RaceBot::CreateNewData() {
     StoreAsNewcomer();
     LoadData();

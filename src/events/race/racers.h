@@ -85,9 +85,12 @@ class RaceBot : public RaceEntity {
     virtual void Process() = 0;
     void AddScore(int delta) override;
     void CreateNewData() override;
+    void LoadData() override;
 
   protected:
     int MaxScore() const { return _maxScore; }
+    /// Takes the bot back to the tour's start, from where Process runs its race again.
+    virtual void Restart() { ForgetScore(); }
 
   private:
     int _maxScore;

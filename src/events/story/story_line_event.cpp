@@ -180,16 +180,17 @@ void StoryLineEventWrapper::StartBoard() {
 }
 
 BoardEventWrapper::Visit StoryLineEventWrapper::Begin(const std::string& stickerBookId) {
-    // After its last book the story begins anew only when the player goes on from there.
+    // After the last book its board opens once more. The story begins anew when the player goes on from
+    // there.
     const bool isGoingOn = !_isNeedShowStoryLineViewOnEnter && stickerBookId == _targetStickerBookId;
-    const int won = CalculatePastedStickersCount();
-    bool isFirst = false;
-    if (!HasBegun() || (isGoingOn && !BooksToBeginAnew().empty())) {
-        isFirst = BeginRun() && !_config->CalculateIsStarted();
+    const bool isToldAgain = HasBegun() && isGoingOn && !BooksToBeginAnew().empty();
+    if (!HasBegun() || isToldAgain) {
+        const int won = CalculatePastedStickersCount();
+        BeginRun();
         _pastedBefore = CountPastedStickers() - won;
     }
     auto book = Catalogue().GetRepository(stickerBookId);
-    const Visit visit{isFirst, !book.IsStickerBookOpened()};
+    const Visit visit{!isToldAgain && !_config->CalculateIsStarted(), !book.IsStickerBookOpened()};
     if (visit.IsFirstOfBook) {
         book.ClearAll();
         book.SetStickerBookOpened();

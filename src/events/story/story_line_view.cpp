@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "content/catalogue/sticker_books_informer.h"
+#include "economy/currency/energy_service.h"
 #include "events/story/story_book.h"
 #include "events/story/story_line_event.h"
 #include "events/story/story_text.h"
@@ -50,6 +51,12 @@ void StoryLineView::Build() {
     auto& time = ui::AddText(*_timerView, "", Place::Center({24, 2}, {190, 60}), Theme::Text(Theme::Small));
     _timer = time.GetNode().Add<ui::Countdown>(time);
 
+    // What the special event is played with is won elsewhere, so its page tells how much there is.
+    _specialView = ui::AddPanel(page, Place::At({0.5f, 1}, {152, -58}, {190, 74}), Theme::Pill()).GetNode();
+    ui::AddPicture(*_specialView, "energy_special", {-54, 2}, Vec2(58));
+    _specialEnergy =
+        ui::AddText(*_specialView, "", Place::Center({28, 2}, {100, 60}), Theme::Text(Theme::Small));
+
     Node& play = ui::AddPanel(page, Place::At({0.5f, 0}, {0, -172}, {640, 146}), Theme::Button(Theme::Green))
                      .GetNode();
     ui::AddText(play, "Play", Place::Fill(0, 6, 0, 0), Theme::OnCandy(Theme::Huge));
@@ -65,6 +72,12 @@ void StoryLineView::ShowPopUp(std::shared_ptr<StoryLineEventWrapper> event, bool
     CloseButton()->GetNode().SetActive(isCanHide);
     _playButton->SetActive(isCanPlay);
     ShowTime();
+    const bool isSpecial = _event->Kind().IsSpecial();
+    _specialView->SetActive(isSpecial);
+    // Together they stand in the middle.
+    _timerView->SetAnchoredPosition({isSpecial ? -103.f : 0.f, _timerView->AnchoredPosition().y});
+    _specialEnergy->SetText(
+        std::to_string(Service<economy::IEnergyService>().GetEnergy(economy::EnergyType::Special)));
     RespawnSections();
     UpdateVisuals();
     ShowPopUp();

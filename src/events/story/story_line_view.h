@@ -43,6 +43,8 @@ class StoryLineView : public ui::WindowPopUp {
     std::vector<StoryLineSectionView*> _sections;
     engine::Ref<engine::Scroll> _scroll;
     engine::Ref<engine::Node> _playButton, _timerView;
+    engine::Ref<engine::Node> _specialView;  ///< Seen for the special event only.
+    engine::Ref<engine::Label> _specialEnergy;
     engine::Ref<ui::Countdown> _timer;
     engine::Ref<menu::PreviewPicture> _previewPicture;
 };

@@ -29,16 +29,19 @@ void LeaderboardView::Build() {
 
     _leaderboardViews =
         Sheet().AddChild("Rows", Place::Center({0, 26}, {LeaderboardPlayerView::Size.x, 1280}));
-    _leaderboardViews->Add<Layout>(Layout::Options{.spacing = 16, .align = 0});
+    _leaderboardViews->Add<Layout>(Layout::Options{.spacing = 13, .align = 0});
+    auto addDots = [this] {
+        Node& dots =
+            _leaderboardViews->AddChild("Dots", Place::Center({0, 0}, {LeaderboardPlayerView::Size.x, 26}));
+        for (float x : {-44.f, 0.f, 44.f})
+            ui::AddPanel(dots, Place::Center({x, 0}, Vec2(16)), Theme::BarTrack());
+        return Ref(dots);
+    };
     for (int i = 0; i < ViewsCount; ++i) {
-        if (i == 3) {
-            _gap = _leaderboardViews->AddChild("Gap",
-                                               Place::Center({0, 0}, {LeaderboardPlayerView::Size.x, 26}));
-            for (float x : {-44.f, 0.f, 44.f})
-                ui::AddPanel(*_gap, Place::Center({x, 0}, Vec2(16)), Theme::BarTrack());
-        }
+        if (i == 3) _gap = addDots();
         _views.push_back(LeaderboardPlayerView::Build(*_leaderboardViews));
     }
+    _isPlayerLastViews = addDots();
     Row(-SheetSize.y / 2 + 120, {{Theme::Green, "All places", [] {
                                       Service<frame::ILeaderboardService>().ShowLeaderboardInternalUI();
                                   }}});
@@ -62,6 +65,10 @@ void LeaderboardView::ShowPopUp() {
 void LeaderboardView::TryFetchData() {
     _loadingViews->SetActive(true);
     _leaderboardViews->SetActive(false);
+    Load();
+}
+
+void LeaderboardView::Load() {
     Service<frame::ILeaderboardService>().Initialize(LeaderboardLength, [self = Ref(this)](bool isSuccess) {
         if (!self) return;
         if (isSuccess) return self->FetchLeaderboard();
@@ -91,10 +98,15 @@ void LeaderboardView::UpdatePlayerScore() {
     if (!player) return;
     const int onBoard = player->Score, local = _score->MaxValue();
     if (onBoard < local) {
-        Service<frame::ILeaderboardService>().SendToLeaderboard(local, {});
+        // Only some rows are loaded, so the new place is a guess until the table has taken the score.
         _leaderboardDataProvider->UpdateRatingForId(_mainUserId, local);
-        // Only some rows are loaded, so the new place is a guess: the next showing asks for the true one.
         _reusedUntil = 0;
+        const bool isNew = std::exchange(_sentScore, local) != local;
+        Service<frame::ILeaderboardService>().SendToLeaderboard(local,
+                                                                [self = Ref(this), isNew](bool isSuccess) {
+                                                                    if (self && isSuccess && isNew)
+                                                                        self->Load();
+                                                                });
     } else if (local < onBoard) {
         _score->UpdateMaxValue(onBoard);
         _score->UpdatePreviousMaxValue();
@@ -109,6 +121,7 @@ void LeaderboardView::UpdatePlayerViews() {
         if (i < rows.size()) _views[i]->SetData(rows[i]);
     }
     _gap->SetActive(rows.size() > 3 && rows[3].PlaceIndex > rows[2].PlaceIndex + 1);
+    _isPlayerLastViews->SetActive(rows.size() >= _views.size());
 }
 
 void LeaderboardView::UpdateScoreInternal(int value) {

@@ -21,15 +21,18 @@ class LeaderboardView : public ui::WindowPopUp {
     void UpdateScoreInternal(int value);
 
   private:
+    void Load();
     void FetchLeaderboard();
     void UpdatePlayerScore();
     void UpdatePlayerViews();
 
     std::vector<engine::Ref<LeaderboardPlayerView>> _views;
     engine::Ref<engine::Node> _loadingViews, _leaderboardViews, _gap;
+    engine::Ref<engine::Node> _isPlayerLastViews;  ///< Says that the list goes on.
     std::optional<LeaderboardDataProvider> _leaderboardDataProvider;
     std::string _mainUserId;
     ScoreWrapper* _score = nullptr;
+    int _sentScore = 0;
     double _reusedUntil = 0;  ///< Real time.
 };
 

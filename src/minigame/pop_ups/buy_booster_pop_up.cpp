@@ -5,6 +5,7 @@
 #include "economy/paying.h"
 #include "economy/rewards/reward_pictures.h"
 #include "economy/rewards_service.h"
+#include "engine/enum_values.h"
 #include "engine/layout.h"
 #include "services/ads/ad_service.h"
 #include "ui/ads.h"
@@ -33,7 +34,7 @@ void BuyBoosterPopUp::Build() {
 void BuyBoosterPopUp::Initialize(economy::CurrencyType boosterType, std::function<void()> start) {
     using economy::IAPPayoutType;
     _start = std::move(start);
-    _placement = economy::CurrencyPlacements::GetBooster + std::string(economy::Name(boosterType));
+    _placement = economy::CurrencyPlacements::GetBooster + engine::ToText(boosterType);
     const auto config = config::GetConfig<economy::BoostersConfig>();
     const bool isBomb = boosterType == economy::CurrencyType::Destroy;
     if (isBomb)

@@ -156,7 +156,7 @@ void RemoteSavedValuesService::SetString(const std::string& key, const std::stri
     engine::Preferences::SetString(key, value);
     _dictionary[key] = value;
     if (_uncommitted.insert(key).second) Store(_uncommitted);
-    if (_isSignedIn && !_sending.IsRunning()) _sending = engine::RunGlobal(Send());
+    if (_isSignedIn) _sending.Run([this] { return Send(); });
 }
 
 engine::Routine RemoteSavedValuesService::Send() {

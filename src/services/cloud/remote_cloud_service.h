@@ -7,6 +7,7 @@
 
 #include "engine/routine.h"
 #include "frame/all_services.h"
+#include "frame/safe_routine_runner.h"
 #include "platform/games_service.h"
 #include "services/cloud/text_map_blob.h"
 
@@ -43,10 +44,7 @@ class RemoteSavedValuesService : public IRemoteCloudService {
   public:
     RemoteSavedValuesService(std::shared_ptr<platform::IGamesService> games,
                              IAuthenticatorService& authenticator);
-    ~RemoteSavedValuesService() override {
-        _routine.Stop();
-        _sending.Stop();
-    }
+    ~RemoteSavedValuesService() override { _routine.Stop(); }
 
     bool IsInitialized() const override { return _isInitialized; }
     void Initialize(std::function<void(bool)> fetchDataCallback) override;
@@ -83,7 +81,8 @@ class RemoteSavedValuesService : public IRemoteCloudService {
     bool _isSignedIn = false, _isRead = false;
 
     std::function<void(bool)> _callback;
-    engine::RoutineHandle _routine, _sending;
+    engine::RoutineHandle _routine;
+    frame::SafeRoutineRunner _sending;
     int _request = 0;
     bool _isInitialized = false, _isInitializedStatus = false;
 };

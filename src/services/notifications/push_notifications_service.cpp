@@ -6,6 +6,7 @@
 
 #include "config/general_params.h"
 #include "config/remote_settings.h"
+#include "engine/enum_values.h"
 #include "engine/log.h"
 #include "engine/random.h"
 #include "platform/device.h"
@@ -46,28 +47,6 @@ INotificationCenter::Channel BuildChannel(Importance importance) {
 TimeSave LocalNow() {
     return TimeSave::FromDate(double(platform::Device::LocalTime()));
 }
-
-/// In the order of NotificationType.
-constexpr const char* TypeNames[] = {"EnergyFull",
-                                     "EnergyFullBlue",
-                                     "BigStickerBookStart",
-                                     "PiggyBankStart",
-                                     "EndlessOfferStart",
-                                     "FruitDropStart",
-                                     "FlowersStart",
-                                     "BigStickerBookEndSoon",
-                                     "PiggyBankEndSoon",
-                                     "EndlessOfferEndSoon",
-                                     "FruitDropEndSoon",
-                                     "FlowersEndSoon",
-                                     "AnyEventEnd",
-                                     "PiggyBankPercentageFill",
-                                     "Offline",
-                                     "DayStart",
-                                     "PiggyBankFirstFill",
-                                     "DeliveryReadyToTakeRewards",
-                                     "Offer"};
-static_assert(std::size(TypeNames) == size_t(NotificationType::Offer) + 1);
 
 }  // namespace
 
@@ -117,7 +96,7 @@ void PushNotificationsService::AddNotification(const Notification& notification)
 }
 
 void PushNotificationsService::AddNotification(const ParameterizedNotification& notification) {
-    Schedule(notification, TypeNames[size_t(notification.NotificationType)]);
+    Schedule(notification, engine::ToText(notification.NotificationType));
 }
 
 void PushNotificationsService::Schedule(const Notification& notification, const std::string& name) {

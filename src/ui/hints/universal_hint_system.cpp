@@ -2,6 +2,7 @@
 
 #include "engine/input.h"
 #include "frame/tween_data.h"
+#include "ui/turns.h"
 
 namespace ui {
 
@@ -75,6 +76,12 @@ void UniversalHintSystem::ShowSmallHint(std::string_view text, Vec2 startPixelPo
 
 void UniversalHintSystem::ShowHint(engine::ObjectPool<engine::Panel>& pool, std::string_view text, Vec2 start,
                                    Vec2 end) {
+    if (_lastText.flight.IsAlive() && _lastText.end == end) {
+        if (_lastText.text == text) return;
+        _lastText.flight.Complete();
+    }
+    _lastText.text = text;
+    _lastText.end = end;
     Borrow(pool, [&](engine::Panel& panel, std::function<void()> ended) {
         Node& node = panel.GetNode();
         auto& label = *node.GetInChildren<engine::Label>();
@@ -83,13 +90,14 @@ void UniversalHintSystem::ShowHint(engine::ObjectPool<engine::Panel>& pool, std:
         node.SetSize(size + 2.0f * TextMargin);
         node.SetAlpha(0);
         node.SetAnchoredPosition(start);
-        engine::Sequence()
-            .Append(std::move(engine::FadeTo(node, 1, FadeData.Duration).SetEase(FadeData.Ease)))
-            .Join(std::move(engine::AnchoredMoveTo(node, end, MoveData.Duration).SetEase(MoveData.Ease)))
-            .AppendInterval(0.5f)
-            .Append(std::move(engine::FadeTo(node, 0, FadeData.Duration).SetEase(FadeData.Ease)))
-            .OnComplete(std::move(ended))
-            .Play();
+        _lastText.flight =
+            engine::Sequence()
+                .Append(std::move(engine::FadeTo(node, 1, FadeData.Duration).SetEase(FadeData.Ease)))
+                .Join(std::move(engine::AnchoredMoveTo(node, end, MoveData.Duration).SetEase(MoveData.Ease)))
+                .AppendInterval(0.5f)
+                .Append(std::move(engine::FadeTo(node, 0, FadeData.Duration).SetEase(FadeData.Ease)))
+                .OnComplete(std::move(ended))
+                .Play();
     });
 }
 
@@ -108,20 +116,24 @@ void UniversalHintSystem::ShowHintNotification(std::string_view text) {
 
 void UniversalHintSystem::ShowDailyTaskHint(DailyTaskHintData task, std::function<void()> onNeedFeedback) {
     if (!IsRunning()) return;
+    for (const auto& [waiting, feedback] : _dailyTaskHints)
+        if (waiting.title == task.title) return;
     _dailyTaskHints.emplace_back(std::move(task), std::move(onNeedFeedback));
     ShowNextDailyTaskHint();
 }
 
 void UniversalHintSystem::ShowNextDailyTaskHint() {
-    if (_dailyTaskHints.empty() || _dailyTaskHint->GetNode().IsActiveSelf()) return;
-    auto [task, onNeedFeedback] = std::move(_dailyTaskHints.front());
-    _dailyTaskHints.pop_front();
-    _dailyTaskHint->GetNode().MoveToTop();
-    _dailyTaskHint->GetNode().SetActive(true);
-    _dailyTaskHint->Show(task, std::move(onNeedFeedback), [this] {
-        // This also happens after a toast that was cut short, or the others would wait for ever.
-        _dailyTaskHint->GetNode().SetActive(false);
-        if (IsRunning()) ShowNextDailyTaskHint();
+    if (_dailyTaskHints.empty() || _turn.IsRunning() || _dailyTaskHint->GetNode().IsActiveSelf()) return;
+    _turn = ShowInTurn(*this, [this] {
+        const auto& [task, onNeedFeedback] = _dailyTaskHints.front();
+        _dailyTaskHint->GetNode().MoveToTop();
+        _dailyTaskHint->GetNode().SetActive(true);
+        _dailyTaskHint->Show(task, onNeedFeedback, [this] {
+            // This also happens after a toast that was cut short, or the others would wait for ever.
+            _dailyTaskHints.pop_front();
+            _dailyTaskHint->GetNode().SetActive(false);
+            if (IsRunning()) ShowNextDailyTaskHint();
+        });
     });
 }
 

@@ -13,7 +13,8 @@
 namespace ui {
 
 /// Short messages over any scene: floating texts, banners from the top, and one toast after another for
-/// finished daily tasks. Everything comes out of pools that are built once.
+/// finished daily tasks. Nothing is said twice while it can still be read. Everything comes out of pools that
+/// are built once.
 class UniversalHintSystem : public engine::Component {
   public:
     /// Repeated calls change nothing.
@@ -30,8 +31,8 @@ class UniversalHintSystem : public engine::Component {
     void ShowHintIconWithTextContainer(std::string_view text, engine::Sprite sprite, Vec2 startWorldPosition,
                                        Vec2 endWorldPosition);
     void ShowHintNotification(std::string_view text);
-    /// Toasts are shown one at a time, in the order of the calls. The call is ignored while hints are
-    /// switched off.
+    /// Toasts are shown one at a time, in the order of the calls, and never over an open window. The call is
+    /// ignored while hints are switched off, and when a toast with this title is waiting or shown.
     void ShowDailyTaskHint(DailyTaskHintData task, std::function<void()> onNeedFeedback);
     bool IsDailyTaskHintShown() const { return _dailyTaskHint && _dailyTaskHint->GetNode().IsActive(); }
 
@@ -42,11 +43,18 @@ class UniversalHintSystem : public engine::Component {
   private:
     void ShowHint(engine::ObjectPool<engine::Panel>& pool, std::string_view text, Vec2 start, Vec2 end);
     void ShowNextDailyTaskHint();
+    struct FloatingText {
+        engine::TweenHandle flight;
+        std::string text;
+        Vec2 end{0};
+    } _lastText;
     engine::ObjectPool<engine::Panel> _bigHintPool, _smallHintPool;
     engine::ObjectPool<HintIconWithTextContainer> _hintIconWithTextContainerPool;
     engine::ObjectPool<HintNotificationPanel> _hintNotificationPanelPool;
     engine::Ref<DailyTaskHint> _dailyTaskHint;
+    /// The first one is shown, or waits for its turn.
     std::deque<std::pair<DailyTaskHintData, std::function<void()>>> _dailyTaskHints;
+    engine::RoutineHandle _turn;
 };
 
 }  // namespace ui

@@ -1,0 +1,93 @@
+#include "core/scene_books.h"
+
+#include <algorithm>
+
+#include "config/network_monitor.h"
+#include "content/catalogue/sticker_books_informer.h"
+#include "content/packs/level_data_loader.h"
+#include "engine/input.h"
+#include "engine/time.h"
+#include "ui/turns.h"
+
+namespace core {
+
+using content::LevelInfoPtr;
+using frame::Service;
+
+namespace {
+
+/// How many seconds a player waits who could play other books meanwhile, and one who has none yet.
+constexpr double Patience = 5, PatienceForTheFirst = 20;
+/// After so many seconds without a touch the player is not in the middle of a merge.
+constexpr float Pause = 4;
+
+}  // namespace
+
+SceneBooks::SceneBooks(std::function<void()> reEnter) : _reEnter(std::move(reEnter)) {}
+
+bool SceneBooks::IsThere(const LevelInfoPtr& book) {
+    return Service<content::IStickerBooksInformer>().IsStickerBookDownloaded(book->Id);
+}
+
+size_t SceneBooks::CountThere() const {
+    return size_t(std::ranges::count_if(_books, IsThere));
+}
+
+bool SceneBooks::IsAnyAwaited(const Books& awaited, double seconds) const {
+    return !std::ranges::all_of(awaited, IsThere) &&
+           seconds < (CountThere() > 0 ? Patience : PatienceForTheFirst);
+}
+
+engine::Routine SceneBooks::Load(Books books) {
+    Stop();
+    _books = std::move(books);
+    std::erase(_books, nullptr);
+    // Nobody waits twice for the same late book.
+    Books awaited = _books;
+    std::erase_if(awaited, [this](const LevelInfoPtr& book) {
+        return std::ranges::count(_late, book->Id) > 0 &&
+               !Service<content::ILevelDataLoader>().IsOnDevice(*book);
+    });
+    _download = engine::RunGlobal(Service<content::ILevelDataLoader>().DownloadLevels(_books, {}));
+    const double begun = engine::Time::RealNow();
+    while (_download.IsRunning() && IsAnyAwaited(awaited, engine::Time::RealNow() - begun))
+        co_await engine::NextFrame();
+
+    _late.clear();
+    for (const LevelInfoPtr& book : _books)
+        if (!IsThere(book)) _late.push_back(book->Id);
+    if (!_late.empty()) _following = engine::RunGlobal(FollowLateOnes());
+}
+
+engine::Routine SceneBooks::FollowLateOnes() {
+    const size_t wereThere = CountThere();
+    _isNetworkBack = false;
+    _networkEnabled =
+        Service<config::INetworkMonitor>().OnNetworkEnabled.Subscribe([this] { _isNetworkBack = true; });
+    std::function<bool()> isNetworkBack = [this] { return _isNetworkBack; };
+    bool isTried = !_download.IsRunning();
+    while (CountThere() == wereThere) {
+        if (isTried) co_await engine::Until(isNetworkBack);
+        _isNetworkBack = false;
+        // The download goes on, but nobody who plays is told when it fails.
+        _download.Stop();
+        _download = engine::RunGlobal(Service<content::ILevelDataLoader>().DownloadSilently(_books));
+        co_await _download;
+        isTried = true;
+    }
+    // Who has nothing to play doesn't wait for a pause.
+    const float pause = wereThere > 0 ? Pause : 0;
+    for (float quiet = 0; quiet <= pause; co_await engine::NextFrame()) {
+        const bool isQuiet = engine::Input::Pointers().empty() && ui::IsSceneFree();
+        quiet = isQuiet ? quiet + engine::Time::UnscaledDelta() : 0;
+    }
+    _reEnter();
+}
+
+void SceneBooks::Stop() {
+    _networkEnabled.Disconnect();
+    _download.Stop();
+    _following.Stop();
+}
+
+}  // namespace core
