@@ -18,10 +18,6 @@ using namespace engine;
 
 namespace {
 
-void Vibrate() {
-    frame::Service<frame::IVibrationService>().StartVibration();
-}
-
 Routine PlaySoundSoon() {
     constexpr float Delay = 0.5f;
     co_await Seconds(Delay);
@@ -138,7 +134,7 @@ void StickersMap::Boom(Vec2 place, int count) {
                                                        .drag = 2.2f}),
                                     AboveStickers)
         .StartEffect(count);
-    Vibrate();
+    frame::Vibrate();
 }
 
 Routine StickersMap::ShortEnd() {

@@ -26,7 +26,7 @@ constexpr float Pause = 4;
 SceneBooks::SceneBooks(std::function<void()> reEnter) : _reEnter(std::move(reEnter)) {}
 
 bool SceneBooks::IsThere(const LevelInfoPtr& book) {
-    return Service<content::IStickerBooksInformer>().IsStickerBookDownloaded(book->Id);
+    return content::Books().IsStickerBookDownloaded(book->Id);
 }
 
 size_t SceneBooks::CountThere() const {

@@ -9,6 +9,7 @@
 #include "debug/attribute_checker.h"
 #include "debug/debug_attribution_reset.h"
 #include "debug/debug_controls.h"
+#include "engine/time.h"
 #include "frame/remote_time.h"
 #include "frame/saved.h"
 #include "platform/consent.h"
@@ -110,8 +111,8 @@ DebugGroup TimeControls() {
               },
               {{"Seconds"}}},
              {"One hour on", add(3600)},
-             {"One day on", add(86400)},
-             {"One day back", add(-86400)},
+             {"One day on", add(engine::Time::SecondsInDay)},
+             {"One day back", add(-engine::Time::SecondsInDay)},
              {"Back to the true time", [time](auto&) { time().ResetDebugDeltaTime(); }},
              {"Keep after a restart",
               [time](auto&) { time().SetSaveDebugDeltaTime(!time().IsSaveDebugDeltaTime()); },

@@ -55,7 +55,7 @@ void Grant(const DebugArguments& what, bool isShown) {
         WithFirst<minigame::FallStickerMergeEntryPoint>([&](auto& scene) { scene.GrantStars(amount); });
     const economy::Payouts payouts{{.Type = *type, .Amount = amount, .Id = what.Text(1)}};
     economy::Rewards().HandlePayouts(payouts);
-    auto& rewards = Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
+    auto& rewards = economy::RewardsPopUp();
     isShown ? rewards.Show(false, payouts) : rewards.SmartCurrencyView().UpdateFastAll();
 }
 

@@ -200,8 +200,7 @@ void BattlePassView::GrantCollected(UniqueEventType type) {
     auto grant = [type](const char* track) {
         return [type, track](BattlePassCell& cell, const BattlePassCellInfo& info) {
             economy::Rewards().HandlePayouts({info.Payout}, RewardPlacement(type, track));
-            Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(
-                info.Payout, cell.GetNode().WorldPosition());
+            economy::RewardsPopUp().Show(info.Payout, cell.GetNode().WorldPosition());
         };
     };
     RewardCollectedFree.SubscribeForever(grant("free"));

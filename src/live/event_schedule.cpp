@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include "engine/enum_values.h"
+#include "engine/utf8.h"
 
 namespace live {
 
@@ -12,8 +13,7 @@ std::string ToText(UniqueEventType type) {
 }
 
 std::string RewardPlacement(UniqueEventType type, const std::string& prefix) {
-    std::string name = ToText(type);
-    std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
+    const std::string name = engine::Utf8::LowerCase(ToText(type));
     return prefix.empty() ? name : prefix + "_" + name;
 }
 

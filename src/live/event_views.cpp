@@ -156,7 +156,7 @@ void EventView::FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& targe
     auto end = [self, landed = std::move(landed)] {
         if (self && landed) landed();
     };
-    frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(
+    economy::RewardsPopUp().Show(
         payout, from,
         // If the target is gone by then, the reward flies to where it was last.
         [goal, last = target.WorldPosition()]() mutable {

@@ -50,7 +50,7 @@ void RewardFromErrorPopUp::Claim() {
     for (auto& repository : std::exchange(_repositories, {})) repository.SetReceived();
     if (payouts.empty()) return;
     economy::Rewards().HandlePayouts(payouts, economy::CurrencyPlacements::RewardFromError);
-    Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(false, payouts);
+    economy::RewardsPopUp().Show(false, payouts);
 }
 
 }  // namespace menu

@@ -50,10 +50,6 @@ T& AddPopUp(Node& canvas) {
     return *node.Get<T>();
 }
 
-economy::CurrencyPopUp& Rewards() {
-    return Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
-}
-
 }  // namespace
 
 FallStickerMergeEntryPoint::FallStickerMergeEntryPoint() = default;
@@ -75,7 +71,7 @@ void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload&
     _event->Skin()->DressGround(ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background)));
     const auto& adBreak = Service<frame::IPopUpService>().GetPopUp<economy::AdBreakPopUp>();
     _engine =
-        StickerEnginFallStickersEvent::Create(GetNode(), Service<content::IStickerBooksInformer>(),
+        StickerEnginFallStickersEvent::Create(GetNode(), content::Books(),
                                               {.stickerBookId = _event->Info()->StickerBookId,
                                                .eventId = _event->Id(),
                                                .settings = Settings(),
@@ -130,8 +126,7 @@ void FallStickerMergeEntryPoint::BuildInterface(bool isEnterFromCore) {
     _nextStickerTube = NextStickerTube::Create(canvas, Place::At({1, 1}, {-36, -162}, NextStickerTube::Size));
 
     Node& row = canvas.AddChild("Buttons", Place::BottomStrip(BottomRowHeight));
-    const auto fruit =
-        Service<content::IStickerBooksInformer>().GetStickerInitializeData(_repository->Id(), 0);
+    const auto fruit = content::Books().GetStickerInitializeData(_repository->Id(), 0);
     _display = FallEventGamePopUp::Create(canvas, row, *_buyBoosterPopUp,
                                           {.Stars = Settings().StarsRewardsSettings,
                                            .Icons = fruit ? fruit->Stages : std::vector<Sprite>(),
@@ -204,7 +199,7 @@ void FallStickerMergeEntryPoint::StandOnBanner(float height) {
 void FallStickerMergeEntryPoint::ConnectEngine() {
     const std::string book = _event->Info()->StickerBookId;
     Keep(_engine->EmitCalculator().OnChangeNextData.Subscribe([this, book](int stage) {
-        const auto fruit = Service<content::IStickerBooksInformer>().GetStickerInitializeData(book, 0);
+        const auto fruit = content::Books().GetStickerInitializeData(book, 0);
         const bool isShown = fruit && stage < int(fruit->Stages.size());
         _nextStickerTube->UpdateNextSticker(isShown ? fruit->Stages[size_t(stage)] : nullptr);
     }));
@@ -258,8 +253,8 @@ void FallStickerMergeEntryPoint::AddStars(int stage, Vec2 place) {
     _repository->AddStars(stars);
     _score.UpdateCurrentValue(_score.CurrentValue() + stars);
     // The stars count already; the flight only shows them.
-    Rewards().Show({economy::IAPPayoutType::star, stars}, place, _display->StarsTarget().WorldPosition(), {},
-                   {});
+    economy::RewardsPopUp().Show({economy::IAPPayoutType::star, stars}, place,
+                                 _display->StarsTarget().WorldPosition(), {}, {});
 }
 
 void FallStickerMergeEntryPoint::GrantStars(int stars) {

@@ -56,8 +56,7 @@ void LevelUpPopUp::OpenRewards() {
     _opening.Play(
         [this] {
             HidePopUp();
-            frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().ShowPlacement(
-                _payouts, _placement);
+            economy::RewardsPopUp().ShowPlacement(_payouts, _placement);
         },
         {});
 }

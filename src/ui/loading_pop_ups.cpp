@@ -203,4 +203,10 @@ void SoftLoadingPopUp::SetLoadingText(std::string_view info) {
     _loadingText->SetText(fmt::format("LOADING {}", info));
 }
 
+void HideLoading() {
+    auto& popUps = frame::Service<frame::IPopUpService>();
+    popUps.GetPopUp<SoftLoadingPopUp>().HidePopUp();
+    popUps.GetPopUp<LoadingPopUp>().HidePopUp();
+}
+
 }  // namespace ui

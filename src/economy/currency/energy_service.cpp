@@ -10,6 +10,7 @@
 #include "economy/iap_payout.h"
 #include "engine/enum_values.h"
 #include "engine/time.h"
+#include "engine/utf8.h"
 #include "frame/app_events.h"
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
@@ -214,10 +215,8 @@ void EnergyService::Minus(EnergyType type, int value) {
     EnergySpent.Raise(type, before - now);
     if (now != 0) return;
 
-    std::string placement =
-        std::string(config::AttributePlacementNames::NotEnoughEnergy) + "_" + engine::ToText(type);
-    std::ranges::transform(placement, placement.begin(), [](char c) { return char(std::tolower(c)); });
-    _triggerOffers(placement);
+    _triggerOffers(engine::Utf8::LowerCase(
+        fmt::format("{}_{}", config::AttributePlacementNames::NotEnoughEnergy, engine::ToText(type))));
 }
 
 void EnergyService::IncreaseInfinityDuration(EnergyType type, float seconds) {

@@ -9,6 +9,7 @@
 #include "economy/currency/energy_service.h"
 #include "engine/enum_values.h"
 #include "engine/log.h"
+#include "engine/time.h"
 #include "frame/audio_service.h"
 #include "services/ads/ad_service.h"
 #include "services/ads/ads_constants.h"
@@ -20,7 +21,7 @@ using enum IAPPayoutType;
 
 namespace {
 
-constexpr int SecondsInDay = 86400, SecondsInHour = 3600, SecondsInMinute = 60;
+constexpr int SecondsInHour = 3600, SecondsInMinute = 60;
 
 }  // namespace
 
@@ -177,7 +178,7 @@ std::string PayoutHandler::GetSpriteName(IAPPayoutType type) const {
 
 AmountStringType PayoutHandler::GetAmountStringType(const IAPPayout& payout) const {
     if (!(*this)[payout.Type].IsDuration) return AmountStringType::IntValue;
-    if (payout.Amount >= SecondsInDay) return AmountStringType::Days;
+    if (payout.Amount >= engine::Time::SecondsInDay) return AmountStringType::Days;
     if (payout.Amount >= SecondsInHour) return AmountStringType::Hours;
     return payout.Amount >= SecondsInMinute ? AmountStringType::Minutes : AmountStringType::Seconds;
 }
@@ -187,7 +188,7 @@ std::string PayoutHandler::GetAmountString(const IAPPayout& payout) const {
     int amount = payout.Amount;
     switch (GetAmountStringType(payout)) {
         case AmountStringType::Days:
-            return std::to_string(amount / SecondsInDay) + "d";
+            return std::to_string(amount / engine::Time::SecondsInDay) + "d";
         case AmountStringType::Hours:
             return std::to_string(amount / SecondsInHour) + "h";
         case AmountStringType::Minutes:

@@ -8,6 +8,7 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/purchases/price_format.h"
 #include "economy/rewards/reward_pictures.h"
+#include "engine/time.h"
 #include "ui/countdown.h"
 
 namespace economy {
@@ -18,7 +19,6 @@ namespace Place = engine::Place;
 namespace {
 
 constexpr float SmallestDiscount = 0.01f;
-constexpr int SecondsInDay = 86400;
 
 Node& AddPill(Node& parent, Vec2 position, Vec2 size, const engine::PanelStyle& style) {
     auto& pill = AddPanel(parent, Place::Center(position, size), style);
@@ -112,7 +112,7 @@ void AddTimer(Node& parent, Vec2 position, const IAPOfferData& offer, std::funct
 
 std::string DaysOf(const IAPOfferData& offer) {
     const Payouts payouts = offer.GetPayouts();
-    return payouts.empty() ? "" : fmt::format("{} days", payouts[0].Amount / SecondsInDay);
+    return payouts.empty() ? "" : fmt::format("{} days", payouts[0].Amount / engine::Time::SecondsInDay);
 }
 
 void AddDays(Node& parent, Vec2 position, const IAPNewNoAdsOfferData& offer) {

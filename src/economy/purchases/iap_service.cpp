@@ -338,8 +338,7 @@ void IAPService::ShowOnBoard(const Payouts& granted) {
     if (granted.empty()) return;
     _toShowOnBoard.insert(_toShowOnBoard.end(), granted.begin(), granted.end());
     ui::OfferInTurn("granted_at_start", [this] {
-        frame::Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>().Show(
-            false, MergePayouts(std::exchange(_toShowOnBoard, {})));
+        RewardsPopUp().Show(false, MergePayouts(std::exchange(_toShowOnBoard, {})));
         return true;
     });
 }

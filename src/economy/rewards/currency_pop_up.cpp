@@ -318,12 +318,16 @@ void CurrencyPopUp::ShowTo(const IAPPayout& iapPayout, Vec2 to, Callback lastCal
 }
 
 void SetUpRewards(frame::IPopUpService& popUps) {
-    Ref<CurrencyPopUp> popUp = popUps.GetPopUp<CurrencyPopUp>();
+    Ref<CurrencyPopUp> popUp = RewardsPopUp();
     popUp->ShowPopUp();
     frame::PopUpSurroundings::CurrencyBar = [popUp]() -> frame::ICurrencyBarStates* {
         return popUp && popUp->IsInitialized() ? &popUp->SmartCurrencyView() : nullptr;
     };
     ui::AreRewardsShown = [popUp] { return popUp && popUp->IsRewardAnimationActive(); };
+}
+
+CurrencyPopUp& RewardsPopUp() {
+    return frame::Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>();
 }
 
 }  // namespace economy

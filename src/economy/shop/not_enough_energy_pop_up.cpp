@@ -18,6 +18,7 @@
 #include "economy/shop/shop_view.h"
 #include "engine/enum_values.h"
 #include "engine/layout.h"
+#include "engine/utf8.h"
 #include "frame/audio_service.h"
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
@@ -76,7 +77,7 @@ void NotEnoughEnergyPopUp::OnEnabled() {
         if (popUps.GetPopUp<ShopView>().IsOpen()) return;
         _isEnergyPurchased = true;
         HidePopUp();
-        popUps.GetPopUp<CurrencyPopUp>().ShowPayouts(false, "", payouts);
+        RewardsPopUp().ShowPayouts(false, "", payouts);
     });
 }
 
@@ -230,7 +231,7 @@ void NotEnoughEnergyPopUp::EnergyBought() {
     OnEnergyBuy.Raise();
     _energyBuyingCount += 1;
     if (_energyBuyingCount != 1) return;
-    auto& analytics = Service<services::IAnalyticsService>();
+    auto& analytics = services::Analytics();
     analytics.SendTutorMissionEnd(services::TutorStep::click_buy_energy);
     analytics.SendTutorMissionStart(services::TutorStep::energy_merge);
 }
@@ -255,9 +256,7 @@ void NotEnoughEnergyPopUp::PopUpClose() {
 }
 
 std::string NotEnoughEnergyPopUp::WithEnergyType(const char* placement) const {
-    std::string text = fmt::format("{}_{}", placement, engine::ToText(_energyType));
-    std::ranges::transform(text, text.begin(), [](char c) { return char(std::tolower(c)); });
-    return text;
+    return engine::Utf8::LowerCase(fmt::format("{}_{}", placement, engine::ToText(_energyType)));
 }
 
 }  // namespace economy

@@ -62,7 +62,7 @@ void ShopView::Build() {
         if (IsOpen()) Show();
     }));
     Keep(iap.ONPurchaseComplete.Subscribe([this](const Payouts& payouts) {
-        auto& rewards = Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>();
+        auto& rewards = RewardsPopUp();
         // A chest shows by itself how it was doubled.
         if (IsOpen() && !rewards.IsChestOpen()) rewards.Show(true, payouts);
     }));
@@ -71,7 +71,7 @@ void ShopView::Build() {
 void ShopView::ShowPopUp() {
     Show();
     PopUp::ShowPopUp();
-    Service<services::IAnalyticsService>().SendShopEntered();
+    services::Analytics().SendShopEntered();
 }
 
 void ShopView::PopUpClose() {

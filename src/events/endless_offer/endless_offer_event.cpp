@@ -60,8 +60,8 @@ void EndlessOfferEventWrapper::TakePack(const std::string& placement) {
     _collectedRewards += 1;
     if (!GetPackInto(0)) SetEnded();
     economy::Rewards().HandlePayouts(pack->Payouts, placement);
-    Service<services::IAnalyticsService>().SendEndlessOfferEventStep(
-        std::to_string(_chainId.Value()), _collectedRewards, pack->GetRewardTypeForAnalytic());
+    services::Analytics().SendEndlessOfferEventStep(std::to_string(_chainId.Value()), _collectedRewards,
+                                                    pack->GetRewardTypeForAnalytic());
 }
 
 void EndlessOfferEventWrapper::GiveUnfinished() {
@@ -79,7 +79,7 @@ void EndlessOfferEventWrapper::GiveUnfinished() {
 }
 
 void EndlessOfferEventWrapper::SendStart() const {
-    Service<services::IAnalyticsService>().SendEndlessOfferEventStart(std::to_string(_chainId.Value()));
+    services::Analytics().SendEndlessOfferEventStart(std::to_string(_chainId.Value()));
 }
 
 }  // namespace events

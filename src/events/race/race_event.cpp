@@ -214,7 +214,7 @@ std::string RaceEventWrapper::GetAnalyticMissionName() const {
 
 void RaceEventWrapper::SendTourStarted() {
     const RaceDataWrapper& data = _race->Data;
-    Service<services::IAnalyticsService>().SendLiveOpsStarted(
+    services::Analytics().SendLiveOpsStarted(
         GetAnalyticMissionName(), data.LeagueIndex() + 1, data.AttemptValue(),
         {services::EconomyAdditionalDataParameter().AppendMetaCurrencyBalance().AppendGemBalance()});
 }
@@ -230,14 +230,14 @@ void RaceEventWrapper::SendTourCompleted() {
         reward = {economy::CurrencyPlacements::RaceTakeRewards,
                   economy::Rewards().GetProductForAnalytic({won.begin(), won.end()})};
     }
-    Service<services::IAnalyticsService>().SendLiveOpsCompleted(
-        GetAnalyticMissionName(), stage, data.AttemptValue(), reward ? &*reward : nullptr, Result(*_race));
+    services::Analytics().SendLiveOpsCompleted(GetAnalyticMissionName(), stage, data.AttemptValue(),
+                                               reward ? &*reward : nullptr, Result(*_race));
 }
 
 void RaceEventWrapper::SendTourFailed() {
     RaceDataWrapper& data = _race->Data;
-    Service<services::IAnalyticsService>().SendLiveOpsFailed(GetAnalyticMissionName(), data.LeagueIndex() + 1,
-                                                             data.AttemptValue(), Result(*_race));
+    services::Analytics().SendLiveOpsFailed(GetAnalyticMissionName(), data.LeagueIndex() + 1,
+                                            data.AttemptValue(), Result(*_race));
     data.IncrementAttemptCount();
 }
 

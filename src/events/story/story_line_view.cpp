@@ -145,7 +145,7 @@ void StoryLineView::ScrollToCurrent() {
 }
 
 void StoryLineView::ShowPicture(const std::string& stickerBookId) {
-    auto& books = Service<content::IStickerBooksInformer>();
+    auto& books = content::Books();
     auto show = [self = Ref(*this), stickerBookId,
                  name = books.GetLevelName(stickerBookId)](const Sprite& picture) {
         if (!self || !self->IsOpen()) return;

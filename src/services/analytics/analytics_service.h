@@ -125,4 +125,8 @@ class AnalyticsService : public frame::IService {
 /// The service is registered under this name.
 using IAnalyticsService = AnalyticsService;
 
+inline IAnalyticsService& Analytics() {
+    return frame::Service<IAnalyticsService>();
+}
+
 }  // namespace services

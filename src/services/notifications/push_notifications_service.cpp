@@ -9,6 +9,7 @@
 #include "engine/enum_values.h"
 #include "engine/log.h"
 #include "engine/random.h"
+#include "engine/utf8.h"
 #include "platform/device.h"
 
 namespace services {
@@ -69,9 +70,7 @@ bool PushNotificationsService::IsSupportsColorIcons(int sdk, const std::string& 
                                       "poco",   "mi ",   "oppo",    "realme", "vivo",    "oneplus",
                                       "meizu",  "asus",  "zenfone", "lenovo", "motorola"};
     if (sdk <= LastSdkWithColors) return true;
-    std::string name = manufacturer + " " + model;
-    std::ranges::transform(name, name.begin(),
-                           [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+    const std::string name = engine::Utf8::LowerCase(manufacturer + " " + model);
     return std::ranges::any_of(makers, [&name](const char* maker) { return name.find(maker) != name.npos; });
 }
 
