@@ -244,8 +244,8 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
 void ConnectServices() {
     auto& popUps = Service<IPopUpService>();
     auto& ads = Service<services::IAdService>();
-    auto& catalogue = Service<content::ILevelConfigsContainer>();
-    auto& books = Service<content::IStickerBooksInformer>();
+    auto& catalogue = content::Catalogue();
+    auto& books = content::Books();
     auto& payouts = economy::Rewards().PayoutKinds();
 
     economy::ConnectServices();

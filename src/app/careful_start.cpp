@@ -1,7 +1,9 @@
 #include "app/careful_start.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <limits>
+#include <span>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -26,92 +28,88 @@ using namespace engine;
 
 namespace {
 
-/// What is known about the failed starts since the last good one.
+/// What earlier starts have found out. Nothing is stored while all is well.
 struct Trouble {
-    int Failures = 0;
-    std::string Error;
-    std::vector<std::string> Suspects;  ///< The last values that were read, the newest first.
-    int AsideCount = 0;                 ///< How many of the suspects are put aside.
-    std::vector<std::string> Guilty;    ///< Put aside earlier: without them the start got further.
-    bool IsInPlay = false;              ///< The scene failed during play, not during the start.
-    RECORD(Failures, Error, Suspects, AsideCount, Guilty, IsInPlay)
-    USABLE(AsideCount >= 0 && AsideCount <= int(Suspects.size()))
+    int Failures = 0;                ///< Since the last good start.
+    std::vector<std::string> Aside;  ///< Values that are put aside, the most suspicious first.
+    bool MayReturn = false;          ///< The last start was good without them.
+    int Back = 0;                    ///< So many of the last ones are there again, on trial.
+    int MostBack = std::numeric_limits<int>::max();
+    RECORD(Failures, Aside, MayReturn, Back, MostBack)
+    USABLE(Failures >= 0 && MostBack > 0 && Back >= 0 && Back <= int(Aside.size()))
+
+    using Keys = std::span<const std::string>;
+    Keys Away() const { return Keys(Aside).first(Aside.size() - size_t(Back)); }
+    Keys OnTrial() const { return Keys(Aside).last(size_t(Back)); }
 };
 const frame::SavedRecord<Trouble> trouble("start_trouble");
 
-constexpr char Died[] = "the game died or froze";
 /// After this time on a board the start counts as good.
 constexpr double SecondsOnBoard = 5;
 
-/// Settings that have failed twice are not tried again for a day.
-constexpr int64_t Day = 86400;
-const frame::SavedIntWrapper settingsFailures("start_settings_failures");
-const frame::SavedStringWrapper settingsFailedAt("start_settings_failed_at");
-
 /// Errors after the first one are its consequences.
-bool isStarting = false, hasFailed = false;
+bool isStarting = false, hasFailed = false, hasNews = false;
 
-bool HaveSettingsFailed() {
-    if (settingsFailures < 2) return false;
-    // The clock may have been corrected meanwhile.
-    return std::abs(Time::DeviceClock() - std::atoll(settingsFailedAt.Value().c_str())) < Day;
-}
-
-std::string Aside(const std::string& key) {
+std::string AsideKey(const std::string& key) {
     return key + "_put_aside";
 }
 
-void PutBack(Trouble& now) {
-    for (int i = 0; i < now.AsideCount; ++i)
-        Preferences::Rename(Aside(now.Suspects[size_t(i)]), now.Suspects[size_t(i)]);
-    now.AsideCount = 0;
+/// Exchanges the values with what the game has stored in their place meanwhile.
+void Exchange(Trouble::Keys keys) {
+    for (const auto& key : keys) Preferences::Swap(key, AsideKey(key));
 }
 
-void GiveUp(Trouble& now) {
-    PutBack(now);
-    for (const auto& key : now.Guilty) Preferences::Rename(Aside(key), key);
-    trouble.Delete();
+void TakeBack(Trouble& now) {
+    now.MayReturn = false;
+    now.Back = std::min(now.MostBack, int(now.Aside.size()));
+    Exchange(now.OnTrial());
+}
+
+/// A start has failed with values that had just come back. When there were many, fewer come back the next
+/// time, until the guilty one is found: that one stays away.
+void Refuse(Trouble& now) {
+    Exchange(now.OnTrial());
+    now.MostBack = now.Back / 2;
+    if (now.Back == 1) {
+        log::Error("No start succeeds with the stored value {}: it is kept as {}", now.Aside.back(),
+                   AsideKey(now.Aside.back()));
+        now.Aside.pop_back();
+        now.MostBack = Trouble().MostBack;
+    }
+    now.Back = 0;
 }
 
 /// Returns false when there is nothing left to try.
-bool Prepare(Trouble& now, const std::string& error, const std::vector<std::string>& reads) {
-    ++now.Failures;
-    const bool isSame = now.AsideCount > 0 && error == now.Error;
-    int count = 0;
-    if (isSame) {
-        if (now.AsideCount == int(now.Suspects.size())) return false;
-        count = now.AsideCount * 4;
-        PutBack(now);
-    } else {
-        now.Guilty.insert(now.Guilty.end(), now.Suspects.begin(), now.Suspects.begin() + now.AsideCount);
-        now.AsideCount = 0;
-        now.Error = error;
-        now.Suspects = reads;
-        // The first time only the settings are changed.
-        count = now.Failures > 1 ? 1 : 0;
-        if (count > 0 && reads.empty()) return false;
+bool PutAside(Trouble& now, Preferences::Reads reads) {
+    std::erase_if(reads, [&now](const auto& key) { return std::ranges::count(now.Aside, key); });
+    if (reads.empty()) return false;
+    constexpr int FirstWithValues = 2;
+    size_t count = 1;
+    for (int i = FirstWithValues; i < now.Failures && count < reads.size(); ++i) count *= 4;
+    reads.resize(std::min(count, reads.size()));
+    for (const auto& key : reads) {
+        log::Warning("The next start goes without the stored value {}", key);
+        Preferences::Delete(AsideKey(key));
+        Preferences::Swap(key, AsideKey(key));
     }
-    now.AsideCount = std::min(count, int(now.Suspects.size()));
-    for (int i = 0; i < now.AsideCount; ++i) {
-        const std::string& key = now.Suspects[size_t(i)];
-        log::Error("No start succeeds with the stored value {}: it is kept as {}", key, Aside(key));
-        Preferences::Rename(key, Aside(key));
-    }
+    now.Aside.insert(now.Aside.begin(), reads.begin(), reads.end());
     return true;
 }
 
-/// One start that died says nothing about the stored values: the phone may have been switched off. Only when
-/// two starts die at the same place, the values read there are suspected.
-void NoteDeath(const std::vector<std::string>& reads) {
-    log::Warning("The last start ended while it read {}", reads.front());
-    Trouble now = trouble.Value();
-    const auto place = std::ranges::find(now.Suspects, reads.front());
-    const bool isSamePlace = now.AsideCount > 0 ? place != now.Suspects.end() : place == now.Suspects.begin();
-    if (now.Failures > 0 && !isSamePlace) {
-        GiveUp(now);
+/// Changes something for the next start. Returns false when nothing helps: then all is as it was before.
+bool Prepare(Trouble& now, const Preferences::Reads& reads) {
+    hasNews = true;
+    const auto isOnTrial = [&now](const auto& key) { return std::ranges::count(now.OnTrial(), key); };
+    if (std::ranges::any_of(reads, isOnTrial)) {
+        Refuse(now);
+    } else if (++now.Failures > 1 && !PutAside(now, reads)) {
+        Exchange(now.Away());
         now = {};
+        trouble.Delete();
+        return false;
     }
-    Prepare(now, Died, reads) ? trouble.SetValue(now) : GiveUp(now);
+    trouble.SetValue(now);
+    return true;
 }
 
 bool IsLoading() {
@@ -132,15 +130,12 @@ bool IsAsking() {
 }
 
 void Succeed() {
-    const Trouble before = trouble.Value();
-    const bool areValuesAside = before.AsideCount > 0 || !before.Guilty.empty();
-    if (before.Failures > 0 && !areValuesAside && !before.IsInPlay) {
-        settingsFailures += 1;
-        settingsFailedAt = std::to_string(Time::DeviceClock());
-    } else if (!config::UseShippedOnly) {
-        settingsFailures.Delete();
-    }
-    trouble.Delete();
+    Trouble now = trouble.Value();
+    now.Aside.resize(now.Away().size());
+    now.Failures = now.Back = 0;
+    now.MayReturn = true;
+    now.Aside.empty() ? trouble.Delete() : trouble.SetValue(now);
+    hasNews = false;
     CarefulStart::End();
 }
 
@@ -150,7 +145,6 @@ Routine Watch() {
     float loading = 0;
     for (double since = Time::RealNow(); Time::RealNow() - since < SecondsOnBoard;) {
         co_await EndOfFrame();
-        Preferences::ForgetReads();
         if (!IsPlayable()) since = Time::RealNow();
         // Time in which the phone was asleep does not count.
         const bool isWaiting = IsLoading() && !IsAsking();
@@ -177,12 +171,20 @@ Routine OfferRetry() {
 }  // namespace
 
 void CarefulStart::Begin() {
-    const auto reads = Preferences::WatchReads(GameLoop::DataFolder() / "starting");
-    if (!reads.empty()) NoteDeath(reads);
-    config::UseShippedOnly = trouble.Value().Failures > 0 || HaveSettingsFailed();
+    // Read this before the watch begins, or it would be suspected, too.
+    Trouble now = trouble.Value();
+    if (const auto reads = Preferences::WatchReads(GameLoop::DataFolder() / "starting")) {
+        log::Error("The last start crashed or froze while it read {}",
+                   reads->empty() ? "nothing" : reads->front());
+        Prepare(now, *reads);
+    }
+    if (now.MayReturn) {
+        TakeBack(now);
+        trouble.SetValue(now);
+    }
+    config::UseShippedOnly = now.Failures > 0;
     // Store this at once, so that a start that dies in this frame is counted, too.
     Preferences::Flush();
-    Preferences::ForgetReads();
     isStarting = true;
     hasFailed = false;
     RunGlobal(Watch());
@@ -194,24 +196,20 @@ void CarefulStart::End() {
 }
 
 bool CarefulStart::HasNews() {
-    const Trouble now = trouble.Value();
-    // A player who has closed a frozen game, or whose battery was empty, knows what happened.
-    return now.Failures > 0 && (now.Error != Died || now.AsideCount > 0);
+    return hasNews;
 }
 
 void CarefulStart::Fail(const std::string& error) {
     if (std::exchange(hasFailed, true)) return;
+    log::Warning("The game begins anew: {}", error);
     const auto reads = Preferences::WatchedReads();
     // Destroy the scene, or half a board could be stored as the whole.
     Stage::Scene().Destroy();
-    Trouble now = isStarting ? trouble.Value() : Trouble();
-    now.IsInPlay = !isStarting;
-    if (Prepare(now, error, reads)) {
-        trouble.SetValue(now);
-        return Restart();
-    }
+    // What fails in play says nothing about the start.
+    hasNews = true;
+    Trouble now = trouble.Value();
+    if (!isStarting || Prepare(now, reads)) return Restart();
     log::Error("No start succeeds: {}", error);
-    GiveUp(now);
     RunGlobal(OfferRetry());
 }
 

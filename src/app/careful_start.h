@@ -4,9 +4,12 @@
 
 namespace app {
 
-/// Finds a way out of every failed start. The next start first tries the shipped settings. If that doesn't
-/// help, it puts aside the stored values that were read last, more of them each time. After an error the game
-/// starts again at once. A game that has died or frozen is noticed by its next start.
+/// Finds a way out of every failed start. A start fails by an error, or by a crash or a freeze, which the
+/// next one notices. A game that the phone ends has not failed.
+///
+/// After the first failure one visit goes without what a server has set. If that doesn't help, the stored
+/// values that were read last are put aside, more of them each time. They come back after the next good
+/// start. Only a value that breaks a start again stays aside.
 class CarefulStart {
   public:
     /// Call it before any part of the game is built.
@@ -15,7 +18,7 @@ class CarefulStart {
     static void End();
     /// A scene can't be opened or loading can't go on: the game begins anew and comes up at the board.
     static void Fail(const std::string& error);
-    /// Whether the player should hear that the game has begun anew by itself, or without some stored values.
+    /// Whether the player should hear that something went wrong.
     static bool HasNews();
 };
 

@@ -22,9 +22,8 @@ core::StickerBookStatePayload FirstBookVisit(const std::string& id) {
         GameStateMachine::Instance().Enter(StateName::core);
     };
     visit.OnStart = [id] {
-        Service<services::IAnalyticsService>().SendLevelStart(
-            {LevelTypes::StickerBook, Service<content::IStickerBooksInformer>().GetLevelName(id),
-             Service<content::ILevelConfigsContainer>().GetAnalyticLevelNumber(id), id});
+        services::Analytics().SendLevelStart({LevelTypes::StickerBook, content::Books().GetLevelName(id),
+                                              content::Catalogue().GetAnalyticLevelNumber(id), id});
     };
     visit.OnStickerPasted = [] { Service<IGlobalActionsService>().PasteCoreSticker(); };
     visit.ConfigurationFlags = {.ShowBackIfNotHavePastedStickers = true,
@@ -38,7 +37,7 @@ core::StickerBookStatePayload FirstBookVisit(const std::string& id) {
 void EnterGame() {
     auto& machine = GameStateMachine::Instance();
     auto onboarding = config::GetConfig<board::OnboardingConfig>();
-    auto firstBook = Service<content::ILevelConfigsContainer>().GetFirstRepository();
+    auto firstBook = content::Catalogue().GetFirstRepository();
     content::FirstStickerBookStart::OpenFirstBook(firstBook, onboarding->PastedStickersCountAtStart);
 
     int openedCount = onboarding->StartFromStickerBookABOpenedStickersCount;

@@ -9,7 +9,6 @@
 #include "debug/debug_attribution_reset.h"
 #include "engine/game_loop.h"
 #include "engine/stage.h"
-#include "engine/watched_reads.h"
 #include "frame/app_events.h"
 #include "frame/constants.h"
 #include "frame/game_states.h"
@@ -107,8 +106,6 @@ void GameBootstrapper::OnPauseCallback(bool onPause) {
     TrySaveExitTime();
     frame::AppEvents::OnPause().Raise();
     frame::AppEvents::OnLatePause().Raise();
-    // A phone may end the paused game: that is no failure.
-    Preferences::ForgetReads();
 }
 
 void GameBootstrapper::TrySaveExitTime() {

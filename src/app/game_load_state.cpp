@@ -78,7 +78,7 @@ void ReadPurchases() {
 
 GameLoadState::GameLoadState()
     : _memoryFreeUp(std::make_unique<content::MemoryFreeUpWrapper>(
-          Service<content::IBundleLoader>(), Service<content::ILevelConfigsContainer>(),
+          Service<content::IBundleLoader>(), content::Catalogue(),
           Service<content::IPreviewLoaderService>())) {
     _memoryFreeUp->AddRule(live::DecideEventPacks);
 }
@@ -98,8 +98,7 @@ void GameLoadState::Enter() {
     Service<IPopUpService>().ShowPopUp<ui::LoadingPopUp>().StartLoading();
     _loadingStartedAt = engine::Time::RealNow();
     config::LoadingTime::Begin();
-    Service<services::IAnalyticsService>().AddDeveloperData("player_profile_id",
-                                                            Service<profile::IPlayerInfoProvider>().Id());
+    services::Analytics().AddDeveloperData("player_profile_id", Service<profile::IPlayerInfoProvider>().Id());
 
     auto progress = std::make_shared<Progress>();
     _initializationRoutine = engine::RunGlobal(OpenScene(Load(progress)));
@@ -154,7 +153,7 @@ engine::Routine GameLoadState::Load(ProgressPtr progress) {
     Service<IAudioService>().PlayMusic();
     _firstScene = engine::Stage::Loaded().Subscribe([this](const std::string&, engine::LoadMode) {
         _firstScene.Disconnect();
-        Service<services::IAnalyticsService>().SendGameStart();
+        services::Analytics().SendGameStart();
         config::SessionsAmountRepository().IncrementSessionsAmount();
     });
     EnterGame();
@@ -182,8 +181,8 @@ engine::Routine GameLoadState::InitializeRemoteSettings(ProgressPtr progress) {
 
     settings.FetchRemoteConfig([this, progress](const std::string&) {
         auto& settings = Service<config::IRemoteSettingsService>();
-        Service<services::IAnalyticsService>().SendAbCohortEvent(
-            settings.GetString(config::ExperimentCohortKey), settings.GetString(config::ExperimentNameKey));
+        services::Analytics().SendAbCohortEvent(settings.GetString(config::ExperimentCohortKey),
+                                                settings.GetString(config::ExperimentNameKey));
         _documents = engine::RunGlobal(OpenScene(DownloadRemoteConfigs(progress)));
     });
 }
@@ -235,14 +234,14 @@ bool GameLoadState::InitializeServices() {
     economy::InitializeCurrencies();
     // The profile comes first: events ask for the player's level, and purchases may bring stars.
     Service<profile::IPlayerInfoProvider>().Initialize(*GetConfig<profile::PlayerInfoConfig>());
-    Service<content::ILevelConfigsContainer>().Initialize(*GetConfig<content::LevelsConfiguration>());
+    content::Catalogue().Initialize(*GetConfig<content::LevelsConfiguration>());
     live::Events().Initialize(*GetConfig<live::UniqueEventsConfig>(),
                               [] { return Constants::PlayerLevel(); });
     economy::InitializeServices();
     TimeCalculates::RecalculateSessionTimeSave();
     TimeCalculates::SaveEnterTime();
     Service<services::IAdService>().Initialize(GetConfig<config::AdsConfig>());
-    Service<IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Initialize();
+    economy::RewardsPopUp().Initialize();
     Service<ui::IUniversalHintService>().Initialize();
     live::Events().GiveUnfinishedPurchases();
     FreeMemory();
@@ -278,9 +277,7 @@ void GameLoadState::StartOneTimeInitializeStage() {
                 SendPlayerProperty(name, config::GameAttributeValues::GetParameterValue(name));
             });
     };
-    auto sendDay90 = [] {
-        Service<services::IAnalyticsService>().SendDay90(Constants::ActualNumberOfLevelsComplete());
-    };
+    auto sendDay90 = [] { services::Analytics().SendDay90(Constants::ActualNumberOfLevelsComplete()); };
     sendAttributes();
     _pauseEvents.push_back(AppEvents::OnPause().Subscribe(sendAttributes));
     InitializePushNotifications();

@@ -60,8 +60,7 @@ std::vector<Event> LiveEvents() {
 }
 
 std::optional<double> SecondsUntilDelivery() {
-    board::DeliveryModel model(config::GetConfig<board::DeliveryConfig>(),
-                               frame::Service<content::ILevelConfigsContainer>());
+    board::DeliveryModel model(config::GetConfig<board::DeliveryConfig>(), content::Catalogue());
     model.UpdateSelectedDelivery();
     switch (model.DeliveryState()) {
         case board::DeliveryState::InProgress:

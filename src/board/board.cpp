@@ -170,15 +170,17 @@ Vec2 Board::CalculatePositionForSticker(float size) const {
     const Box area = Area();
     const SpawnRows rows{area.min.x, area.max.x, View::World().max.y};
     std::vector<Body*> found;
-    auto isEmpty = [&](Vec2 place, auto groups) {
-        return Physics::OverlapBox(place, Vec2(size), 0, groups, found) == 0;
+    auto isEmpty = [&](Vec2 place, float side, auto groups) {
+        return Physics::OverlapBox(place, Vec2(side), 0, groups, found) == 0;
     };
-    // A sticker on top of a full heap would lie behind what stands above the board.
+    // A sticker on top of a full heap, or of an icon, would lie behind what stands above the board.
+    constexpr float WithoutEdges = 0.9f;
     return rows.FindPlace(
         size, Random::Shared(),
-        [&](Vec2 place) { return isEmpty(place, Groups::Stickers | Groups::Blockers); },
+        [&](Vec2 place) { return isEmpty(place, size, Groups::Stickers | Groups::Blockers); },
         [&](Vec2 place) {
-            return isEmpty({place.x, area.max.y - size / 2}, Groups::Stickers);
+            return isEmpty({place.x, area.max.y - size / 2}, size * WithoutEdges,
+                           Groups::Stickers | Groups::Walls);
         });
 }
 

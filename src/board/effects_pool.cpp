@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/tween.h"
+#include "frame/data_extensions.h"
 #include "frame/math_utils.h"
 
 namespace board {
@@ -167,7 +168,7 @@ void SplashEffect::Synchronise() {
     const Node& target = _target->GetNode();
     GetNode().SetWorldPosition(target.WorldPosition());
     GetNode().SetRotation(target.WorldRotation());
-    GetNode().SetScale(target.WorldScale());
+    frame::SetLossyScale(GetNode(), target.WorldScale());
 }
 
 void SplashEffect::End() {

@@ -178,6 +178,7 @@ void TrashZone::OnFrame() {
 }
 
 void ClickInput::OnFrame() {
+    // Many people rest their finger for two tenths of a second when they tap.
     constexpr float ClickDelay = 0.3f, MaxDistanceForDeclineClick = 50;
     _timeLeft -= Time::Delta();
     if (const Pointer* pointer = NewPointer()) {

@@ -17,12 +17,6 @@ using frame::Service;
 
 namespace {
 
-economy::CurrencyPopUp& Rewards() {
-    return Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
-}
-void Vibrate() {
-    Service<frame::IVibrationService>().StartVibration();
-}
 void Grant(const economy::Payouts& payouts, const char* placement) {
     if (!payouts.empty()) economy::Rewards().HandlePayouts(payouts, placement);
 }
@@ -34,7 +28,7 @@ StickerBookCompleteRewardsRoutine::StickerBookCompleteRewardsRoutine(
     const core::StickerBookConfigurationFlags& flags)
     : _entryPoint(entryPoint),
       _starPayout{.Type = economy::IAPPayoutType::player_profile_star, .Amount = activeStickersCount} {
-    auto& catalogue = Service<content::ILevelConfigsContainer>();
+    auto& catalogue = content::Catalogue();
     if (!flags.AddHardBySticker && !flags.UseCoolFinishAnimation)
         _completeLevelRewards = catalogue.GetInfo(stickerBookId)->RewardsForComplete;
     if (auto* group = catalogue.GetGroupCompletedBy(stickerBookId)) _completeGroupRewards = {group->Reward};
@@ -77,15 +71,15 @@ Routine StickerBookCompleteRewardsRoutine::PlayAnimationsRoutine(
 Routine StickerBookCompleteRewardsRoutine::ShowCurrencyRewards(economy::Payouts rewards,
                                                                std::string placement) {
     if (rewards.empty()) co_return;
-    Rewards().ShowPlacement(rewards, placement);
-    auto isOver = [] { return !Rewards().IsRewardAnimationActive(); };
+    economy::RewardsPopUp().ShowPlacement(rewards, placement);
+    auto isOver = [] { return !economy::RewardsPopUp().IsRewardAnimationActive(); };
     co_await Until(isOver);
 }
 
 Routine StickerBookCompleteRewardsRoutine::PlayPlayerProfileRewardsRoutine() {
     constexpr float LevelUpPopUpDelayAfterStars = 2, RewardsDelay = 1;
     if (!_hasNextLevel) co_return;
-    Vibrate();
+    frame::Vibrate();
     Routine stars = _entryPoint->ShowPlayerProfileStars(_starPayout, _isLevelUp);
     co_await std::move(stars);
     if (_uncollectedRewards.empty()) co_return;
@@ -99,10 +93,10 @@ Routine StickerBookCompleteRewardsRoutine::PlayPlayerProfileRewardsRoutine() {
         auto isClosed = [&popUp] { return !popUp.IsOpen(); };
         co_await Until(isClosed);
     } else {
-        Rewards().ShowPlacement(_uncollectedRewards, PlayerProfileLevelRewards);
+        economy::RewardsPopUp().ShowPlacement(_uncollectedRewards, PlayerProfileLevelRewards);
     }
-    Vibrate();
-    auto isOver = [] { return !Rewards().IsRewardAnimationActive(); };
+    frame::Vibrate();
+    auto isOver = [] { return !economy::RewardsPopUp().IsRewardAnimationActive(); };
     co_await Until(isOver);
 }
 

@@ -36,7 +36,7 @@ void StickerBookRewardsPopUp::ShowPopUp(const economy::Payouts& rewards, const s
     _collectCallback = std::move(collectCallback);
     _stickerBookIconFetcher->FetchIcon(stickerBookId);
     _stickerBookWhitePreviewFetcher->FetchIcon(stickerBookId);
-    SetTitle(frame::Service<content::IStickerBooksInformer>().GetLevelName(stickerBookId));
+    SetTitle(content::Books().GetLevelName(stickerBookId));
     _rewardsParent->DestroyChildren();
     economy::AddPayouts(*_rewardsParent, {0, 0}, _rewardsParent->Rect().Size(), rewards,
                         economy::PayoutViewType::Rectangle);

@@ -4,12 +4,12 @@
 #include <algorithm>
 
 #include "book/cool_finish_view.h"
-#include "book/one_burst.h"
 #include "book/stickers_map.h"
 #include "economy/rewards/reward_pictures.h"
 #include "engine/random.h"
 #include "frame/audio_service.h"
 #include "frame/vibration_service.h"
+#include "ui/particle_animation.h"
 #include "ui/widgets.h"
 
 namespace book {
@@ -17,10 +17,6 @@ namespace book {
 using namespace engine;
 
 namespace {
-
-void Vibrate() {
-    frame::Service<frame::IVibrationService>().StartVibration();
-}
 
 Routine PlaySoundSoon() {
     constexpr float Delay = 0.5f;
@@ -126,18 +122,19 @@ void StickersMap::Twinkle() {
 }
 
 void StickersMap::Boom(Vec2 place, int count) {
-    OneBurst::Play(GetNode(), place,
-                   economy::Confetti({.lifetimeMin = 1,
-                                      .lifetimeMax = 2.2f,
-                                      .speedMin = 3,
-                                      .speedMax = 9,
-                                      .sizeMin = 0.2f,
-                                      .sizeMax = 0.45f,
-                                      .endSize = 0.6f,
-                                      .gravity = {0, -5},
-                                      .drag = 2.2f}),
-                   count);
-    Vibrate();
+    ui::UiParticleAnimation::Create(GetNode(), place,
+                                    economy::Confetti({.lifetimeMin = 1,
+                                                       .lifetimeMax = 2.2f,
+                                                       .speedMin = 3,
+                                                       .speedMax = 9,
+                                                       .sizeMin = 0.2f,
+                                                       .sizeMax = 0.45f,
+                                                       .endSize = 0.6f,
+                                                       .gravity = {0, -5},
+                                                       .drag = 2.2f}),
+                                    AboveStickers)
+        .StartEffect(count);
+    frame::Vibrate();
 }
 
 Routine StickersMap::ShortEnd() {

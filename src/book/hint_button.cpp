@@ -110,7 +110,7 @@ void HintOfferPopUp::ShowPopUp(const Booster& booster) {
 }
 
 void HintOfferPopUp::ShowBought() {
-    Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(false, {_booster.pack});
+    economy::RewardsPopUp().Show(false, {_booster.pack});
     HidePopUp();
 }
 

@@ -1,8 +1,8 @@
 #include "book/map_sticker.h"
 
-#include "book/one_burst.h"
 #include "content/catalogue/level_data.h"
 #include "engine/tween.h"
+#include "ui/particle_animation.h"
 #include "ui/widgets.h"
 
 namespace book {
@@ -48,18 +48,20 @@ Box StickerBookMapSticker::Bounds() const {
 
 void StickerBookMapSticker::ShowMainSticker() {
     SetIsPasted(true);
-    OneBurst::Play(*GetNode().Parent(), GetNode().Position(),
-                   {.sprites = {Sprites::Get("sparkle"), Sprites::Get("star_white")},
-                    .colors = {ui::Theme::Yellow.light, White, ui::Theme::Coral.light, ui::Theme::MintLight},
-                    .lifetimeMin = 0.4f,
-                    .lifetimeMax = 0.8f,
-                    .speedMin = 1.5f,
-                    .speedMax = 4,
-                    .sizeMin = 0.18f,
-                    .sizeMax = 0.45f,
-                    .drag = 3.5f,
-                    .boxSize = Bounds().Size() * 0.8f},
-                   18);
+    ui::UiParticleAnimation::Create(
+        *GetNode().Parent(), GetNode().Position(),
+        {.sprites = {Sprites::Get("sparkle"), Sprites::Get("star_white")},
+         .colors = {ui::Theme::Yellow.light, White, ui::Theme::Coral.light, ui::Theme::MintLight},
+         .lifetimeMin = 0.4f,
+         .lifetimeMax = 0.8f,
+         .speedMin = 1.5f,
+         .speedMax = 4,
+         .sizeMin = 0.18f,
+         .sizeMax = 0.45f,
+         .drag = 3.5f,
+         .boxSize = Bounds().Size() * 0.8f},
+        AboveStickers)
+        .StartEffect(18);
 }
 
 void StickerBookMapSticker::Hop() {

@@ -8,6 +8,9 @@ struct StickerBookStickerInfo;
 
 namespace book {
 
+/// The order of effects in front of all stickers.
+constexpr int AboveStickers = 2000;
+
 /// One place of a book's picture: an outline with a number, or the sticker itself.
 class StickerBookMapSticker : public engine::Component {
   public:

@@ -58,7 +58,7 @@ void StickerBookEntryPoint::OnCreated() {
 
 bool StickerBookEntryPoint::Initialize(const std::string& stickerBookId, content::LevelDataPtr levelData,
                                        const core::StickerBookConfigurationFlags& flags) {
-    auto& books = frame::Service<content::IStickerBooksInformer>();
+    auto& books = content::Books();
     _levelData = std::move(levelData);
     _repository.emplace(books.GetRepository(stickerBookId));
     _analytics = books.GetStickerBookAnalyticRepository(stickerBookId);
@@ -332,7 +332,7 @@ void StickerBookEntryPoint::ShowPlayerProfile(bool isShown) {
 }
 
 Routine StickerBookEntryPoint::ShowPlayerProfileStars(economy::IAPPayout payout, bool isLevelUp) {
-    auto& rewards = frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
+    auto& rewards = economy::RewardsPopUp();
     ShowPlayerProfile(true);
     co_await Seconds(0.3f);
     rewards.ShowTo(

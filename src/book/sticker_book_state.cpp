@@ -34,19 +34,8 @@ namespace Placements = config::AttributePlacementNames;
 
 namespace {
 
-content::IStickerBooksInformer& Books() {
-    return Service<content::IStickerBooksInformer>();
-}
-services::IAnalyticsService& Analytics() {
-    return Service<services::IAnalyticsService>();
-}
 void Call(const std::function<void()>& callback) {
     if (callback) callback();
-}
-void HideLoading() {
-    auto& popUps = Service<IPopUpService>();
-    popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
-    popUps.GetPopUp<ui::LoadingPopUp>().HidePopUp();
 }
 
 }  // namespace
@@ -66,10 +55,10 @@ const SceneEnum* StickerBookState::Scene() const {
 void StickerBookState::Enter(core::StickerBookStatePayload payload) {
     _payload = std::move(payload);
     Service<IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
-    _activeLevelInfo = Books().GetInfo(_payload.StickerBookId);
+    _activeLevelInfo = content::Books().GetInfo(_payload.StickerBookId);
     Constants::LastActiveStickerBookId = _payload.StickerBookId;
     Constants::LastActiveLevelType = LevelTypes::StickerBook;
-    Service<IPopUpService>().GetPopUp<economy::CurrencyPopUp>().SmartCurrencyView().SetInteractToAll(true);
+    economy::RewardsPopUp().SmartCurrencyView().SetInteractToAll(true);
     _initRoutine = engine::RunGlobal(OpenScene(InitRoutine()));
 }
 
@@ -102,13 +91,13 @@ bool StickerBookState::TryInitialize() {
     Call(_payload.OnStart);
     if (!isAutoPasting) Service<core::IHintService>().TryStartStickerBookTutor();
     if (_entryPoint->IsAllStickersPasted()) MarkComplete();
-    HideLoading();
+    ui::HideLoading();
     return true;
 }
 
 /// The book's content can't be loaded: the player tries again or goes back.
 void StickerBookState::OfferRetry() {
-    HideLoading();
+    ui::HideLoading();
     // Hide this window: it says the same, and would cover the book that opens in the end.
     auto& noInternet = Service<IPopUpService>().GetPopUp<ui::NoInternetPopUp>();
     if (noInternet.IsOpen()) noInternet.HidePopUp();
@@ -127,16 +116,15 @@ void StickerBookState::Connect(StickerBookEntryPoint& scene) {
     scene.OnSettingsButtonClicked.SubscribeForever([] { core::ShowPopUpOrComingSoon("SettingsPopUp"); });
     scene.FinishAnimationEnd.SubscribeForever([this] { ShowRewards(); });
     scene.OnStickerPasted.SubscribeForever([this] {
-        Service<IVibrationService>().StartVibration();
+        frame::Vibrate();
         Service<IAudioService>().PlaySound(KindOfSound::PasteSticker);
         Call(_payload.OnStickerPasted);
         if (board::StickerTestMode::IsEnabled) _entryPoint->FocusNextSticker();
     });
     scene.HintActivated.SubscribeForever([this](economy::CurrencyType type) {
-        Analytics().SendPowerUpUsage(
-            {LevelTypes::StickerBook, Books().GetLevelName(_payload.StickerBookId),
-             Service<content::ILevelConfigsContainer>().GetAnalyticLevelNumber(_payload.StickerBookId),
-             _payload.StickerBookId},
+        services::Analytics().SendPowerUpUsage(
+            {LevelTypes::StickerBook, content::Books().GetLevelName(_payload.StickerBookId),
+             content::Catalogue().GetAnalyticLevelNumber(_payload.StickerBookId), _payload.StickerBookId},
             Service<economy::IMultiCurrencyStorage>().Get(type).Type(), 1);
         Service<IGlobalActionsService>().UseHint();
     });
@@ -153,7 +141,7 @@ void StickerBookState::SetLevelAsPassed() {
 }
 
 void StickerBookState::MarkComplete() const {
-    auto repository = Books().GetRepository(_payload.StickerBookId);
+    auto repository = content::Books().GetRepository(_payload.StickerBookId);
     if (!repository.IsStickerBookComplete()) repository.SetStickerBookComplete();
 }
 
@@ -170,8 +158,8 @@ void StickerBookState::ShowRewards() {
 
 void StickerBookState::Leave() {
     using services::TutorStep;
-    Analytics().SendTutorMissionEnd(TutorStep::click_play);
-    Analytics().SendTutorMissionStart(TutorStep::click_buy_energy);
+    services::Analytics().SendTutorMissionEnd(TutorStep::click_play);
+    services::Analytics().SendTutorMissionStart(TutorStep::click_buy_energy);
     Service<config::IGameplayAccessController>().TryShowInterstitial(
         Placements::StickerBookExitInter, [this] {
             Service<economy::IIAPService>().TriggerOffersOnArrival(Placements::EnterLevelFromStickerBook);
@@ -187,7 +175,7 @@ void StickerBookState::Exit() {
     if (_entryPoint) _entryPoint->StopAutoPasteAnimation();
     _entryPoint = nullptr;
     _completeRewards.reset();
-    if (_activeLevelInfo) Books().Unload(_payload.StickerBookId);
+    if (_activeLevelInfo) content::Books().Unload(_payload.StickerBookId);
 }
 
 }  // namespace book

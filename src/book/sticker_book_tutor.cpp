@@ -24,11 +24,8 @@ namespace {
 constexpr float DelayForHint = 3, FirstDelay = 1;
 constexpr float ZoomDuration = 0.8f;
 
-services::IAnalyticsService& Analytics() {
-    return Service<services::IAnalyticsService>();
-}
 content::StickerBookRepository FirstBook() {
-    return Service<content::ILevelConfigsContainer>().GetFirstRepository();
+    return content::Catalogue().GetFirstRepository();
 }
 
 }  // namespace
@@ -123,15 +120,15 @@ void StickerBookTutor::ShowNextSticker() {
 }
 
 void StickerBookTutor::ReportPasting() {
-    Analytics().SendTutorMissionStart(TutorStep::stick_it, "1");
+    services::Analytics().SendTutorMissionStart(TutorStep::stick_it, "1");
     Keep(_scene->OnStickerPasted.Subscribe([] {
         const auto book = FirstBook();
         const int pasted = book.PastedStickersCount();
-        Analytics().SendTutorMissionEnd(TutorStep::stick_it, std::to_string(pasted));
+        services::Analytics().SendTutorMissionEnd(TutorStep::stick_it, std::to_string(pasted));
         if (book.HasUnpastedStickers())
-            Analytics().SendTutorMissionStart(TutorStep::stick_it, std::to_string(pasted + 1));
+            services::Analytics().SendTutorMissionStart(TutorStep::stick_it, std::to_string(pasted + 1));
         else
-            Analytics().SendTutorMissionStart(TutorStep::click_play);
+            services::Analytics().SendTutorMissionStart(TutorStep::click_play);
     }));
 }
 

@@ -94,8 +94,7 @@ bool StickersMap::TryDoAutoPaste(int index, std::optional<Vec2> from) {
 void StickersMap::AddHard(const StickerBookMapSticker& sticker) {
     const economy::IAPPayout gem{.Type = economy::IAPPayoutType::hard_curr, .Amount = 1};
     economy::Rewards().HandlePayouts({gem}, economy::CurrencyPlacements::StickerPasted);
-    frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(
-        gem, sticker.GetNode().WorldPosition());
+    economy::RewardsPopUp().Show(gem, sticker.GetNode().WorldPosition());
 }
 
 }  // namespace book

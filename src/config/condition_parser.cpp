@@ -6,18 +6,17 @@
 #include <stdexcept>
 
 #include "engine/log.h"
+#include "engine/utf8.h"
 
 namespace config {
 
-namespace {
+using engine::Utf8::LowerCase;
 
-char Lower(char c) {
-    return c >= 'A' && c <= 'Z' ? char(c + 32) : c;
-}
+namespace {
 
 bool EqualIgnoringCase(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [](char x, char y) { return Lower(x) == Lower(y); });
+                      [](char x, char y) { return LowerCase(x) == LowerCase(y); });
 }
 
 /// The length of the white space at the start of the text, 0 for none. Beyond ASCII these are the no-break,

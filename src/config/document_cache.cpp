@@ -55,8 +55,6 @@ std::optional<DocumentCache::Copy> DocumentCache::Read(const std::string& key) c
 }
 
 void DocumentCache::Store(const RemoteConfigManifest& manifest, const std::string& text) const {
-    // Delete the stored version first, so that a half-written copy never counts as cached.
-    Forget(manifest.Key);
     std::filesystem::create_directories(_folder);
     std::filesystem::path temporary = _folder / "temp_config.json";
     std::ofstream stream(temporary, std::ios::binary);
@@ -67,8 +65,8 @@ void DocumentCache::Store(const RemoteConfigManifest& manifest, const std::strin
         std::filesystem::remove(temporary, ignored);
         throw std::runtime_error("cannot write " + temporary.string());
     }
+    // Only a whole new copy takes the earlier one's place.
     std::filesystem::rename(temporary, File(manifest.Key));
-
     Stored stored(manifest.Key);
     stored.configName = manifest.ConfigName;
     stored.isEncrypted = manifest.IsEncrypted;

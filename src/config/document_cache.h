@@ -24,7 +24,7 @@ class DocumentCache {
     std::optional<Copy> Find(const RemoteConfigManifest& manifest) const;
     /// A copy under any file name, if its version is at least this one.
     std::optional<Copy> FindAny(const std::string& key, int oldestVersion) const;
-    /// Throws when the file cannot be written. Then the document has no copy, not even the earlier one.
+    /// Throws when the file cannot be written. Then the earlier copy stays.
     void Store(const RemoteConfigManifest& manifest, const std::string& text) const;
     void Forget(const std::string& key) const;
 

@@ -5,6 +5,7 @@
 #include "config/general_params.h"
 #include "config/player_attributes.h"
 #include "config/remote_settings.h"
+#include "engine/utf8.h"
 #include "frame/remote_time.h"
 
 namespace config {
@@ -12,11 +13,9 @@ namespace config {
 bool RequiresInternet() {
     auto params = GetConfig<GeneralParams>();
     if (params->InternetRequiredCondition) return true;
-    std::string campaign = GameAttributeValues::GetParameterValue(AttributeNames::Campaign);
+    const std::string campaign = GameAttributeValues::GetParameterValue(AttributeNames::Campaign);
     return std::ranges::any_of(params->CampaignsRequiringInternet, [&campaign](const std::string& required) {
-        return std::ranges::equal(required, campaign, [](unsigned char a, unsigned char b) {
-            return std::tolower(a) == std::tolower(b);
-        });
+        return engine::Utf8::LowerCase(required) == campaign;
     });
 }
 

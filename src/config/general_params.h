@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "config/condition.h"
+#include "engine/time.h"
 
 namespace config {
 
@@ -43,7 +44,7 @@ struct GeneralParams {
     bool IsResetBlueEnergyAndHintEnabledOnIos = true;
     ConditionWrapper IsDoubleEnergyModeEnabled = "false";
     bool IsReloadGameIfAFK = false;
-    int SecondsAFKForReload = 86400;
+    int SecondsAFKForReload = engine::Time::SecondsInDay;
     ConditionWrapper IsSwapEnabled = "false";
     float SwapRadiusPercent = 0.3f;
     bool IsExtraOfferEnabled = false;

@@ -9,6 +9,8 @@
 #include "config/remote_settings.h"
 #include "config/segmentation.h"
 #include "engine/log.h"
+#include "engine/time.h"
+#include "engine/utf8.h"
 #include "frame/constants.h"
 #include "frame/moments.h"
 #include "frame/saved.h"
@@ -112,7 +114,7 @@ Attributes::Attributes() {
         if (!shown.IsHasSaves()) shown = frame::TimeUtils::NowTime().AddDays(-1);
         // A time in the future would hold back all offers until then.
         const double ago = frame::SecondsSince(shown);
-        return std::isinf(ago) ? 86400.0 : ago;
+        return std::isinf(ago) ? double(engine::Time::SecondsInDay) : ago;
     });
     add(Offline_Time, frame::TimeUtils::GetTotalSecondsFromLastExit);
     add(Online_Time, frame::TimeCalculates::OnlineTimeSeconds);
@@ -151,9 +153,7 @@ std::string GameAttributeValues::GetParameterValue(const std::string& name) {
     } catch (const NoSource&) {
         return "";
     }
-    std::ranges::transform(value, value.begin(),
-                           [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
-    return value;
+    return engine::Utf8::LowerCase(std::move(value));
 }
 
 std::string GameAttributeValues::GetString() {

@@ -111,12 +111,15 @@ requires std::is_arithmetic_v<T> std::string ToAttributeText(T value) {
     }
 }
 
-/// The facts about the player that conditions and analytics read. Every read gets the present value. The
-/// names are fixed; the class that owns a fact registers its source at start-up:
+/// The facts about the player that conditions and analytics read. Every read gets the present value. A new
+/// fact takes
+///   - its name in AttributeNames and in the list of player_attributes.cpp,
+///   - a source, which the class that owns the fact registers at start-up, before conditions are read:
 ///
 ///     GameAttributeValues::Register(AttributeNames::Energy, [this] { return GetEnergy(EnergyType::Base); });
 ///
-/// A condition on an attribute without a source never holds.
+/// From then on every condition in the settings may say "energy > 20". One on an attribute without a source
+/// never holds.
 namespace GameAttributeValues {
 
 void RegisterText(const std::string& name, Variable read);

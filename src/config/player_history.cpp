@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/player_attributes.h"
+#include "engine/time.h"
 #include "frame/counters.h"
 #include "frame/moments.h"
 #include "frame/time_utils.h"
@@ -36,8 +37,9 @@ void SessionsAmountRepository::IncrementSessionsAmount() {
 }
 
 int SessionsAmountRepository::SessionsAmountPerDay() const {
-    return int(std::ranges::count_if(_sessionsTimes.Value(),
-                                     [](const auto& time) { return frame::SecondsSince(time) <= 86400; }));
+    return int(std::ranges::count_if(_sessionsTimes.Value(), [](const auto& time) {
+        return frame::SecondsSince(time) <= engine::Time::SecondsInDay;
+    }));
 }
 
 }  // namespace config

@@ -14,6 +14,7 @@
 #include "engine/log.h"
 #include "engine/nesting.h"
 #include "engine/time.h"
+#include "frame/new_names.h"
 #include "platform/server_file.h"
 
 namespace config {
@@ -50,6 +51,7 @@ std::string ToPlainText(const std::string& key, const std::string& text, bool is
     std::string plain = isEncrypted ? XOREncryptor::Decrypt(text) : text;
     if (engine::IsNestedTooDeep(plain) || !nlohmann::json::parse(plain).is_object())
         throw std::runtime_error("the text is no JSON object");
+    const frame::NewNamesAllowed fromNewerVersions;
     if (auto check = DocumentChecks().find(key); check != DocumentChecks().end() && !check->second(plain))
         throw std::runtime_error("the text is another document");
     return plain;
@@ -102,8 +104,6 @@ void RemoteConfigService::Initialize() {
     }
     _load = std::make_shared<Load>(Load{defaults, DocumentCache(_cacheFolder), JsonDownloader(), {}, {}});
     _load->cache.CleanUpOnce();
-    if (UseShippedOnly)
-        for (const auto& [key, entry] : defaults->Entries()) _load->cache.Forget(key);
 }
 
 engine::Routine RemoteConfigService::DownloadConfigs(std::vector<RemoteConfigManifest> manifests,
@@ -125,7 +125,7 @@ engine::Routine RemoteConfigService::Download(std::shared_ptr<Load> load,
             Report("Remote Config Service refuses the name " + manifest.Key + " / " + manifest.ConfigName);
         if (!load->texts.contains(manifest.Key)) {
             load->isCurrent = false;
-            UseLastCopy(*load, manifest.Key);
+            UseLastCopy(*load, manifest);
         }
         load->texts.try_emplace(manifest.Key, load->defaults->Value(manifest.Key));
     }
@@ -172,9 +172,12 @@ engine::Routine RemoteConfigService::DownloadOne(std::shared_ptr<Load> load, Rem
     }
 }
 
-/// An earlier copy is better than the shipped document, unless the game itself was updated since.
-void RemoteConfigService::UseLastCopy(Load& load, const std::string& key) {
+/// Another version's copy is better than the shipped document, unless the game itself was updated since or
+/// the server asks for the shipped version: then it has withdrawn the copy.
+void RemoteConfigService::UseLastCopy(Load& load, const RemoteConfigManifest& manifest) {
+    const std::string& key = manifest.Key;
     if (load.defaults->IsAlwaysDefault(key) || !IsPlainName(key)) return;
+    if (manifest.Version == load.defaults->Version(key)) return;
     const auto copy = load.cache.FindAny(key, load.defaults->Version(key));
     if (!copy) return;
     try {
@@ -197,6 +200,7 @@ ConfigPointer RemoteConfigService::Cached(const std::type_info& type, const std:
         return nullptr;
     }
     if (auto found = _load->records.find(type); found != _load->records.end()) return found->second;
+    const frame::NewNamesAllowed fromNewerVersions;
     ConfigPointer record = read(_load->texts[key]);
     if (!record) {
         // The next load asks the server again instead of trusting the copy.

@@ -31,7 +31,7 @@ class RemoteConfigService : public IRemoteConfigService {
                                     std::function<void()> completeCallback);
     static engine::Routine DownloadOne(std::shared_ptr<Load> load, RemoteConfigManifest manifest);
 
-    static void UseLastCopy(Load& load, const std::string& key);
+    static void UseLastCopy(Load& load, const RemoteConfigManifest& manifest);
 
     std::shared_ptr<const ShippedDefaults> _defaults;
     std::filesystem::path _cacheFolder;

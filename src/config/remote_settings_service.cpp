@@ -10,6 +10,7 @@
 #include "engine/log.h"
 #include "engine/nesting.h"
 #include "engine/time.h"
+#include "frame/new_names.h"
 #include "platform/local_remote_settings.h"
 #include "platform/reachability.h"
 
@@ -63,7 +64,7 @@ void RemoteSettingsService::Initialize(Callback onComplete, std::function<void()
         for (const auto& [key, entry] : _defaults.Entries()) values[key] = entry.Value;
         try {
             _remoteConfig->SetDefaults(std::move(values));
-            if (UseShippedOnly) _remoteConfig->Forget();
+            if (UseShippedOnly) _remoteConfig->LeaveOut();
             if (onDefaultsSet) onDefaultsSet();
         } catch (const std::exception& error) {
             return Complete(std::string("InitializeTask Exception: ") + error.what());
@@ -148,6 +149,7 @@ ConfigPointer RemoteSettingsService::Cached(const std::type_info& type, const st
 }
 
 ConfigPointer RemoteSettingsService::Read(const std::string& key, ConfigReader read) const {
+    const frame::NewNamesAllowed fromNewerVersions;
     std::string text = GetString(key);
     if (text.empty()) text = _defaults.Value(key);
     if (ConfigPointer record = read(Complement(text, _defaults.Value(key)))) return record;

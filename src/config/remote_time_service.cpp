@@ -16,7 +16,7 @@ namespace {
 const frame::SavedBoolWrapper isSaveDebugDeltaTime("IsSaveDebugDeltaTime");
 const frame::SavedBoolWrapper isKelvoDeactivated("IsKelvoDeactivated");
 /// A thousand years: further away dates and spans leave the calendar.
-constexpr double MostDebugDelta = 365'250 * 86400.0;
+constexpr double MostDebugDelta = 365'250.0 * engine::Time::SecondsInDay;
 const frame::SavedFloatWrapper savedDebugDeltaTime("DebugDeltaTime", 0, {-MostDebugDelta, MostDebugDelta});
 }  // namespace
 

@@ -4,6 +4,7 @@
 
 #include "config/player_attributes.h"
 #include "config/remote_settings.h"
+#include "engine/utf8.h"
 #include "frame/saved.h"
 
 namespace config {
@@ -14,10 +15,8 @@ std::string TrimmedLower(std::string_view text) {
     constexpr char Spaces[] = " \t\r\n\f\v";
     size_t first = text.find_first_not_of(Spaces);
     if (first == text.npos) return "";
-    std::string result(text.substr(first, text.find_last_not_of(Spaces) - first + 1));
-    std::ranges::transform(result, result.begin(),
-                           [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
-    return result;
+    return engine::Utf8::LowerCase(
+        std::string(text.substr(first, text.find_last_not_of(Spaces) - first + 1)));
 }
 
 /// `config` must outlive the returned group.

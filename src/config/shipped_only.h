@@ -2,8 +2,8 @@
 
 namespace config {
 
-/// Set after a start that failed: the game then uses only the shipped settings and documents, which are known
-/// to work, and forgets stored ones from outside.
+/// Set after a start that failed: for this visit the game uses only the shipped settings and documents, which
+/// are known to work. What is stored from a server stays for the next visit.
 inline bool UseShippedOnly = false;
 
 }  // namespace config

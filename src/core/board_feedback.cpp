@@ -20,9 +20,6 @@ namespace Placements = config::AttributePlacementNames;
 
 namespace {
 
-void Vibrate() {
-    Service<IVibrationService>().StartVibration();
-}
 void Play(KindOfSound sound) {
     Service<IAudioService>().PlaySound(sound);
 }
@@ -33,32 +30,26 @@ void TryShowInterstitial(const std::string& placement) {
 }  // namespace
 
 void ShowCurrencyBar() {
-    auto& rewards = Service<IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
+    auto& rewards = economy::RewardsPopUp();
     if (!rewards.IsOpen()) rewards.ShowPopUp();
     rewards.SmartCurrencyView().ShowAll();
     rewards.SmartCurrencyView().SetInteractToAll(true);
-}
-
-void HideLoading() {
-    auto& popUps = Service<IPopUpService>();
-    popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
-    popUps.GetPopUp<ui::LoadingPopUp>().HidePopUp();
 }
 
 void ConnectFeedback(BoardScene& scene, const std::string& mergePlacement) {
     scene.SettingsButtonClicked.SubscribeForever([] { ShowPopUpOrComingSoon("SettingsPopUp"); });
     scene.OnPick.SubscribeForever(Vibrate);
     scene.OnMerge.SubscribeForever([mergePlacement] {
-        Vibrate();
+        frame::Vibrate();
         Play(KindOfSound::MergeStickers);
         TryShowInterstitial(mergePlacement);
     });
     scene.OnProgressBarUpdated.SubscribeForever([] {
         Play(KindOfSound::CollectSticker);
-        Vibrate();
+        frame::Vibrate();
     });
     scene.OnStickerSpawnedFromEmitter.SubscribeForever([] {
-        Vibrate();
+        frame::Vibrate();
         TryShowInterstitial(Placements::ClickOnEmitterInter);
     });
     scene.OnMoveToTrash.SubscribeForever([] { Play(KindOfSound::RemoveSticker); });
@@ -68,7 +59,7 @@ void ConnectFeedback(BoardScene& scene, const std::string& mergePlacement) {
         });
     });
     scene.OnInitializeFast.SubscribeForever([] {
-        HideLoading();
+        ui::HideLoading();
         Service<services::IAdService>().TryShowBanner(Placements::Merge_banner_show);
     });
 }

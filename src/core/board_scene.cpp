@@ -52,7 +52,7 @@ void BoardScene::OnCreated() {
 
 void BoardScene::Assemble(Options options) {
     _options = std::move(options);
-    auto& informer = frame::Service<content::IStickerBooksInformer>();
+    auto& informer = content::Books();
     const bool hasStrip = live::IconSlotService::IsStripNeeded(_options.slots);
     _above = Above + (hasStrip ? live::IconSlotService::StripHeight : 0);
     _tray->SetPlacement(Place::Fill(Side, Below, Side, _above));

@@ -7,6 +7,7 @@
 #include "board/drops/droppable_items.h"
 #include "board/drops/pinata.h"
 #include "board/emitters/emit_calculator.h"
+#include "board/merge_count.h"
 #include "board/onboarding.h"
 #include "board/sticker.h"
 #include "config/remote_settings.h"
@@ -32,7 +33,7 @@ namespace {
 constexpr float RowMargin = 36;
 
 Infos GetInfos(const board::OnboardingSpawnOrderConfig& order, const std::string& stickerBookId) {
-    const auto book = frame::Service<content::ILevelConfigsContainer>().GetRepository(stickerBookId);
+    const auto book = content::Catalogue().GetRepository(stickerBookId);
     return order.GetInfos(stickerBookId, book.OpenedStickersCount(), book.StickersCount());
 }
 
@@ -99,7 +100,7 @@ void CoreEntryPoint::SpawnFirstStickers(bool isFirstGameStart) {
     if (isFirstGameStart && !GetOptions().stickerBookIds.empty()) {
         const std::string& first = GetOptions().stickerBookIds.front();
         // The board cannot begin without its book. The player comes back here once the book is loaded.
-        if (frame::Service<content::IStickerBooksInformer>().IsStickerBookDownloaded(first))
+        if (content::Books().IsStickerBookDownloaded(first))
             Run(SpawnOneAfterAnother(GetInfos(_onboarding->FirstBoard(), first), {}));
         return;
     }
@@ -112,7 +113,7 @@ void CoreEntryPoint::SpawnFirstStickers(bool isFirstGameStart) {
 
 bool CoreEntryPoint::IsSecondBookUntouched() const {
     if (frame::Constants::ActualNumberOfLevelsComplete() != 1) return false;
-    auto& catalogue = frame::Service<content::ILevelConfigsContainer>();
+    auto& catalogue = content::Catalogue();
     const std::string second = catalogue.GetId(1);
     return catalogue.GetRepository(second).OpenedStickersCount() == 0 && !Board().HasStickersOf(second);
 }
@@ -143,21 +144,19 @@ Routine CoreEntryPoint::SpawnForLevelTwo() {
 }
 
 void CoreEntryPoint::DoOnboardingSpawn(const Infos& activeStickerInfos, std::function<void()> onComplete) {
-    auto& catalogue = frame::Service<content::ILevelConfigsContainer>();
+    auto& catalogue = content::Catalogue();
     auto getOwnedCount = [&](const std::string& book, int index) {
         if (catalogue.GetRepository(book).IsStickerOpened(index)) return std::numeric_limits<int>::max();
-        int units = 0;
-        for (const board::Sticker* sticker : Board().Stickers().GetStickers(book))
-            if (sticker->StickerIndex() == index) units += 1 << sticker->CurrentStageIndex();
-        return units;
+        auto copies = Board().Stickers().GetStickers(book);
+        std::erase_if(copies, [=](const auto* one) { return one->StickerIndex() != index; });
+        return int(copies.size()) + board::CalculateMergeCount(copies);
     };
     Run(SpawnOneAfterAnother(board::GetMissingStickers(activeStickerInfos, getOwnedCount),
                              std::move(onComplete)));
 }
 
 Infos CoreEntryPoint::SecondWave() const {
-    return GetInfos(_onboarding->FirstLevelConfig,
-                    frame::Service<content::ILevelConfigsContainer>().GetFirstRepository().Id());
+    return GetInfos(_onboarding->FirstLevelConfig, content::Catalogue().GetFirstRepository().Id());
 }
 
 }  // namespace core

@@ -46,24 +46,14 @@ using services::LevelMission;
 
 namespace {
 
-content::IStickerBooksInformer& Books() {
-    return Service<content::IStickerBooksInformer>();
-}
-content::ILevelConfigsContainer& Catalogue() {
-    return Service<content::ILevelConfigsContainer>();
-}
-services::IAnalyticsService& Analytics() {
-    return Service<services::IAnalyticsService>();
-}
-
 LevelMission Mission(const std::string& stickerBookId, LevelTypes levelType) {
-    return {levelType, Books().GetLevelName(stickerBookId), Catalogue().GetAnalyticLevelNumber(stickerBookId),
-            stickerBookId};
+    return {levelType, content::Books().GetLevelName(stickerBookId),
+            content::Catalogue().GetAnalyticLevelNumber(stickerBookId), stickerBookId};
 }
 
 void DeletePreviews() {
     try {
-        content::MemoryFreeUpWrapper(Service<content::IBundleLoader>(), Catalogue(),
+        content::MemoryFreeUpWrapper(Service<content::IBundleLoader>(), content::Catalogue(),
                                      Service<content::IPreviewLoaderService>())
             .DeletePreviews(Service<IRotatePhoneMonitor>().IsTablet());
     } catch (const std::exception& error) {
@@ -98,11 +88,11 @@ void CoreState::Enter() {
 }
 
 void CoreState::ChooseBooks() {
-    const BaseIdsController ids(Catalogue());
+    const BaseIdsController ids(content::Catalogue());
     _actualIds = ids.ActualIds();
     _activeInfos = ids.GetNeedToDownloadInfos();
 
-    board::DeliveryModel deliveries(config::GetConfig<board::DeliveryConfig>(), Catalogue());
+    board::DeliveryModel deliveries(config::GetConfig<board::DeliveryConfig>(), content::Catalogue());
     deliveries.UpdateSelectedDelivery();
     using enum board::DeliveryState;
     const board::DeliveryState state = deliveries.DeliveryState();
@@ -111,7 +101,7 @@ void CoreState::ChooseBooks() {
 
 engine::Routine CoreState::InitRoutine() {
     std::vector<LevelInfoPtr> books = _activeInfos;
-    if (!_deliveryId.empty()) books.push_back(Catalogue().GetInfo(_deliveryId));
+    if (!_deliveryId.empty()) books.push_back(content::Catalogue().GetInfo(_deliveryId));
     // Name the routine before the wait: GCC 12 destroys one that is made inside `co_await` twice.
     engine::Routine loading = _books.Load(std::move(books));
     co_await std::move(loading);
@@ -139,10 +129,10 @@ void CoreState::Initialize() {
 
 void CoreState::SendLevelStarts() {
     for (const LevelInfoPtr& info : _activeInfos)
-        if (Books().IsStickerBookDownloaded(info->Id))
-            Analytics().SendLevelStart(Mission(info->Id, LevelTypes::Merge));
-    if (!_deliveryId.empty() && Books().IsStickerBookDownloaded(_deliveryId))
-        Analytics().SendLevelStart(Mission(_deliveryId, LevelTypes::Merge));
+        if (content::Books().IsStickerBookDownloaded(info->Id))
+            services::Analytics().SendLevelStart(Mission(info->Id, LevelTypes::Merge));
+    if (!_deliveryId.empty() && content::Books().IsStickerBookDownloaded(_deliveryId))
+        services::Analytics().SendLevelStart(Mission(_deliveryId, LevelTypes::Merge));
 }
 
 // --- What happens on the board ---
@@ -154,14 +144,14 @@ void CoreState::Connect(CoreEntryPoint& scene) {
     ConnectFeedback(scene, Placements::CoreMergeInter);
     scene.OnMergeCallback.SubscribeForever([&actions](board::Sticker& sticker) {
         actions.MergeCore();
-        Analytics().SendStickerMerged(Mission(sticker.StickerBookId(), LevelTypes::Merge));
+        services::Analytics().SendStickerMerged(Mission(sticker.StickerBookId(), LevelTypes::Merge));
     });
     scene.OnFullMerge.SubscribeForever([&actions](board::Sticker&) { actions.CollectCoreSticker(); });
     scene.OnEmitterComplete.SubscribeForever([](const std::string& book) {
-        Analytics().SendLevelEnd(Mission(book, LevelTypes::Merge));
-        Analytics().SendLevelCompleteCount(LevelTypes::Merge);
+        services::Analytics().SendLevelEnd(Mission(book, LevelTypes::Merge));
+        services::Analytics().SendLevelCompleteCount(LevelTypes::Merge);
     });
-    scene.OnMoveToTrash.SubscribeForever([] { Analytics().SendStickerMoveToTrash(); });
+    scene.OnMoveToTrash.SubscribeForever([] { services::Analytics().SendStickerMoveToTrash(); });
     scene.DeliveryElementSent.SubscribeForever([&actions] { actions.SendDeliveryElement(); });
     scene.OnNotEnoughGems.SubscribeForever([] {
         const bool areAdsLimited = config::GetConfig<economy::NotEnoughEnergyConfig>()
@@ -197,29 +187,29 @@ void CoreState::GoToStickerBook(const std::string& stickerBookId) {
 
 void CoreState::EnterStickerBook(const std::string& stickerBookId) {
     Service<services::IAdService>().HideBanner();
-    const LevelInfoPtr info = Catalogue().GetInfo(stickerBookId);
+    const LevelInfoPtr info = content::Catalogue().GetInfo(stickerBookId);
     const bool isDelivery =
-        std::ranges::count(Catalogue().GetIds(content::IdsKey::Delivery), stickerBookId) > 0;
-    const bool isFirstAttempt = stickerBookId == Catalogue().GetFirstRepository().Id() &&
-                                !Catalogue().GetRepository(stickerBookId).IsStickerBookComplete();
+        std::ranges::count(content::Catalogue().GetIds(content::IdsKey::Delivery), stickerBookId) > 0;
+    const bool isFirstAttempt = stickerBookId == content::Catalogue().GetFirstRepository().Id() &&
+                                !content::Catalogue().GetRepository(stickerBookId).IsStickerBookComplete();
     const LevelMission mission =
         Mission(stickerBookId, isDelivery ? LevelTypes::Delivery_StickerBook : LevelTypes::StickerBook);
 
     StickerBookStatePayload payload{.StickerBookId = stickerBookId};
     payload.OnBackButtonClickedCallback = [stickerBookId, isFirstAttempt] {
         const bool goesToMenu =
-            isFirstAttempt && Catalogue().GetRepository(stickerBookId).IsStickerBookComplete() &&
+            isFirstAttempt && content::Catalogue().GetRepository(stickerBookId).IsStickerBookComplete() &&
             config::GetConfig<board::OnboardingConfig>()->GoToMenuAfterFirstStickerBookComplete;
         GameStateMachine::Instance().Enter(goesToMenu ? StateName::menu : StateName::core);
     };
     payload.OnAllStickersPastedCallback = [mission, isDelivery] {
-        Analytics().SendLevelEnd(mission);
-        Analytics().SendLevelCompleteCount(LevelTypes::StickerBook);
-        Catalogue().GetRepository(mission.StickerBookId).SetStickerBookComplete();
+        services::Analytics().SendLevelEnd(mission);
+        services::Analytics().SendLevelCompleteCount(LevelTypes::StickerBook);
+        content::Catalogue().GetRepository(mission.StickerBookId).SetStickerBookComplete();
         auto& actions = Service<IGlobalActionsService>();
         isDelivery ? actions.CompleteDeliveryBook() : actions.CompleteClassicStickerBook();
     };
-    payload.OnStart = [mission] { Analytics().SendLevelStart(mission); };
+    payload.OnStart = [mission] { services::Analytics().SendLevelStart(mission); };
     payload.OnStickerPasted = [] { Service<IGlobalActionsService>().PasteCoreSticker(); };
 
     const auto boosters = config::GetConfig<economy::BoostersConfig>();

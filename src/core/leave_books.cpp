@@ -12,7 +12,7 @@ using frame::Service;
 void LeaveBooks(const std::vector<std::string>& stickerBookIds) {
     Service<services::IAdService>().HideBanner();
     Service<frame::IPopUpService>().ShowPopUp<ui::SoftLoadingPopUp>();
-    auto& books = Service<content::IStickerBooksInformer>();
+    auto& books = content::Books();
     books.SaveAllStickerBookAnalyticRepositories();
     books.ClearAllStickerBookAnalyticRepositories();
     for (const std::string& id : stickerBookIds) books.Unload(id);

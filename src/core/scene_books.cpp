@@ -26,7 +26,7 @@ constexpr float Pause = 4;
 SceneBooks::SceneBooks(std::function<void()> reEnter) : _reEnter(std::move(reEnter)) {}
 
 bool SceneBooks::IsThere(const LevelInfoPtr& book) {
-    return Service<content::IStickerBooksInformer>().IsStickerBookDownloaded(book->Id);
+    return content::Books().IsStickerBookDownloaded(book->Id);
 }
 
 size_t SceneBooks::CountThere() const {
@@ -36,10 +36,6 @@ size_t SceneBooks::CountThere() const {
 bool SceneBooks::IsAnyAwaited(const Books& awaited, double seconds) const {
     return !std::ranges::all_of(awaited, IsThere) &&
            seconds < (CountThere() > 0 ? Patience : PatienceForTheFirst);
-}
-
-void SceneBooks::Download() {
-    _download = engine::RunGlobal(Service<content::ILevelDataLoader>().DownloadLevels(_books, {}));
 }
 
 engine::Routine SceneBooks::Load(Books books) {
@@ -52,7 +48,7 @@ engine::Routine SceneBooks::Load(Books books) {
         return std::ranges::count(_late, book->Id) > 0 &&
                !Service<content::ILevelDataLoader>().IsOnDevice(*book);
     });
-    Download();
+    _download = engine::RunGlobal(Service<content::ILevelDataLoader>().DownloadLevels(_books, {}));
     const double begun = engine::Time::RealNow();
     while (_download.IsRunning() && IsAnyAwaited(awaited, engine::Time::RealNow() - begun))
         co_await engine::NextFrame();
@@ -69,12 +65,15 @@ engine::Routine SceneBooks::FollowLateOnes() {
     _networkEnabled =
         Service<config::INetworkMonitor>().OnNetworkEnabled.Subscribe([this] { _isNetworkBack = true; });
     std::function<bool()> isNetworkBack = [this] { return _isNetworkBack; };
-    while (true) {
-        co_await _download;
-        if (CountThere() > wereThere) break;
-        co_await engine::Until(isNetworkBack);
+    bool isTried = !_download.IsRunning();
+    while (CountThere() == wereThere) {
+        if (isTried) co_await engine::Until(isNetworkBack);
         _isNetworkBack = false;
-        Download();
+        // The download goes on, but nobody who plays is told when it fails.
+        _download.Stop();
+        _download = engine::RunGlobal(Service<content::ILevelDataLoader>().DownloadSilently(_books));
+        co_await _download;
+        isTried = true;
     }
     // Who has nothing to play doesn't wait for a pause.
     const float pause = wereThere > 0 ? Pause : 0;

@@ -28,7 +28,6 @@ class SceneBooks {
     static bool IsThere(const content::LevelInfoPtr& book);
     size_t CountThere() const;
     bool IsAnyAwaited(const Books& awaited, double seconds) const;
-    void Download();
     engine::Routine FollowLateOnes();
 
     std::function<void()> _reEnter;

@@ -16,12 +16,8 @@ using frame::StateName;
 
 namespace {
 
-content::ILevelConfigsContainer& Catalogue() {
-    return frame::Service<content::ILevelConfigsContainer>();
-}
-
 void Finish(const std::string& book) {
-    auto repository = Catalogue().GetRepository(book);
+    auto repository = content::Catalogue().GetRepository(book);
     repository.SetStickerBookOpened();
     repository.SetStickerBookComplete();
 }
@@ -30,11 +26,11 @@ void Finish(const std::string& book) {
 void GoTo(IdsKey list, const DebugArguments& to) {
     const int number = to.Number().value_or(0);
     if (number <= 0) return;
-    const std::vector<std::string> ids = Catalogue().GetIds(list);
+    const std::vector<std::string> ids = content::Catalogue().GetIds(list);
     for (size_t i = 0; i + 1 < size_t(number) && i < ids.size(); ++i) {
-        if (Catalogue().GetRepository(ids[i]).IsStickerBookComplete()) continue;
+        if (content::Catalogue().GetRepository(ids[i]).IsStickerBookComplete()) continue;
         Finish(ids[i]);
-        Catalogue().TryIncreaseLevelConfiguration(3);
+        content::Catalogue().TryIncreaseLevelConfiguration(3);
     }
     GameStateMachine::Instance().Enter(StateName::core);
 }
@@ -53,8 +49,8 @@ engine::Routine PasteAll(engine::Ref<book::StickersMap> map) {
 
 /// Shows the first book's rewards when there is no book of that name.
 void ShowRewards(const std::string& book) {
-    auto info = Catalogue().GetInfo(book);
-    if (!info) info = Catalogue().GetInfo(Catalogue().GetFirstRepository().Id());
+    auto info = content::Catalogue().GetInfo(book);
+    if (!info) info = content::Catalogue().GetInfo(content::Catalogue().GetFirstRepository().Id());
     frame::Service<frame::IPopUpService>().GetPopUp<book::StickerBookRewardsPopUp>().ShowPopUp(
         info->RewardsForComplete, info->Id, [] {});
 }
@@ -78,24 +74,24 @@ DebugGroup BookControls() {
          {"Finish all books",
           [](auto&) {
               SkipOnBoard([] {
-                  const std::vector<std::string> ids = Catalogue().GetIds(IdsKey::CoreAll);
+                  const std::vector<std::string> ids = content::Catalogue().GetIds(IdsKey::CoreAll);
                   for (const auto& id : ids)
-                      if (!Catalogue().GetRepository(id).IsStickerBookComplete()) Finish(id);
+                      if (!content::Catalogue().GetRepository(id).IsStickerBookComplete()) Finish(id);
               });
           }},
          {"Open all books",
           [](auto&) {
-              for (const auto& id : Catalogue().GetIds(IdsKey::CoreAll))
-                  Catalogue().GetRepository(id).SetStickerBookOpened();
+              for (const auto& id : content::Catalogue().GetIds(IdsKey::CoreAll))
+                  content::Catalogue().GetRepository(id).SetStickerBookOpened();
           }},
          {"Finish the delivery's book",
           [](auto&) {
-              for (const auto& id : Catalogue().GetIds(IdsKey::Delivery))
-                  if (!Catalogue().GetRepository(id).IsStickerBookComplete()) return Finish(id);
+              for (const auto& id : content::Catalogue().GetIds(IdsKey::Delivery))
+                  if (!content::Catalogue().GetRepository(id).IsStickerBookComplete()) return Finish(id);
           }},
          {"Finish all big books",
           [](auto&) {
-              for (const auto& id : Catalogue().GetIds(IdsKey::BigStickerBook)) Finish(id);
+              for (const auto& id : content::Catalogue().GetIds(IdsKey::BigStickerBook)) Finish(id);
           }},
          {"Paste one sticker",
           [](auto&) { WithFirst<book::StickersMap>([](auto& map) { map.TryDoAutoPaste(); }); }},

@@ -91,7 +91,10 @@ void DebugPanel::AddRow(const DebugControl& control) {
     auto& use = ui::AddButton(node, Place::At({1, 0.5f}, {0, 0}, {button, RowHeight - 6}),
                               control.IsOn ? Theme::Yellow : Theme::Green, control.Label,
                               [this, index] { Use(index); });
-    _rows[index].button = use.GetNode().GetInChildren<Label>();
+    if (!control.IsOn) return;
+    auto& toggle = ui::AddToggle(use.GetNode(), Place::At({1, 0.5f}, {-30, 2}, {100, 54}), control.IsOn());
+    toggle.GetNode().SetBlocksInput(false);
+    _rows[index].toggle = toggle;
 }
 
 void DebugPanel::AddField(size_t row, size_t input, const Placement& place) {
@@ -158,8 +161,7 @@ void DebugPanel::Use(size_t row) {
 
 void DebugPanel::ShowSwitches() {
     for (const Row& row : _rows)
-        if (row.control->IsOn && row.button)
-            row.button->SetText(row.control->Label + (row.control->IsOn() ? ": ON" : ": OFF"));
+        if (row.toggle) row.toggle->Set(row.control->IsOn());
 }
 
 void DebugPanel::ShowStatus() {

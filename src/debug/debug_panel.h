@@ -2,7 +2,7 @@
 
 #include "debug/debug_controls.h"
 #include "frame/popups/pop_up.h"
-#include "ui/widgets.h"
+#include "ui/toggle.h"
 
 namespace engine {
 class TextField;
@@ -27,7 +27,7 @@ class DebugPanel : public frame::PopUp {
         std::vector<std::string> texts;
         std::vector<engine::Ref<engine::TextField>> fields;
         std::vector<engine::Ref<engine::Label>> choices;
-        engine::Ref<engine::Label> button;
+        engine::Ref<ui::Toggle> toggle;
     };
     void Open(size_t group);
     void AddRow(const DebugControl& control);

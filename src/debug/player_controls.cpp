@@ -6,8 +6,10 @@
 #include "config/remote_settings.h"
 #include "config/segmentation.h"
 #include "config/tester_config.h"
+#include "debug/attribute_checker.h"
 #include "debug/debug_attribution_reset.h"
 #include "debug/debug_controls.h"
+#include "engine/time.h"
 #include "frame/remote_time.h"
 #include "frame/saved.h"
 #include "platform/consent.h"
@@ -83,7 +85,7 @@ DebugGroup PlayerControls() {
          {"Clear the profile", [](auto&) { profile::PlayerInfoRepository().Clear(); }},
          {"Check condition",
           [](auto& with) {
-              const bool holds = config::ConditionWrapper(with.Text()).IsTrue();
+              const bool holds = AttributeChecker(with.Text()).CheckAttribute();
               if (auto* hints = ui::UniversalHints()) hints->ShowBigHint(with.Text() + " " + Text(holds));
           },
           {{"level >= 2"}}},
@@ -109,8 +111,8 @@ DebugGroup TimeControls() {
               },
               {{"Seconds"}}},
              {"One hour on", add(3600)},
-             {"One day on", add(86400)},
-             {"One day back", add(-86400)},
+             {"One day on", add(engine::Time::SecondsInDay)},
+             {"One day back", add(-engine::Time::SecondsInDay)},
              {"Back to the true time", [time](auto&) { time().ResetDebugDeltaTime(); }},
              {"Keep after a restart",
               [time](auto&) { time().SetSaveDebugDeltaTime(!time().IsSaveDebugDeltaTime()); },

@@ -2,6 +2,7 @@
 #include "debug/scene_search.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/rewards_service.h"
+#include "engine/enum_values.h"
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/flowers/flowers_event.h"
 #include "frame/popups/pop_up_service.h"
@@ -17,40 +18,16 @@ namespace {
 
 constexpr char DailyTasksPoints[] = "Daily Tasks Points";
 
-constexpr std::pair<const char*, IAPPayoutType> Types[] = {
-    {"hard_curr", IAPPayoutType::hard_curr},
-    {"soft_curr", IAPPayoutType::soft_curr},
-    {"meta_curr", IAPPayoutType::meta_curr},
-    {"energy", IAPPayoutType::energy},
-    {"no_ads", IAPPayoutType::no_ads},
-    {"energy_blue", IAPPayoutType::energy_blue},
-    {"sticker_book_hint", IAPPayoutType::sticker_book_hint},
-    {"battle_pass", IAPPayoutType::battle_pass},
-    {"energy_infinity", IAPPayoutType::energy_infinity},
-    {"energy_blue_infinity", IAPPayoutType::energy_blue_infinity},
-    {"droppable_item", IAPPayoutType::droppable_item},
-    {"chest", IAPPayoutType::chest},
-    {"fruit_drop_destroy", IAPPayoutType::fruit_drop_destroy},
-    {"fruit_drop_shuffle", IAPPayoutType::fruit_drop_shuffle},
-    {"star", IAPPayoutType::star},
-    {"no_ads_infinity", IAPPayoutType::no_ads_infinity},
-    {"delivery", IAPPayoutType::delivery},
-    {"flower", IAPPayoutType::flower},
-    {"energy_special", IAPPayoutType::energy_special},
-    {"player_profile_star", IAPPayoutType::player_profile_star},
-    {"auto_paste_booster", IAPPayoutType::auto_paste_booster},
-};
-
 std::vector<std::string> PayoutTypes(const DebugArguments&) {
     std::vector<std::string> names;
-    for (const auto& [name, type] : Types) names.push_back(name);
+    for (auto type : engine::EnumValues<IAPPayoutType>) names.push_back(engine::ToText(type));
     names.push_back(DailyTasksPoints);
     return names;
 }
 
 std::optional<IAPPayoutType> TypeOf(const std::string& text) {
-    for (const auto& [name, type] : Types)
-        if (text == name) return type;
+    for (auto type : engine::EnumValues<IAPPayoutType>)
+        if (text == engine::ToText(type)) return type;
     return {};
 }
 
@@ -78,7 +55,7 @@ void Grant(const DebugArguments& what, bool isShown) {
         WithFirst<minigame::FallStickerMergeEntryPoint>([&](auto& scene) { scene.GrantStars(amount); });
     const economy::Payouts payouts{{.Type = *type, .Amount = amount, .Id = what.Text(1)}};
     economy::Rewards().HandlePayouts(payouts);
-    auto& rewards = Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
+    auto& rewards = economy::RewardsPopUp();
     isShown ? rewards.Show(false, payouts) : rewards.SmartCurrencyView().UpdateFastAll();
 }
 

@@ -10,6 +10,7 @@
 #include "engine/game_loop.h"
 #include "engine/log.h"
 #include "engine/system.h"
+#include "frame/data_extensions.h"
 #include "frame/leaderboard.h"
 #include "frame/popups/pop_up_service.h"
 #include "live/events_system.h"
@@ -139,7 +140,7 @@ DebugGroup SystemControls() {
          {"Log the saved game",
           [](auto&) {
               if (!Console::IsShown()) Console::Toggle();
-              engine::log::Error("{}", SavedGame());
+              frame::LogLong(SavedGame());
               engine::System::SetClipboard(SavedGame());
           }},
          {"Sign in", [](auto&) { Service<services::IAuthenticatorService>().Authenticate(); }},

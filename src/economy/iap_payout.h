@@ -24,6 +24,14 @@ struct RangeIAPPayout : IAPPayout {
     std::string GetAmountText() const;
 };
 
+/// A reward and what it costs in gems.
+struct IAPPayoutByPrice {
+    int Price = 0;
+    IAPPayout Payout;
+    RECORD(Price, Payout)
+    USABLE(IsAmount(Price))
+};
+
 using frame::SafeSum;
 
 }  // namespace economy

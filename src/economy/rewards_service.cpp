@@ -4,6 +4,7 @@
 
 #include "economy/purchases/iap_service.h"
 #include "engine/log.h"
+#include "engine/utf8.h"
 
 namespace economy {
 
@@ -25,9 +26,7 @@ void RewardsService::Grant(const Payouts& payouts, const std::string& incomePlac
 }
 
 engine::Sprite RewardsService::GetSprite(const std::string& spriteName) const {
-    std::string name = spriteName;
-    std::ranges::transform(name, name.begin(),
-                           [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+    const std::string name = engine::Utf8::LowerCase(spriteName);
     return !name.empty() && engine::Sprites::Has(name) ? engine::Sprites::Get(name) : nullptr;
 }
 

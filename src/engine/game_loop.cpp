@@ -34,6 +34,7 @@
 #include "engine/time.h"
 #include "engine/tween.h"
 #include "engine/view.h"
+#include "engine/watched_reads.h"
 
 namespace engine {
 
@@ -148,6 +149,7 @@ void EndFrame() {
     if (cover) SetAway(true);
     Preferences::Flush();
     Stage::Sweep();
+    detail::FrameEnds();
 }
 
 }  // namespace
@@ -310,7 +312,11 @@ int GameLoop::Run() {
     auto next = Clock::now();
     for (int64_t frames = 1; !_closing; ++frames) {
         if (_paused) {
-            SDL_WaitEventTimeout(nullptr, 100);
+            // Nothing happens in the background, so the game sleeps until the system has news.
+            constexpr int ForEver = -1;
+            const double end = start + _options.seconds.value_or(0);
+            const int wait = _options.seconds ? std::max(int((end - MachineSeconds()) * 1000), 0) : ForEver;
+            if (!SDL_WaitEventTimeout(nullptr, wait) && _options.seconds) Close();
             ReadWindowEvents();
         } else {
             RunFrame(_options.fast ? FrameSeconds : _window->TakePassedSeconds());
@@ -334,6 +340,7 @@ void GameLoop::RunFrame() {
 void GameLoop::RunFrame(double seconds) {
     ReadWindowEvents();
     if (_paused || _finished) return;
+    detail::FrameBegins();
     BeginAnewIfAsked();
     if (cover) return RunCoveredFrame(seconds);
     Time::Advance(seconds);

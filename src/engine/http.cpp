@@ -8,6 +8,8 @@
 #include <string_view>
 #include <utility>
 
+#include "engine/utf8.h"
+
 namespace engine {
 
 namespace {
@@ -112,9 +114,7 @@ class CurlRequest final : public HttpRequest {
         }
         size_t colon = line.find(':');
         if (colon == line.npos) return size;
-        std::string name(line.substr(0, colon));
-        std::transform(name.begin(), name.end(), name.begin(),
-                       [](unsigned char c) { return char(std::tolower(c)); });
+        const std::string name = Utf8::LowerCase(std::string(line.substr(0, colon)));
         line.remove_prefix(colon + 1);
         while (!line.empty() && std::isspace(static_cast<unsigned char>(line.front()))) line.remove_prefix(1);
         if (name == "content-length")

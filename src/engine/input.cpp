@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/geometric.hpp>
 
 #include "engine/drawing_order.h"
 #include "engine/log.h"
@@ -99,7 +100,7 @@ class InputRouter {
                 keyPressed.Raise(key);
         }
         if (wheel != 0 && blocks == 0)
-            if (auto* area = NearestRunning<DragArea>(InterfaceAt(mouse))) area->OnWheel(wheel);
+            AskAreas(InterfaceAt(mouse), [this](DragArea& area) { return area.OnWheel(wheel); });
         for (size_t i = 0; i < pointers.size(); ++i) Route(i);
     }
 
@@ -220,10 +221,25 @@ class InputRouter {
         Touch* under = TouchAt(pointer.World());
         Hover(i, under);
         if (i >= pointers.size() || pointer.phase != PointerPhase::Ended) return;
-        Ref<Touch> clicked = _fingers[i].pressed == under ? under : nullptr;
+        Ref<Touch> clicked = _fingers[i].pressed == under && !IsSwipe(pointer, under) ? under : nullptr;
         Release(i, PointerPhase::Ended);
         if (clicked && clicked->IsRunning() && !clicked->_pressed) clicked->Clicked.Raise();
         Hover(i, nullptr);
+    }
+
+    /// The innermost running area around the node comes first. Returns whether one of them has answered yes.
+    template <class Ask>
+    static bool AskAreas(Node* node, Ask&& ask) {
+        for (; node; node = node->Parent())
+            if (auto* area = node->Get<DragArea>(); area && area->IsRunning() && ask(*area)) return true;
+        return false;
+    }
+
+    /// A drag that no area took over, for example one across a list.
+    static bool IsSwipe(const Pointer& pointer, Touch* touch) {
+        constexpr float Far = 3 * DragArea::DragThreshold;
+        return touch && glm::distance(pointer.screen, pointer.began) > Far &&
+               AskAreas(&touch->GetNode(), [](DragArea&) { return true; });
     }
 
     void Press(size_t i) {
@@ -232,8 +248,10 @@ class InputRouter {
         pointers[i].overInterface = hit;
         const Pointer pointer = pointers[i];
         _fingers[i].began = hit;
-        for (Node* node = hit; node; node = node->Parent())
-            if (auto* area = node->Get<DragArea>(); area && area->IsRunning()) area->OnPressed(pointer);
+        AskAreas(hit, [&pointer](DragArea& area) {
+            area.OnPressed(pointer);
+            return false;
+        });
         Touch* touch = TouchAt(world);
         if (!touch) return;
         _fingers[i].pressed = touch;
@@ -245,10 +263,13 @@ class InputRouter {
     void Drag(size_t i) {
         const Pointer pointer = pointers[i];
         if (!_fingers[i].taken) {
-            for (Node* node = _fingers[i].began.Get(); node && !_fingers[i].taken; node = node->Parent())
-                if (auto* area = node->Get<DragArea>(); area && area->IsRunning())
-                    _fingers[i].taken = area->TakesOver(pointer);
-            if (_fingers[i].taken) Release(i, PointerPhase::Cancelled);
+            const bool isTaken = AskAreas(_fingers[i].began.Get(),
+                                          [&pointer](DragArea& area) { return area.TakesOver(pointer); });
+            // The area's answer may have reset the input.
+            if (isTaken && i < _fingers.size()) {
+                _fingers[i].taken = true;
+                Release(i, PointerPhase::Cancelled);
+            }
         }
         if (i < _fingers.size() && _fingers[i].pressed) _fingers[i].pressed->Dragged.Raise(pointer);
     }

@@ -62,8 +62,8 @@ void Reset();
 /// visual wins. Groups that are not interactable or don't block input are respected.
 class Touch : public Component {
   public:
-    /// Raised when a finger was pressed and released on the node, unless it dragged a scroll view around the
-    /// node. Two fingers click once.
+    /// Raised when a finger was pressed and released on the node. Two fingers click once. Inside a drag area
+    /// only a finger that was lifted near its press clicks: one that came from afar wanted to swipe.
     Signal<> Clicked;
     /// Every Down is followed by an Up. The pointer is then cancelled if a scroll view took it or the node
     /// was switched off.
@@ -87,12 +87,17 @@ class Touch : public Component {
 /// An area that can take over a press as a drag, such as a scroll view. Nodes inside it can be pressed as
 /// usual; when the press becomes a drag that the area wants, the pressed node loses the finger.
 class DragArea : public Component {
+  public:
+    /// In screen units. A finger may waver this far while it taps.
+    static constexpr float DragThreshold = 20;
+
   protected:
     friend class InputRouter;
-    virtual void OnPressed(const Pointer& pointer) = 0;
+    virtual void OnPressed(const Pointer&) {}
     /// Called while the finger moves, for the innermost area first, until one returns true.
     virtual bool TakesOver(const Pointer& pointer) = 0;
-    virtual void OnWheel(float delta) = 0;
+    /// Called for the innermost area first, until one returns true.
+    virtual bool OnWheel(float) { return false; }
 };
 
 /// The topmost node that would catch a finger at this point, or null. Visuals with a rectangle or inside a

@@ -128,8 +128,7 @@ void Layout::FitTo(Vec2 content) {
 
 namespace {
 
-constexpr float DragThreshold = 20;  // A finger may waver this far while it taps.
-constexpr float SlowDown = 0.135f;   // The part of the speed that is left after a second.
+constexpr float SlowDown = 0.135f;  // The part of the speed that is left after a second.
 constexpr float WheelStep = 120;
 constexpr float Slowest = 5;
 
@@ -240,12 +239,13 @@ bool Scroll::TakesOver(const Pointer& pointer) {
     return true;
 }
 
-void Scroll::OnWheel(float delta) {
-    if (_locked || _dragging) return;
+bool Scroll::OnWheel(float delta) {
+    if (_locked || _dragging) return true;
     _velocity = Vec2(0);
     Vec2 offset = Offset();
     offset[MainAxis()] -= delta * WheelStep;
     SetOffset(glm::clamp(offset, Vec2(0), Range()));
+    return true;
 }
 
 void Scroll::OnDisabled() {

@@ -74,7 +74,7 @@ class Scroll : public DragArea {
     void OnDisabled() override;
     void OnPressed(const Pointer& pointer) override;
     bool TakesOver(const Pointer& pointer) override;
-    void OnWheel(float delta) override;
+    bool OnWheel(float delta) override;
 
   private:
     bool Moves(int axis) const { return _axis == Axis::Both || axis == int(_axis); }

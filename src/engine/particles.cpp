@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/batch.h"
+#include "engine/gradient.h"
 #include "engine/random.h"
 #include "engine/time.h"
 
@@ -204,7 +205,7 @@ void Particles::Draw(Batch& batch) {
         const Sprite& sprite = _style.sprites[size_t(particle.sprite)];
         if (!sprite || !sprite->texture) continue;
         const float way = std::min(1.0f, particle.age / particle.lifetime);
-        Color color = particle.color;
+        Color color = _style.lifeColors.empty() ? particle.color : Gradient(_style.lifeColors, way);
         if (_style.fade && !particle.burst) color.a *= std::min(1.0f, (1 - way) * 3);
         float size = particle.size * (particle.burst ? Lerp(1, _style.landingSize, WayOf(particle))
                                                      : Lerp(1, _style.endSize, way));

@@ -11,6 +11,8 @@ namespace engine {
 struct ParticleStyle {
     std::vector<Sprite> sprites;  ///< One is picked for each particle.
     std::vector<Color> colors{White};
+    /// The colours through which every particle goes in its life, instead of one of its own.
+    std::vector<Color> lifeColors;
     float lifetimeMin = 0.5f, lifetimeMax = 1;
     float speedMin = 1, speedMax = 3;
     float angleMin = 0, angleMax = 360;  ///< Degrees; 90 is up.

@@ -444,14 +444,15 @@ class PhysicsWorld : b2ContactListener {
 
     /// The node was moved by code and the body must get there by itself, within this step.
     void Drive(Body& body, float seconds) {
-        constexpr float Farthest = 0.5f;  // What goes farther in a step doesn't push, it is somewhere else.
+        constexpr float LongestPush =
+            0.5f;  // What goes farther in a step doesn't push, it is somewhere else.
         Body::Solid& solid = *body._solid;
         const Affine& matrix = body.GetNode().Matrix();
         if (IsSame(matrix, solid.nodeMatrix)) return;
         const Pose pose(matrix);
         const b2Vec2 way = pose.position - solid.body->GetPosition();
         const float turn = std::remainder(pose.angle - solid.body->GetAngle(), 2 * b2_pi);
-        if (!(way.Length() < Farthest) || pose.scale != solid.scale) return Follow(body, matrix);
+        if (!(way.Length() < LongestPush) || pose.scale != solid.scale) return Follow(body, matrix);
         Disturb(body);
         solid.nodeMatrix = matrix;
         solid.body->SetLinearVelocity((1 / seconds) * way);

@@ -14,6 +14,8 @@
 
 namespace engine::Preferences {
 
+namespace fs = std::filesystem;
+
 namespace {
 
 struct Entry {
@@ -115,7 +117,15 @@ void Salvage() {
     }
 }
 
-int OpenFile(const std::filesystem::path& file = path) {
+/// After a power cut the file can be empty beside a full log. SQLite would delete that log.
+bool HasLostItsFile() {
+    std::error_code error;
+    const bool isEmpty = !fs::exists(path, error) || fs::file_size(path, error) == 0;
+    const auto log = fs::file_size(path.string() + "-wal", error);
+    return isEmpty && !error && log > 0;
+}
+
+int OpenFile(const fs::path& file = path) {
     int code = sqlite3_open(file.string().c_str(), &database) & 0xff;
     if (code == SQLITE_OK) sqlite3_busy_timeout(database, 200);
     // With a write-ahead log a commit appends to one file and waits for no disk.
@@ -181,15 +191,25 @@ void MarkStored() {
     emptied = false;
 }
 
+/// Puts a store that was written anew, and wholly, in the damaged one's place. A game that is killed in the
+/// middle does the rest at its next start. The old log goes first, or it would be merged into the new file.
+bool PutInPlace() {
+    const fs::path whole = path.string() + ".whole";
+    std::error_code error;
+    if (!fs::exists(whole, error)) return true;
+    for (const char* companion : {"-wal", "-shm"}) fs::remove(path.string() + companion, error);
+    fs::rename(whole, path, error);
+    return !error;
+}
+
 /// Keeps the damaged file under another name for later study, and writes everything from memory into a new
 /// one. A game that is killed meanwhile finds one or the other.
 int WriteAnew() {
-    namespace fs = std::filesystem;
     CloseFile();
-    const fs::path mended = path.string() + ".mended";
     std::error_code error;
     std::string aside;
-    for (int number = 1; number == 1 || fs::exists(aside, error); ++number)
+    for (int number = 1; number == 1 || fs::exists(aside, error) || fs::exists(aside + "-wal", error);
+         ++number)
         aside = fmt::format("{}.damaged-{}", path.string(), number);
     for (const char* companion : {"", "-wal"}) {
         const fs::path file = path.string() + companion;
@@ -200,16 +220,15 @@ int WriteAnew() {
     log::Warning("preferences: {} is damaged, kept as {}; {} values could be read", path.string(), aside,
                  entries.size());
 
+    const fs::path mended = path.string() + ".mended";
     fs::remove(mended, error);
     int code = OpenFile(mended);
     for (auto& item : entries) MarkChanged(item);
     if (code == SQLITE_OK) code = WriteChanges();
     CloseFile();
     if (code != SQLITE_OK) return code;
-    // Remove the old log, or it would be merged into the new file.
-    for (const char* companion : {"-wal", "-shm"}) fs::remove(path.string() + companion, error);
-    fs::rename(mended, path, error);
-    if (error) return SQLITE_IOERR;
+    fs::rename(mended, path.string() + ".whole", error);
+    if (error || !PutInPlace()) return SQLITE_IOERR;
     MarkStored();
     return OpenFile();
 }
@@ -220,8 +239,10 @@ void Open(const std::filesystem::path& file) {
     Close();
     path = file;
     std::error_code error;
-    if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), error);
-    int code = OpenFile();
+    if (path.has_parent_path()) fs::create_directories(path.parent_path(), error);
+    PutInPlace();
+    int code = SQLITE_CORRUPT;
+    if (!HasLostItsFile()) code = OpenFile();
     if (code == SQLITE_OK) code = ReadAll();
     if (code == SQLITE_OK) code = Check();
     const bool isWhole = code == SQLITE_OK;
@@ -281,15 +302,12 @@ void Delete(std::string_view key) {
     MarkChanged(*found);
 }
 
-void Rename(std::string_view key, std::string_view newKey) {
-    auto found = entries.find(key);
-    if (found == entries.end() || std::holds_alternative<std::monostate>(found->second.value)) return;
-    auto& renamed = *entries.try_emplace(std::string(newKey)).first;
-    // Search again: a new element may have changed the places of the others.
-    found = entries.find(key);
-    renamed.second.value = std::exchange(found->second.value, std::monostate());
-    MarkChanged(*found);
-    MarkChanged(renamed);
+void Swap(std::string_view key, std::string_view otherKey) {
+    auto& first = *entries.try_emplace(std::string(key)).first;
+    auto& second = *entries.try_emplace(std::string(otherKey)).first;
+    std::swap(first.second.value, second.second.value);
+    MarkChanged(first);
+    MarkChanged(second);
 }
 
 void DeleteAll() {

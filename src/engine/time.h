@@ -5,6 +5,8 @@
 /// Frame time and the device's clock, all from one source that tests can drive.
 namespace engine::Time {
 
+constexpr int SecondsInDay = 86400;
+
 /// Seconds since the last frame, times the scale; at most 0.1 so that a hitch never tears the game apart.
 float Delta();
 /// Seconds since the last frame, whatever the scale.

@@ -42,4 +42,9 @@ std::string Text(std::u32string_view letters) {
     return text;
 }
 
+std::string LowerCase(std::string text) {
+    for (char& letter : text) letter = LowerCase(letter);
+    return text;
+}
+
 }  // namespace engine::Utf8

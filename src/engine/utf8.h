@@ -16,4 +16,10 @@ inline int Units(uint32_t letter) {
     return letter > 0xffff ? 2 : 1;
 }
 
+/// Changes only the letters A to Z.
+constexpr char LowerCase(char letter) {
+    return letter >= 'A' && letter <= 'Z' ? char(letter - 'A' + 'a') : letter;
+}
+std::string LowerCase(std::string text);
+
 }  // namespace engine::Utf8

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -9,21 +10,25 @@
 /// way.
 namespace engine::Preferences {
 
-/// From now on the name of each stored value that is read goes into a small file. A game that crashes or
-/// freezes leaves that file behind. Returns the names that the last run left, the newest first.
-std::vector<std::string> WatchReads(const std::filesystem::path& file);
-/// The names read since the last ForgetReads, the newest first.
-std::vector<std::string> WatchedReads();
-/// Called at the end of each frame that went well.
-void ForgetReads();
+using Reads = std::vector<std::string>;
+
+/// From now on the names of the stored values that a frame reads go into a small file. Returns what the last
+/// run read in the frame in which it crashed or froze, the newest first. None when it did neither: whoever
+/// ends a game from outside, as phones do all the time, leaves no mark.
+std::optional<Reads> WatchReads(const std::filesystem::path& file);
+/// The names read in this frame, the newest first.
+Reads WatchedReads();
 void StopWatchingReads();
 
-/// Does nothing when there is no such value.
-void Rename(std::string_view key, std::string_view newKey);
+/// Each key gets the other's value, or loses its own when the other has none.
+void Swap(std::string_view key, std::string_view otherKey);
 
 }  // namespace engine::Preferences
 
 namespace engine::detail {
 /// The store calls this for each value that it finds.
 void NoteRead(std::string_view key);
+/// The loop calls these. Only between them can a game be frozen.
+void FrameBegins();
+void FrameEnds();
 }  // namespace engine::detail

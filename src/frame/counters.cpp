@@ -9,9 +9,9 @@ namespace frame {
 
 template <class Moment>
 int DailyCounter<Moment>::Count() const {
-    TimeSave last = _lastTime.Value();
-    if (!last.IsValid() || TimeUtils::IsNeedResetGameBalance(last)) _count = 0;
-    return _count;
+    // What is stored stays, since the clock may be wrong just now.
+    const TimeSave last = _lastTime.Value();
+    return last.IsValid() && !TimeUtils::IsNeedResetGameBalance(last) ? _count.Value() : 0;
 }
 
 template <class Moment>

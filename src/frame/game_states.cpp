@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "engine/enum_names.h"
+#include "engine/enum_values.h"
 #include "frame/scene_opening.h"
 
 namespace frame {
 
 std::string ToText(StateName name) {
-    return std::string(engine::EnumNames<StateName>[size_t(name)]);
+    return engine::ToText(name);
 }
 
 GameStateMachine& GameStateMachine::Instance() {

@@ -1,7 +1,9 @@
 #include "frame/math_utils.h"
 
 #include <algorithm>
+#include <cmath>
 #include <glm/geometric.hpp>
+#include <numbers>
 
 namespace frame {
 
@@ -34,6 +36,16 @@ Vec2 MathUtils::CalculateRectForInsertAnotherRect(Vec2 rect, Vec2 targetSize) {
 
 Vec2 MathUtils::CalculateRectForCoverAnotherRect(Vec2 rect, Vec2 targetSize) {
     return targetSize * std::max(rect.x / targetSize.x, rect.y / targetSize.y);
+}
+
+std::vector<Vec2> MathUtils::GoldenSpiralPath(int pointsCount, float maxAngle, float startRadius) {
+    const float growth = std::log(std::numbers::phi_v<float>) / (std::numbers::pi_v<float> / 2);
+    std::vector<Vec2> path;
+    for (int i = 0; i < pointsCount; ++i) {
+        const float angle = float(i) / float(std::max(1, pointsCount - 1)) * maxAngle;
+        path.push_back(startRadius * std::exp(growth * angle) * Vec2(std::cos(angle), std::sin(angle)));
+    }
+    return path;
 }
 
 float MathUtils::CalculateScale(const engine::SpriteData& sprite, float targetWorldSize) {

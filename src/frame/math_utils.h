@@ -23,6 +23,11 @@ engine::Vec2 CalculateRectForInsertAnotherRect(engine::Vec2 rect, engine::Vec2 t
 /// The smallest size of the target's shape that covers the rectangle.
 engine::Vec2 CalculateRectForCoverAnotherRect(engine::Vec2 rect, engine::Vec2 targetSize);
 
+/// A way that winds out from the middle and is farther away by the golden ratio after every quarter turn, as
+/// points for a path. Angles are radians.
+std::vector<engine::Vec2> GoldenSpiralPath(int pointsCount = 100, float maxAngle = 31.415928f,
+                                           float startRadius = 0.1f);
+
 /// The scale at which the sprite's longer side measures so many world units.
 float CalculateScale(const engine::SpriteData& sprite, float targetWorldSize);
 

@@ -6,6 +6,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/log.h"
+#include "frame/new_names.h"
 
 namespace frame {
 
@@ -14,6 +15,8 @@ namespace {
 [[noreturn]] void Mismatch(const Json& json, const char* wanted) {
     throw JsonError(fmt::format("expected {} but found {}", wanted, json.type_name()));
 }
+
+bool areNewNamesAllowed = false;
 
 /// Collects what is left out while a player's data is read. Null when any fault makes the whole text
 /// unreadable.
@@ -49,6 +52,11 @@ void AppendNumber(std::string& text, T value) {
 }
 
 }  // namespace
+
+NewNamesAllowed::NewNamesAllowed() : _before(std::exchange(areNewNamesAllowed, true)) {}
+NewNamesAllowed::~NewNamesAllowed() {
+    areNewNamesAllowed = _before;
+}
 
 void JsonWriter::Write(bool value) {
     _text += value ? "true" : "false";
@@ -162,8 +170,11 @@ int64_t JsonReader::ReadEnum(const Json& json, std::span<const std::string_view>
     if (json.is_string()) {
         const std::string_view name = json.get_ref<const std::string&>();
         const auto found = name.empty() ? names.end() : std::ranges::find(names, name);
-        if (found == names.end()) throw JsonError(fmt::format("'{}' is no name of such a value", name));
-        return found - names.begin();
+        if (found != names.end()) return found - names.begin();
+        const auto fault = fmt::format("'{}' is no name of such a value", name);
+        if (!areNewNamesAllowed) throw JsonError(fault);
+        engine::log::Warning("{}", fault);
+        return UnknownName;
     }
     int64_t number = 0;
     Read(json, number);

@@ -7,21 +7,31 @@
 
 namespace frame {
 
-/// Runs at most one routine on a component: while one runs, no second is begun. An exception ends the routine
-/// and is logged.
+/// Runs at most one routine: while one runs, no second is begun. It runs on a component, or beside all scenes
+/// when none is given. An exception ends the routine and is logged; the end of its runner ends it, too.
+///
+///     _sending.Run([this] { return Send(); });
 class SafeRoutineRunner {
   public:
-    explicit SafeRoutineRunner(engine::Component& runner) : _runner(runner) {}
+    SafeRoutineRunner() = default;
+    explicit SafeRoutineRunner(engine::Component& runner) : _runner(runner), _isGlobal(false) {}
+    SafeRoutineRunner(const SafeRoutineRunner&) = delete;
+    ~SafeRoutineRunner() { Stop(); }
 
     void Run(const std::function<engine::Routine()>& routineFactory) {
-        if (IsRunning() || !_runner) return;
-        engine::log::Guard("routine factory", [&] { _routine = _runner->Run(routineFactory()); });
+        if (IsRunning() || (!_isGlobal && !_runner)) return;
+        _isStarting = true;
+        engine::log::Guard("routine factory", [&] {
+            _routine = _isGlobal ? engine::RunGlobal(routineFactory()) : _runner->Run(routineFactory());
+        });
+        _isStarting = false;
     }
     void Stop() { _routine.Stop(); }
-    bool IsRunning() const { return _routine.IsRunning(); }
+    bool IsRunning() const { return _isStarting || _routine.IsRunning(); }
 
   private:
     engine::Ref<engine::Component> _runner;
+    bool _isGlobal = true, _isStarting = false;
     engine::RoutineHandle _routine;
 };
 

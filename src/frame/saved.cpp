@@ -1,6 +1,7 @@
 #include "frame/saved.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/log.h"
 
@@ -24,7 +25,10 @@ void PutAside(const std::string& key, const std::string& text, const std::string
 }
 
 void detail::ReportOutside(const std::string& key, double value) {
-    engine::log::Error("{} can't be {}: it counts as never stored", key, value);
+    // Some values are read in every frame.
+    static std::set<std::string> reported;
+    if (reported.insert(key).second)
+        engine::log::Error("{} can't be {}: it counts as never stored", key, value);
 }
 
 }  // namespace frame

@@ -81,13 +81,7 @@ class Saved {
     Saved& operator=(Saved&&) = default;
     T Value() const {
         T value = detail::Load(_key, _default);
-        if constexpr (detail::Number<T>)
-            if (!engine::Within(value, _range.Least, _range.Most)) {
-                detail::ReportOutside(_key, value);
-                Delete();
-                return _default;
-            }
-        return value;
+        return IsUsable(value) ? value : _default;
     }
     void SetValue(const T& value) const { detail::Store(_key, value); }
     operator T() const { return Value(); }
@@ -102,13 +96,25 @@ class Saved {
         else
             return *this = Value() + more;
     }
-    bool IsHasSaves() const { return engine::Preferences::Has(_key); }
+    bool IsHasSaves() const {
+        if (!engine::Preferences::Has(_key)) return false;
+        if constexpr (detail::Number<T>) return IsUsable(detail::Load(_key, _default));
+        return true;
+    }
     void Delete() const { engine::Preferences::Delete(_key); }
     const std::string& Key() const { return _key; }
     /// Sets the value that is read while nothing is stored.
     void SetDefault(T fallback) { _default = std::move(fallback); }
 
   private:
+    bool IsUsable(const T& value) const {
+        if constexpr (detail::Number<T>)
+            if (!engine::Within(value, _range.Least, _range.Most)) {
+                detail::ReportOutside(_key, value);
+                return false;
+            }
+        return true;
+    }
     std::string _key;
     T _default;
     [[no_unique_address]] Range _range;

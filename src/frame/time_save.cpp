@@ -6,13 +6,13 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/log.h"
+#include "engine/time.h"
 #include "frame/time_utils.h"
 
 namespace frame {
 
 namespace {
 
-constexpr int64_t DaySeconds = 86400;
 /// The parts in stored order, with the endings of their keys.
 constexpr std::pair<const char*, int TimeSave::*> Parts[] = {
     {"_year", &TimeSave::Year}, {"_month", &TimeSave::Month},   {"_day", &TimeSave::Day},
@@ -24,8 +24,8 @@ std::chrono::year_month_day Calendar(const TimeSave& time) {
 }
 
 TimeSave FromSeconds(int64_t seconds) {
-    int64_t days = seconds / DaySeconds - (seconds % DaySeconds < 0);
-    int rest = int(seconds - days * DaySeconds);
+    int64_t days = seconds / engine::Time::SecondsInDay - (seconds % engine::Time::SecondsInDay < 0);
+    int rest = int(seconds - days * engine::Time::SecondsInDay);
     constexpr int64_t First = -719162, Last = 2932896;
     if (days < First || days > Last) throw std::out_of_range("the date leaves the calendar");
     std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(days))};
@@ -66,7 +66,7 @@ bool TimeSave::IsValid() const {
 double TimeSave::Date() const {
     if (!IsValid()) throw std::out_of_range(ToString() + " is no date");
     int64_t days = std::chrono::sys_days(Calendar(*this)).time_since_epoch().count();
-    return double(days * DaySeconds + Hour * 3600 + Minute * 60 + Second);
+    return double(days * engine::Time::SecondsInDay + Hour * 3600 + Minute * 60 + Second);
 }
 
 double TimeSave::SecondsToNow() const {
@@ -79,7 +79,7 @@ TimeSave TimeSave::AddSeconds(double seconds) const {
 }
 
 TimeSave TimeSave::AddDays(int days) const {
-    return FromDate(Date() + double(days) * DaySeconds);
+    return FromDate(Date() + double(days) * engine::Time::SecondsInDay);
 }
 
 std::string TimeSave::ToString(char separator) const {

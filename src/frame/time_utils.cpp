@@ -13,8 +13,6 @@ namespace frame {
 
 namespace {
 
-constexpr double DaySeconds = 86400;
-
 /// The device's time minus the real time since start, taken once.
 std::optional<double> localBase;
 
@@ -25,7 +23,8 @@ struct Span {
     explicit Span(double time) {
         if (!(std::abs(time) < 1e14)) throw std::out_of_range("the time is too long to be shown");
         int64_t whole = std::llround(time * 1000) / 1000;
-        days = whole / 86400, hours = whole / 3600 % 24, minutes = whole / 60 % 60, seconds = whole % 60;
+        days = whole / engine::Time::SecondsInDay, hours = whole / 3600 % 24, minutes = whole / 60 % 60,
+        seconds = whole % 60;
     }
 };
 
@@ -47,7 +46,7 @@ TimeSave TimeUtils::GetResetGameBalanceTimeSave() {
 }
 
 bool TimeUtils::IsNeedResetGameBalance(const TimeSave& time) {
-    return std::abs(GetResetGameBalanceTimeSave().Date() - time.Date()) >= DaySeconds;
+    return std::abs(GetResetGameBalanceTimeSave().Date() - time.Date()) >= engine::Time::SecondsInDay;
 }
 
 double TimeUtils::GetTotalSecondsFromLastExit() {

@@ -15,4 +15,9 @@ class VibrationService : public IVibrationService {
     void StartVibration() override;
 };
 
+/// One light pulse, unless the player switched haptics off.
+inline void Vibrate() {
+    Service<IVibrationService>().StartVibration();
+}
+
 }  // namespace frame

@@ -52,6 +52,8 @@ struct BattlePassConfig {
     int GetCountForOpenLevel(int level) const;
     int CalculateSumCountForOpenLevel(int level) const;
     int CalculateLevelNumberByCount(int count) const;
+    /// The levels that a part of the whole pass holds, 0 to 1.
+    int CalculateLevelNumberByProgress(float percent) const { return int(float(MaxLevel()) * percent); }
     PassProgress CalculateProgress(int level, int count) const;
 };
 

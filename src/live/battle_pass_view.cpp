@@ -85,7 +85,7 @@ void BattlePassView::Build() {
     _scroll = node.AddChild("Levels", Page(BottomHeight, HeaderHeight)).Add<Scroll>(Axis::Vertical);
 
     Node& ribbon =
-        ui::AddPanel(page, Place::At({0.5f, 1}, {20, -184}, {640, 116}), Theme::Ribbon(Theme::Purple))
+        ui::AddPanel(page, Place::At({0.5f, 1}, {20, -172}, {640, 116}), Theme::Ribbon(Theme::Purple))
             .GetNode();
     _title = ui::AddText(ribbon, "", Place::Fill(110, 10, 36, 0), Theme::OnCandy(Theme::Title));
     _badge = ui::AddPicture(ribbon, "scallop", {-300, 0}, Vec2(164)).GetNode();
@@ -200,8 +200,7 @@ void BattlePassView::GrantCollected(UniqueEventType type) {
     auto grant = [type](const char* track) {
         return [type, track](BattlePassCell& cell, const BattlePassCellInfo& info) {
             economy::Rewards().HandlePayouts({info.Payout}, RewardPlacement(type, track));
-            Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(
-                info.Payout, cell.GetNode().WorldPosition());
+            economy::RewardsPopUp().Show(info.Payout, cell.GetNode().WorldPosition());
         };
     };
     RewardCollectedFree.SubscribeForever(grant("free"));
@@ -239,7 +238,9 @@ Node* BattlePassView::FetchUncollectedCellTransform() const {
 
 void BattlePassView::ShowPopUp() {
     PopUp::ShowPopUp();
-    if (_model) SmoothAutoscroll(1);
+    if (!_model) return;
+    UpdateBuyPart();
+    SmoothAutoscroll(1);
 }
 
 void BattlePassView::ShowByItself() {

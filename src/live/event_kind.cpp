@@ -12,7 +12,7 @@ std::map<UniqueEventType, EventKind>& EventKinds() {
 std::vector<std::string> DownloadedBooks(const std::vector<std::string>& stickerBookIds) {
     std::vector<std::string> packs;
     for (const auto& id : stickerBookIds) {
-        const auto book = frame::Service<content::ILevelConfigsContainer>().GetInfo(id);
+        const auto book = content::Catalogue().GetInfo(id);
         if (book && book->Location == content::TypeLocation::Remote) packs.push_back(book->BundleName);
     }
     return packs;

@@ -147,7 +147,7 @@ void EventYourRewardsPopUp::Collect() {
     if (!collected) return;
     // The rewards are granted before they fly, so that closing the game now doesn't cost them.
     collected();
-    Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(false, _rewards);
+    economy::RewardsPopUp().Show(false, _rewards);
     HidePopUp();
 }
 

@@ -3,20 +3,17 @@
 #include <algorithm>
 #include <cctype>
 
-#include "engine/enum_names.h"
+#include "engine/enum_values.h"
+#include "engine/utf8.h"
 
 namespace live {
 
 std::string ToText(UniqueEventType type) {
-    const auto& names = engine::EnumNames<UniqueEventType>;
-    const size_t index = size_t(type);
-    return index < names.size() && !names[index].empty() ? std::string(names[index])
-                                                         : std::to_string(int(type));
+    return engine::ToText(type);
 }
 
 std::string RewardPlacement(UniqueEventType type, const std::string& prefix) {
-    std::string name = ToText(type);
-    std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
+    const std::string name = engine::Utf8::LowerCase(ToText(type));
     return prefix.empty() ? name : prefix + "_" + name;
 }
 

@@ -156,7 +156,7 @@ void EventView::FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& targe
     auto end = [self, landed = std::move(landed)] {
         if (self && landed) landed();
     };
-    frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(
+    economy::RewardsPopUp().Show(
         payout, from,
         // If the target is gone by then, the reward flies to where it was last.
         [goal, last = target.WorldPosition()]() mutable {
@@ -218,7 +218,8 @@ void BaseMiniEventSection::Strip(std::string_view icon, bool hasBar) {
 }
 
 ui::MultiTextWithStructure& BaseMiniEventSection::AddTitle(std::string_view title, const Theme::Candy& candy,
-                                                           const ui::MultiTextStructure& structure) {
+                                                           const ui::MultiTextStructure& structure,
+                                                           float pictures) {
     constexpr std::string_view Article = "The ";
     if (title.starts_with(Article)) title.remove_prefix(Article.size());
     Node& node = GetNode();
@@ -227,11 +228,11 @@ ui::MultiTextWithStructure& BaseMiniEventSection::AddTitle(std::string_view titl
     node.Get<Panel>()->SetStyle(ground);
 
     // On a phone the name can only be read in full size, so the widget grows with it. At its right end stands
-    // the notification; what belongs to a structure needs room, too.
-    constexpr float Margin = 16, BesideTitle = 40, Structure = 50, Widest = 420;
+    // the notification, and at the left one the level of an event whose name has pictures.
+    constexpr float Margin = 16, Notification = 40, Level = 50, Widest = 420;
     const TextStyle letters = Theme::Text(Theme::Small);
-    const float beside = structure ? BesideTitle + Structure : BesideTitle;
-    const float wanted = Label(title, letters).PreferredSize().x + 2 * Margin + (structure ? Structure : 0);
+    const float beside = pictures > 0 ? Notification + Level : Notification;
+    const float wanted = Label(title, letters).PreferredSize().x + 2 * Margin + pictures;
     const float width = std::clamp(wanted + beside, Size.x, Widest), grown = (width - Size.x) / 2;
     node.SetSize({width, Size.y});
     _icon->GetNode().SetAnchoredPosition({-98 - grown, -12});

@@ -150,9 +150,9 @@ class BaseMiniEventSection : public EventView {
     /// With a progress bar, or with the text alone for an event without a goal.
     void Strip(std::string_view icon = "", bool hasBar = true);
     /// For an event in its own colours: they tint the widget, and its name hangs over the upper edge. A long
-    /// name makes the widget wider.
+    /// name makes the widget wider; `pictures` is the room that the structure needs beside the text.
     ui::MultiTextWithStructure& AddTitle(std::string_view title, const ui::Theme::Candy& candy,
-                                         const ui::MultiTextStructure& structure);
+                                         const ui::MultiTextStructure& structure, float pictures = 0);
     void SetProgress(float progress, std::string_view text);
     Node& Bar() const { return _bar->GetNode(); }
 

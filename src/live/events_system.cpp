@@ -115,16 +115,18 @@ void UniqueEventsSystem::Initialize(const UniqueEventsConfig& config, const Leve
 void UniqueEventsSystem::GiveUnfinishedPurchases() {
     auto& iap = frame::Service<economy::IIAPService>();
     // All runs of one event sell the same products, so several could claim a purchase. The running one comes
-    // first. Runs that are over can still give what they held, the latest first, but not their pass, which is
-    // worth nothing any more: a paid pass waits for the next run.
+    // first. Runs that are over can still give what they held, the latest first. A pass that was paid for
+    // opens what was won in such a run, if that is worth the price; else it waits for the next run.
     const std::vector events(_events.rbegin(), _events.rend());
     for (const bool isOver : {false, true})
         for (const auto& event : events) {
             if (!event->IsStarted()) continue;
             if ((event->State() == UniqueEventState::NotAvailable || event->IsEnded()) != isOver) continue;
             engine::log::Guard("purchase of a live event", [&] {
-                const BattlePassConfig* pass = isOver ? nullptr : event->Pass();
-                if (pass && !BattlePassModel(*pass).IsPurchased() && iap.TakeUnfinished(pass->ProductId))
+                const BattlePassConfig* pass = event->Pass();
+                if (pass && !BattlePassModel(*pass).IsPurchased() &&
+                    (!isOver || SettlementOf(BattlePassModel(*pass)) == PassSettlement::LastChance) &&
+                    iap.TakeUnfinished(pass->ProductId))
                     BattlePassModel(*pass).Purchase();
                 event->GiveUnfinished();
             });

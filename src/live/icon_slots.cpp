@@ -144,7 +144,10 @@ void IconSlotService::FitSlots() {
         for (int i = 0; i < count; ++i) {
             Node& icon = slot->Child(size_t(i));
             auto* collider = icon.Get<board::IconUICapsuleCollider>();
-            collider ? void(collider->TryCreateCollider()) : void(icon.Add<board::IconUICapsuleCollider>());
+            // It covers the whole icon and reaches beyond the board's edge, so that no sticker comes to lie
+            // below the icon.
+            collider ? void(collider->TryCreateCollider())
+                     : void(icon.Add<board::IconUICapsuleCollider>(1.5f, 30.0f, 1 / 6.0f));
         }
     }
 }

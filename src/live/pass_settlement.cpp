@@ -8,8 +8,11 @@
 namespace live {
 
 bool IsTicketOnSale(const UniqueEventWrapper& event) {
-    return event.Pass() && event.State() == UniqueEventState::Available &&
-           !BattlePassModel(*event.Pass()).IsPurchased();
+    constexpr double LastHour = 3600;
+    if (!event.Pass() || event.State() != UniqueEventState::Available) return false;
+    const BattlePassModel pass(*event.Pass());
+    return !pass.IsPurchased() && (event.CalculateSecondsUntilChangeState() > LastHour ||
+                                   SettlementOf(pass) == PassSettlement::LastChance);
 }
 
 PassSettlement SettlementOf(const BattlePassModel& pass) {

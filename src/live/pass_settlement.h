@@ -5,7 +5,8 @@
 
 namespace live {
 
-/// Whether the event's ticket can be bought: while the event runs, and once.
+/// Whether the event's ticket can be bought: once, and only while it can bring something. In the event's last
+/// hour that is what the player has won already.
 bool IsTicketOnSale(const UniqueEventWrapper& event);
 
 /// What is left to do for a pass when its event is over. The ticket is only offered when the rewards that it

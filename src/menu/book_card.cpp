@@ -86,7 +86,7 @@ void BookCard::Build(Kind kind) {
 }
 
 void BookCard::Initialize(const std::string& stickerBookId, int index) {
-    auto& catalogue = Service<content::ILevelConfigsContainer>();
+    auto& catalogue = content::Catalogue();
     const content::LevelInfoPtr book = catalogue.GetInfo(stickerBookId);
     if (book != _book) Release();
     _book = book;
@@ -134,7 +134,7 @@ void BookCard::SetState(State state) {
 
 void BookCard::OnEnabled() {
     if (!_book) return;
-    if (_kind == Kind::Event) SwitchView(Service<content::ILevelConfigsContainer>().GetRepository(_book->Id));
+    if (_kind == Kind::Event) SwitchView(content::Catalogue().GetRepository(_book->Id));
     if (!_requested) FetchPreview();
 }
 

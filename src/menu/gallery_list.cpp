@@ -31,11 +31,11 @@ GalleryList& GalleryList::AddScroll() {
 }
 
 const std::vector<std::string>& GalleryList::Ids() const {
-    return Service<content::ILevelConfigsContainer>().GetIds(_idsKey);
+    return content::Catalogue().GetIds(_idsKey);
 }
 
 int GalleryList::FirstOpenBook() const {
-    auto& catalogue = Service<content::ILevelConfigsContainer>();
+    auto& catalogue = content::Catalogue();
     const auto open = std::ranges::find_if(Ids(), [&](const std::string& id) {
         const auto book = catalogue.GetRepository(id);
         return book.IsStickerBookOpened() && !book.IsStickerBookComplete();

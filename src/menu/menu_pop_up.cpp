@@ -85,8 +85,7 @@ MenuPopUp::PageButton MenuPopUp::AddPageButton(std::string_view title, std::stri
 }
 
 void MenuPopUp::AddShopButton() {
-    const bool isOpen =
-        frame::Service<content::ILevelConfigsContainer>().GetFirstRepository().IsStickerBookComplete();
+    const bool isOpen = content::Catalogue().GetFirstRepository().IsStickerBookComplete();
     const PageButton shop = AddPageButton("Shop", "shop", [isOpen] {
         if (isOpen) return economy::OpenShop();
         if (auto* hints = UniversalHints()) hints->ShowBigHint("Finish your first book to open the shop");

@@ -20,9 +20,9 @@ const SceneEnum* MenuState::Scene() const {
 }
 
 void MenuState::Enter() {
-    Service<content::ILevelConfigsContainer>().TryIncreaseLevelConfiguration(0);
+    content::Catalogue().TryIncreaseLevelConfiguration(0);
     auto& popUps = Service<IPopUpService>();
-    popUps.GetPopUp<economy::CurrencyPopUp>().SmartCurrencyView().SetInteractToAll(true);
+    economy::RewardsPopUp().SmartCurrencyView().SetInteractToAll(true);
 
     auto* scene = engine::Stage::Scene().GetInChildren<MenuEntryPoint>();
     if (!scene) throw std::logic_error("the scene has no menu");

@@ -20,9 +20,9 @@ void RewardFromErrorPopUp::Build() {
 
 bool RewardFromErrorPopUp::TryShow() {
     economy::Payouts payouts;
-    std::vector<content::RewardFromErrorRepository> repositories;
-    for (const auto& info : config::GetConfig<content::RewardsFromErrorData>()->RewardFromErrorInfos) {
-        const content::RewardFromErrorRepository repository(info.UniqueId);
+    std::vector<economy::RewardFromErrorRepository> repositories;
+    for (const auto& info : config::GetConfig<economy::RewardsFromErrorData>()->RewardFromErrorInfos) {
+        const economy::RewardFromErrorRepository repository(info.UniqueId);
         if (repository.IsReceived() || !info.AttributeCondition.IsTrue()) continue;
         payouts.insert(payouts.end(), info.Payouts.begin(), info.Payouts.end());
         repositories.push_back(repository);
@@ -34,7 +34,7 @@ bool RewardFromErrorPopUp::TryShow() {
 }
 
 void RewardFromErrorPopUp::ShowPopUp(economy::Payouts iapPayouts,
-                                     std::vector<content::RewardFromErrorRepository> repositories) {
+                                     std::vector<economy::RewardFromErrorRepository> repositories) {
     _iapPayouts = std::move(iapPayouts);
     _repositories = std::move(repositories);
     _rewardsParent->DestroyChildren();
@@ -50,7 +50,7 @@ void RewardFromErrorPopUp::Claim() {
     for (auto& repository : std::exchange(_repositories, {})) repository.SetReceived();
     if (payouts.empty()) return;
     economy::Rewards().HandlePayouts(payouts, economy::CurrencyPlacements::RewardFromError);
-    Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(false, payouts);
+    economy::RewardsPopUp().Show(false, payouts);
 }
 
 }  // namespace menu

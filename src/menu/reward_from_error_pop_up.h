@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "content/catalogue/rewards_from_error.h"
+#include "economy/rewards_from_error.h"
 #include "ui/window_pop_up.h"
 
 namespace menu {
@@ -15,12 +15,12 @@ class RewardFromErrorPopUp : public ui::WindowPopUp {
     static bool TryShow();
 
     using PopUp::ShowPopUp;
-    void ShowPopUp(economy::Payouts iapPayouts, std::vector<content::RewardFromErrorRepository> repositories);
+    void ShowPopUp(economy::Payouts iapPayouts, std::vector<economy::RewardFromErrorRepository> repositories);
 
   private:
     void Claim();
     economy::Payouts _iapPayouts;
-    std::vector<content::RewardFromErrorRepository> _repositories;
+    std::vector<economy::RewardFromErrorRepository> _repositories;
     engine::Ref<engine::Node> _rewardsParent;
 };
 

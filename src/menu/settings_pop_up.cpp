@@ -50,7 +50,7 @@ constexpr SwitchKind Switches[] = {
      }},
     {SettingsType::Haptic, "Vibration", "vibration", "vibration_off",
      [](bool isOn) {
-         if (isOn) Service<frame::IVibrationService>().StartVibration();
+         if (isOn) frame::Vibrate();
      }},
 };
 
@@ -114,7 +114,7 @@ class PlayerStatsView : public Component {
     };
     Routine Count() {
         constexpr size_t BooksInAFrame = 15;
-        auto& catalogue = Service<content::ILevelConfigsContainer>();
+        auto& catalogue = content::Catalogue();
         size_t longest = 0;
         for (const List& list : _lists) longest = std::max(longest, catalogue.GetIds(list.key).size());
         std::array<int, 3> finished{};

@@ -8,7 +8,7 @@ using namespace engine;
 using frame::Service;
 
 void MenuGridGalleryList::OnCreated() {
-    auto& catalogue = Service<content::ILevelConfigsContainer>();
+    auto& catalogue = content::Catalogue();
     const auto grids = config::GetConfig<MenuGridConfig>();
     Node& content = Scroll().Content();
     _containers = ObjectPool<MenuGridContainerView>(

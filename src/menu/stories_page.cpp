@@ -109,21 +109,20 @@ void StorySection::RequestArt() {
             });
     else if (!_story.StoryIds.empty())
         // A story without art of its own shows the picture of its first book.
-        Service<content::IStickerBooksInformer>().GetColorPreview(_story.StoryIds.front(),
-                                                                  [self](const Sprite& art) {
-                                                                      if (self) self->ShowArt(art);
-                                                                  });
+        content::Books().GetColorPreview(_story.StoryIds.front(), [self](const Sprite& art) {
+            if (self) self->ShowArt(art);
+        });
 }
 
 int StorySection::CountCompletedStickerBooks() const {
-    auto& catalogue = Service<content::ILevelConfigsContainer>();
+    auto& catalogue = content::Catalogue();
     return int(std::ranges::count_if(_story.StoryIds, [&](const std::string& id) {
         return catalogue.IsContains(id) && catalogue.GetRepository(id).IsStickerBookComplete();
     }));
 }
 
 void StorySection::UpdateView() {
-    auto& catalogue = Service<content::ILevelConfigsContainer>();
+    auto& catalogue = content::Catalogue();
     const int completed = CountCompletedStickerBooks(), total = int(_story.StoryIds.size());
     _progressBar->SetProgress(float(completed) / float(std::max(1, total)), 0);
     _progressBar->SetText(fmt::format("{}/{}", completed, total));

@@ -42,8 +42,9 @@ void ZoomInput::OnFrame() {
     Zoom(delta, View::ScreenToWorld((fingers[0] + fingers[1]) / 2.0f));
 }
 
-void ZoomInput::OnWheel(float delta) {
+bool ZoomInput::OnWheel(float delta) {
     Zoom(delta * WheelStep, _customScroll->GetNode().WorldRect().Center());
+    return true;
 }
 
 void ZoomInput::SetZoomActive(bool isActive) {

@@ -19,7 +19,7 @@ class ZoomInput : public engine::DragArea {
     void OnFrame() override;
     void OnPressed(const engine::Pointer&) override {}
     bool TakesOver(const engine::Pointer&) override { return false; }
-    void OnWheel(float delta) override;
+    bool OnWheel(float delta) override;
 
   private:
     void SetZoomActive(bool isActive);

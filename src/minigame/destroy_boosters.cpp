@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/tween.h"
 #include "frame/math_utils.h"
+#include "ui/idle.h"
 
 namespace minigame {
 
@@ -14,6 +14,7 @@ using namespace engine;
 void DestroyBoosterHandler::OnCreated() {
     _pool = ObjectPool<Picture>({0, GetNode(), [](Node& parent) -> Picture& {
                                      Node& mark = parent.AddChild("Mark", false);
+                                     mark.Add<ui::IdleMotion>(ui::Breathe(1.15f, 0.45f));
                                      return mark.Add<Picture>(Sprites::Get("target"));
                                  }});
 }
@@ -23,11 +24,9 @@ void DestroyBoosterHandler::Activate(const std::vector<board::Sticker*>& fruits)
     for (board::Sticker* fruit : fruits) {
         Picture& view = *_pool.GetElement();
         Node& node = view.GetNode();
-        const float scale =
-            frame::MathUtils::CalculateScale(*view.GetSprite(), fruit->TargetWorldSize() * PartOfFruit);
-        node.SetScale(scale);
+        node.SetScale(
+            frame::MathUtils::CalculateScale(*view.GetSprite(), fruit->TargetWorldSize() * PartOfFruit));
         node.SetActive(true);
-        ScaleTo(node, scale * 1.15f, 0.45f).SetEase(EaseKind::InOutSine).SetLoops(-1, LoopKind::Yoyo).Play();
         _activeViews.push_back({view, fruit});
     }
     OnLateFrame();
@@ -80,17 +79,18 @@ Routine DestroyFallStickersAnimation::Destroy(std::vector<Ref<board::Sticker>> f
     for (const Ref<board::Sticker>& fruit : fruits) {
         if (!fruit || !fruit->IsInitialized()) continue;
         Burst(fruit->GetNode().WorldPosition(), fruit->TargetWorldSize(),
-              CollisionMergeSticker::Of(*fruit)->Color());
+              {CollisionMergeSticker::Of(*fruit)->Color()});
         fruit->DestroySticker();
         co_await Seconds(DelayDestroyStickers);
     }
     callback();
 }
 
-void DestroyFallStickersAnimation::Burst(Vec2 place, float size, engine::Color color) {
+void DestroyFallStickersAnimation::Burst(Vec2 place, float size, std::vector<Color> colors) {
     auto* effect = _objectPoolSquareParticle.GetElement();
     ParticleStyle style = effect->Particles().Style();
-    style.colors = {color};
+    style.lifeColors = colors.size() > 1 ? colors : std::vector<Color>();
+    style.colors = std::move(colors);
     style.radius = size * 0.3f;
     style.speedMin = 1;
     style.speedMax = 2 + size * 2;

@@ -43,7 +43,8 @@ class DestroyFallStickersAnimation : public engine::Component {
 
   private:
     engine::Routine Destroy(std::vector<engine::Ref<board::Sticker>> fruits, std::function<void()> callback);
-    void Burst(engine::Vec2 place, float size, engine::Color color);
+    /// With several colours the squares turn from one to the next while they fly.
+    void Burst(engine::Vec2 place, float size, std::vector<engine::Color> colors);
     engine::ObjectPool<board::PoollableParticleSystem> _objectPoolSquareParticle;
 };
 

@@ -6,8 +6,10 @@
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
 #include "core/tutorials/battle_pass_tutor.h"
+#include "economy/rewards/ad_break_pop_up.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/canvas.h"
+#include "engine/enum_values.h"
 #include "engine/view.h"
 #include "frame/app_events.h"
 #include "frame/constants.h"
@@ -48,10 +50,6 @@ T& AddPopUp(Node& canvas) {
     return *node.Get<T>();
 }
 
-economy::CurrencyPopUp& Rewards() {
-    return Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
-}
-
 }  // namespace
 
 FallStickerMergeEntryPoint::FallStickerMergeEntryPoint() = default;
@@ -71,12 +69,15 @@ void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload&
     if (_score.CurrentValue() == 0) _score.UpdatePreviousMaxValue();
 
     _event->Skin()->DressGround(ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background)));
-    _engine = StickerEnginFallStickersEvent::Create(GetNode(), Service<content::IStickerBooksInformer>(),
-                                                    {.stickerBookId = _event->Info()->StickerBookId,
-                                                     .eventId = _event->Id(),
-                                                     .settings = Settings(),
-                                                     .look = _event->Skin()->SkinConfig.Box,
-                                                     .holder = _event->Skin()->HolderSprite});
+    const auto& adBreak = Service<frame::IPopUpService>().GetPopUp<economy::AdBreakPopUp>();
+    _engine =
+        StickerEnginFallStickersEvent::Create(GetNode(), content::Books(),
+                                              {.stickerBookId = _event->Info()->StickerBookId,
+                                               .eventId = _event->Id(),
+                                               .settings = Settings(),
+                                               .look = _event->Skin()->SkinConfig.Box,
+                                               .holder = _event->Skin()->HolderSprite,
+                                               .isInterrupted = [&adBreak] { return adBreak.IsOpen(); }});
     _destroyBoosterHandler = _engine->Box().Arena().AddChild("Marks").Add<DestroyBoosterHandler>();
     _destroyAnimation = _engine->Box().Arena().AddChild("Bursts").Add<DestroyFallStickersAnimation>();
     BuildPopUps();
@@ -125,8 +126,7 @@ void FallStickerMergeEntryPoint::BuildInterface(bool isEnterFromCore) {
     _nextStickerTube = NextStickerTube::Create(canvas, Place::At({1, 1}, {-36, -162}, NextStickerTube::Size));
 
     Node& row = canvas.AddChild("Buttons", Place::BottomStrip(BottomRowHeight));
-    const auto fruit =
-        Service<content::IStickerBooksInformer>().GetStickerInitializeData(_repository->Id(), 0);
+    const auto fruit = content::Books().GetStickerInitializeData(_repository->Id(), 0);
     _display = FallEventGamePopUp::Create(canvas, row, *_buyBoosterPopUp,
                                           {.Stars = Settings().StarsRewardsSettings,
                                            .Icons = fruit ? fruit->Stages : std::vector<Sprite>(),
@@ -199,7 +199,7 @@ void FallStickerMergeEntryPoint::StandOnBanner(float height) {
 void FallStickerMergeEntryPoint::ConnectEngine() {
     const std::string book = _event->Info()->StickerBookId;
     Keep(_engine->EmitCalculator().OnChangeNextData.Subscribe([this, book](int stage) {
-        const auto fruit = Service<content::IStickerBooksInformer>().GetStickerInitializeData(book, 0);
+        const auto fruit = content::Books().GetStickerInitializeData(book, 0);
         const bool isShown = fruit && stage < int(fruit->Stages.size());
         _nextStickerTube->UpdateNextSticker(isShown ? fruit->Stages[size_t(stage)] : nullptr);
     }));
@@ -253,8 +253,8 @@ void FallStickerMergeEntryPoint::AddStars(int stage, Vec2 place) {
     _repository->AddStars(stars);
     _score.UpdateCurrentValue(_score.CurrentValue() + stars);
     // The stars count already; the flight only shows them.
-    Rewards().Show({economy::IAPPayoutType::star, stars}, place, _display->StarsTarget().WorldPosition(), {},
-                   {});
+    economy::RewardsPopUp().Show({economy::IAPPayoutType::star, stars}, place,
+                                 _display->StarsTarget().WorldPosition(), {}, {});
 }
 
 void FallStickerMergeEntryPoint::GrantStars(int stars) {
@@ -359,7 +359,7 @@ bool FallStickerMergeEntryPoint::IsCanActivateBooster() const {
 }
 
 bool FallStickerMergeEntryPoint::TryTakeBooster(economy::CurrencyType type, Signal<>& used) {
-    const std::string place = economy::CurrencyPlacements::GetBooster + std::string(economy::Name(type));
+    const std::string place = economy::CurrencyPlacements::GetBooster + engine::ToText(type);
     const bool isTaken = Service<economy::IMultiCurrencyStorage>().Get(type).TryTakeCurrency(1, place);
     if (isTaken) used.Raise();
     return isTaken;

@@ -57,7 +57,7 @@ std::vector<std::string> FallStickersEventWrapper::AllPacks() {
 }
 
 std::string FallStickersEventWrapper::Title() const {
-    return frame::Service<content::IStickerBooksInformer>().GetLevelName(_info->StickerBookId);
+    return content::Books().GetLevelName(_info->StickerBookId);
 }
 
 bool FallStickersEventWrapper::IsComplete() const {

@@ -18,10 +18,6 @@ namespace Theme = ui::Theme;
 
 namespace {
 
-content::IStickerBooksInformer& Books() {
-    return Service<content::IStickerBooksInformer>();
-}
-
 /// The pop-ups of a running event leave the banner and the currencies as they are.
 constexpr EventPopUpPolicies FruitMergePolicies{.Started = {}, .YourRewards = {}};
 
@@ -30,10 +26,11 @@ void ShowPicture(const FallStickersEventWrapper& event, engine::Node& place) {
     const engine::Sprite ground = event.Skin() ? event.Skin()->BackgroundSprite : nullptr;
     if (ground) ui::AddPicture(place, ground, {0, 0}, place.Size());
     const float size = ground ? 0.62f : 1;
-    Books().GetIcon(event.Info()->StickerBookId,
-                    [place = engine::Ref<engine::Node>(place), size](const engine::Sprite& icon) {
-                        if (place && icon) ui::AddPicture(*place, icon, {0, 0}, place->Size() * size);
-                    });
+    content::Books().GetIcon(event.Info()->StickerBookId,
+                             [place = engine::Ref<engine::Node>(place), size](const engine::Sprite& icon) {
+                                 if (place && icon)
+                                     ui::AddPicture(*place, icon, {0, 0}, place->Size() * size);
+                             });
 }
 
 /// What icon, card and widget do alike: the theme's look and the book's picture.
@@ -50,9 +47,10 @@ class FallStickersPlace : public Base {
     void Begin() {
         this->SetIcon(engine::Sprites::Get("hourglass"));  // until the theme has arrived
         const std::string book = Fruit().Info()->StickerBookId;
-        Books().GetIcon(book, [view = engine::Ref<FallStickersPlace>(this)](const engine::Sprite& icon) {
-            if (view && icon && !view->OwnIcon()) view->SetIcon(icon);
-        });
+        content::Books().GetIcon(book,
+                                 [view = engine::Ref<FallStickersPlace>(this)](const engine::Sprite& icon) {
+                                     if (view && icon && !view->OwnIcon()) view->SetIcon(icon);
+                                 });
         this->Keep(Fruit().SkinDownloaded.Subscribe([this] {
             ShowSkin(*Fruit().Skin());
             this->UpdateView();
@@ -108,7 +106,7 @@ class FallStickersMiniEventSection : public FallStickersNeighbour<BaseMiniEventS
   private:
     void Build() override {
         Strip("", false);
-        _title = AddTitle(Title(), Theme::Coral, {});
+        _title = AddTitle(Title(), Theme::Coral, {}, 110);
         BeginPopUps();
         Begin();
     }

@@ -5,11 +5,9 @@
 
 #include "board/board_space.h"
 #include "board/sticker.h"
-#include "economy/rewards/ad_break_pop_up.h"
 #include "engine/physics.h"
 #include "engine/random.h"
 #include "engine/time.h"
-#include "frame/popups/pop_up_service.h"
 #include "minigame/fruit.h"
 #include "minigame/glass_box.h"
 #include "minigame/hand.h"
@@ -78,7 +76,6 @@ StickerEnginFallStickersEvent::StickerEnginFallStickersEvent(content::IStickerBo
                                                              Options options)
     : _informer(informer),
       _options(std::move(options)),
-      _adBreak(frame::Service<frame::IPopUpService>().GetPopUp<economy::AdBreakPopUp>()),
       _emitCalculator(
           _options.settings.SpawnSettings, _options.eventId, [this] { return HighestStage(); },
           Random::Shared()) {}
@@ -159,9 +156,7 @@ std::vector<board::Sticker*> StickerEnginFallStickersEvent::GetStickerUpperPos(f
 }
 
 void StickerEnginFallStickersEvent::OnFrame() {
-    if (!_isRunning || _isLose || _isShaken) return;
-    // Nobody can save the run while an ad is announced.
-    if (_adBreak.IsOpen()) return;
+    if (!_isRunning || _isLose || _isShaken || _options.isInterrupted()) return;
     _watched.clear();
     for (const board::Sticker* fruit : Fruits()) _watched.push_back(Describe(*fruit));
     _looseState.Update(Time::Delta(), _box->IsNoSpace(), BoxWrapper::MaxTopLine, _watched);

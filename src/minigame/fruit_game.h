@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "board/board.h"
-#include "frame/popups/pop_up.h"
 #include "minigame/lose_watcher.h"
 #include "minigame/next_fruit.h"
 #include "minigame/skin.h"
@@ -27,6 +26,8 @@ class StickerEnginFallStickersEvent : public engine::Component {
         FallStickersEventSettings settings;
         FruitBoxLook look{};
         engine::Sprite holder{};
+        /// Meanwhile nobody can save the run, so it isn't lost.
+        std::function<bool()> isInterrupted = [] { return false; };
     };
     /// The stored box, shared by all runs of all events. A lost run leaves none.
     static constexpr char SaveKey[] = "fall_stickers_event_map";
@@ -86,7 +87,6 @@ class StickerEnginFallStickersEvent : public engine::Component {
 
     content::IStickerBooksInformer& _informer;
     Options _options;
-    const frame::PopUp& _adBreak;
     FallStickersEventEmitCalculator _emitCalculator;
     FruitMergeLooseStateWrapper _looseState{[this] { Lose(); }};
     Tube _tube;

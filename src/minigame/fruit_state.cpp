@@ -29,15 +29,6 @@ namespace Placements = config::AttributePlacementNames;
 
 namespace {
 
-content::IStickerBooksInformer& Books() {
-    return Service<content::IStickerBooksInformer>();
-}
-services::IAnalyticsService& Analytics() {
-    return Service<services::IAnalyticsService>();
-}
-void Vibrate() {
-    Service<IVibrationService>().StartVibration();
-}
 void TryShowInterstitial(const char* placement) {
     Service<config::IGameplayAccessController>().TryShowInterstitial(placement);
 }
@@ -64,7 +55,7 @@ void FallStickerMergeEventState::Enter(FallStickersEventStatePayload payload) {
     Constants::LastActiveStickerBookId = _stickerBookId;
     Constants::LastActiveLevelType = LevelTypes::LiveOps;
     Constants::ActiveLiveOpsMissionAttempt = repository.MissionAttempt();
-    Analytics().SendEventStart(Mission());
+    services::Analytics().SendEventStart(Mission());
     SendPass(&services::AnalyticsService::SendBattlePassStart);
 
     _initRoutine = engine::RunGlobal(OpenScene(InitializeRoutine()));
@@ -72,17 +63,17 @@ void FallStickerMergeEventState::Enter(FallStickersEventStatePayload payload) {
 
 engine::Routine FallStickerMergeEventState::InitializeRoutine() {
     // Name the routine before the wait: GCC 12 destroys one that is made inside `co_await` twice.
-    engine::Routine loading = _books.Load({Books().GetInfo(_stickerBookId)});
+    engine::Routine loading = _books.Load({content::Books().GetInfo(_stickerBookId)});
     co_await std::move(loading);
     _entryPoint = engine::Stage::Scene().GetInChildren<FallStickerMergeEntryPoint>();
     Connect(*_entryPoint);
     auto& popUps = Service<IPopUpService>();
-    if (!Books().IsStickerBookDownloaded(_stickerBookId)) {
+    if (!content::Books().IsStickerBookDownloaded(_stickerBookId)) {
         _entryPoint->ShowWaiting();
         popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
         co_return;
     }
-    auto& currencyBar = popUps.GetPopUp<economy::CurrencyPopUp>().SmartCurrencyView();
+    auto& currencyBar = economy::RewardsPopUp().SmartCurrencyView();
     currencyBar.ShowAll();
     currencyBar.SetInteractToAll(true);
     Service<services::IAdService>().TryShowBanner(Placements::Fruit_Merge_Banner_Show);
@@ -99,30 +90,30 @@ void FallStickerMergeEventState::Connect(FallStickerMergeEntryPoint& scene) {
     scene.SettingsButtonClicked.SubscribeForever([] { core::ShowPopUpOrComingSoon("SettingsPopUp"); });
 
     scene.OnMerge.SubscribeForever([] {
-        Vibrate();
+        frame::Vibrate();
         Service<IAudioService>().PlaySound(KindOfSound::MergeStickers);
         TryShowInterstitial(Placements::FallStickersEventMergeInter);
     });
     scene.OnMergeCallback.SubscribeForever([this, &actions](board::Sticker& fruit) {
         actions.MergeFruitDrop();
-        Books().GetStickerBookAnalyticRepository(fruit.StickerBookId())->IncreaseMergeCount(1);
-        Analytics().SendEventStep(Mission());
+        content::Books().GetStickerBookAnalyticRepository(fruit.StickerBookId())->IncreaseMergeCount(1);
+        services::Analytics().SendEventStep(Mission());
     });
     scene.OnProgressBarUpdated.SubscribeForever([] {
         Service<IAudioService>().PlaySound(KindOfSound::CollectSticker);
-        Vibrate();
+        frame::Vibrate();
     });
     scene.ScoreChanged.SubscribeForever([&actions](int score) { actions.ChangeFruitDropScore(score); });
     scene.OnFullMerge.SubscribeForever([&actions](board::Sticker&) { actions.CollectSticker(); });
     scene.OnStickerSpawnedFromEmitter.SubscribeForever([] {
-        Vibrate();
+        frame::Vibrate();
         TryShowInterstitial(Placements::FallStickersEventSpawnInter);
     });
 
-    scene.MissionFailed.SubscribeForever([this] { Analytics().SendEventFailed(Mission()); });
+    scene.MissionFailed.SubscribeForever([this] { services::Analytics().SendEventFailed(Mission()); });
     scene.MissionRestarted.SubscribeForever([this](int attempt) {
         Constants::ActiveLiveOpsMissionAttempt = attempt;
-        Analytics().SendEventStart(Mission());
+        services::Analytics().SendEventStart(Mission());
     });
     scene.OnDestroyBoosterUsed.SubscribeForever([this] { SendPowerUpUsed(economy::CurrencyType::Destroy); });
     scene.OnShuffleBoosterUsed.SubscribeForever([this] { SendPowerUpUsed(economy::CurrencyType::Shuffle); });
@@ -133,23 +124,24 @@ void FallStickerMergeEventState::Connect(FallStickerMergeEntryPoint& scene) {
 }
 
 services::EventMission FallStickerMergeEventState::Mission() const {
-    return {.LevelName = Books().GetLevelName(_stickerBookId),
+    return {.LevelName = content::Books().GetLevelName(_stickerBookId),
             .StickerBookId = _stickerBookId,
             .MissionAttempt = Constants::ActiveLiveOpsMissionAttempt,
-            .MissionId = Service<content::ILevelConfigsContainer>().GetAnalyticLevelNumber(_stickerBookId)};
+            .MissionId = content::Catalogue().GetAnalyticLevelNumber(_stickerBookId)};
 }
 
 void FallStickerMergeEventState::SendPass(PassEvent send) const {
     const live::BattlePassModel pass(_payload.Event->Info()->BattlePassConfig);
-    (Analytics().*send)(Books().GetLevelName(_stickerBookId) + "_" + _payload.Event->UniqueId(),
-                        pass.CollectedRewardsCount(), pass.IsPurchased());
+    (services::Analytics().*send)(
+        content::Books().GetLevelName(_stickerBookId) + "_" + _payload.Event->UniqueId(),
+        pass.CollectedRewardsCount(), pass.IsPurchased());
 }
 
 void FallStickerMergeEventState::SendPowerUpUsed(economy::CurrencyType type) const {
     const services::EventMission mission = Mission();
-    Analytics().SendPowerUpUsage({LevelTypes::LiveOps, mission.LevelName, mission.MissionId, _stickerBookId},
-                                 Service<economy::IMultiCurrencyStorage>().Get(type).Name(),
-                                 mission.MissionAttempt);
+    services::Analytics().SendPowerUpUsage(
+        {LevelTypes::LiveOps, mission.LevelName, mission.MissionId, _stickerBookId},
+        Service<economy::IMultiCurrencyStorage>().Get(type).Name(), mission.MissionAttempt);
 }
 
 // --- Going ---

@@ -96,8 +96,7 @@ void ShowHowToPlay(const FallStickersEventWrapper& event, std::function<void()> 
     frame::PopUp* shown = nullptr;
     if (!popUps.TryShowPopUp(skin.SkinConfig.InfoPopUp, shown)) popUps.TryShowPopUp(Variants[0].Name, shown);
     auto& info = dynamic_cast<FallInfoPopUp&>(*shown);
-    info.Initialize(skin.TutorIcons,
-                    Service<content::IStickerBooksInformer>().GetLevelName(event.Info()->StickerBookId),
+    info.Initialize(skin.TutorIcons, content::Books().GetLevelName(event.Info()->StickerBookId),
                     skin.MultiTextStructureTemplate());
     info.SetOnClose([callback = std::move(callback)] {
         isTutorPlayed = true;

@@ -42,6 +42,7 @@ class IAds {
         AdFormat Format = AdFormat::Interstitial;
         std::string CreativeId;
         double Revenue = 0;
+        std::string NetworkName = "";  ///< The network that the mediation chose.
     };
     engine::Signal<const Impression&> Seen;
 

@@ -48,7 +48,12 @@ AnalyticsValues Describe(const Product& product) {
         currencies.push_back({{"virtualCurrencyName", currency.virtualCurrencyName},
                               {"virtualCurrencyType", currency.virtualCurrencyType},
                               {"virtualCurrencyAmount", currency.virtualCurrencyAmount}});
-    return {{"items", items}, {"virtualCurrencies", currencies}};
+    AnalyticsValues values{{"items", items}, {"virtualCurrencies", currencies}};
+    if (const auto& money = product.realCurrency)
+        values.push_back(
+            {"realCurrency", AnalyticsValues{{"realCurrencyType", money->realCurrencyType},
+                                             {"realCurrencyAmount", money->realCurrencyAmount}}});
+    return values;
 }
 
 AnalyticsValues Describe(const Reward& reward) {

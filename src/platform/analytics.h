@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <utility>
 #include <variant>
@@ -55,8 +56,13 @@ struct Product {
         std::string virtualCurrencyName, virtualCurrencyType;
         double virtualCurrencyAmount = 0;
     };
+    struct RealCurrency {
+        std::string realCurrencyType;  ///< The ISO code.
+        double realCurrencyAmount = 0;
+    };
     std::vector<Item> items;
     std::vector<VirtualCurrency> virtualCurrencies;
+    std::optional<RealCurrency> realCurrency;
 };
 
 struct Reward {

@@ -1,5 +1,7 @@
 #include "platform/device.h"
 
+#include <fmt/ranges.h>
+
 #include <ctime>
 
 #include "engine/game_loop.h"
@@ -31,7 +33,16 @@ void Device::ExcludeSystemGestures() {
 }
 
 void Device::PlayLightHaptic() {
-    engine::log::Info("Haptic pulse (local)");
+    constexpr int LightPulse = 20;
+    Vibrator::Vibrate(LightPulse);
+}
+
+void Vibrator::Vibrate(int milliseconds) {
+    engine::log::Info("Vibration of {} ms (local)", milliseconds);
+}
+
+void Vibrator::Vibrate(const std::vector<int>& pattern, int repeat) {
+    engine::log::Info("Vibration of {} ms, again from {} (local)", fmt::join(pattern, ", "), repeat);
 }
 
 bool Device::OpenAddress(const std::string& url) {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "engine/fields.h"
 
@@ -28,10 +29,20 @@ int64_t LocalTime();
 /// Keeps the system's edge gestures from taking touches. Needed from the system's version 29 on.
 void ExcludeSystemGestures();
 
-/// A desktop cannot vibrate, so this only writes a line into the log.
+/// The short pulse that answers a touch.
 void PlayLightHaptic();
 
 /// Opens an http or https address in the system's browser; refuses any other.
 bool OpenAddress(const std::string& url);
 
 }  // namespace platform::Device
+
+/// The phone's motor. A desktop cannot vibrate, so this only writes a line into the log.
+namespace platform::Vibrator {
+
+void Vibrate(int milliseconds);
+/// Pauses and pulses in turn, in milliseconds, beginning with a pause. From the index `repeat` on they come
+/// again and again; -1 plays them once.
+void Vibrate(const std::vector<int>& pattern, int repeat);
+
+}  // namespace platform::Vibrator

@@ -5,6 +5,8 @@
 #include <chrono>
 #include <nlohmann/json.hpp>
 
+#include "engine/time.h"
+
 namespace platform {
 
 using nlohmann::json;
@@ -12,7 +14,7 @@ using namespace std::chrono;
 
 namespace {
 
-constexpr int64_t Day = 86400, Week = 7 * Day;
+constexpr int64_t Day = engine::Time::SecondsInDay, Week = 7 * Day;
 /// The first Monday after 1970 began.
 constexpr int64_t FirstMonday = 4 * Day;
 

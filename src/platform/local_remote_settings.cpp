@@ -79,18 +79,13 @@ void LocalRemoteSettings::Activate(Done done) {
     done("");
 }
 
-void LocalRemoteSettings::Forget() {
+void LocalRemoteSettings::LeaveOut() {
     // Locally planned events would replace the server's, and the player would lose the progress in those. So
     // there are none until the next fetch.
     const bool hasEvents = _active.contains(LiveEvents);
     _fetched.clear();
     _active.clear();
-    if (hasEvents) {
-        _active[LiveEvents] = "{}";
-        return Remember();
-    }
-    std::error_code error;
-    std::filesystem::remove(_memory, error);
+    if (hasEvents) _active[LiveEvents] = "{}";
 }
 
 void LocalRemoteSettings::Remember() const {

@@ -30,7 +30,7 @@ class LocalRemoteSettings : public IRemoteSettingsBackend {
     void SetDefaults(std::map<std::string, std::string> values) override;
     void Fetch(Done done) override;
     void Activate(Done done) override;
-    void Forget() override;
+    void LeaveOut() override;
     std::string LastFetchStatus() const override { return _status; }
     std::string GetString(const std::string& name) const override;
     double GetNumber(const std::string& name) const override;

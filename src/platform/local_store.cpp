@@ -29,13 +29,12 @@ std::string SubscribedUntilKey(const std::string& productId) {
 }
 
 void Subscribe(const std::string& productId) {
-    constexpr int SecondsInDay = 86400;
     for (const auto& [subscription, days] : Subscriptions) {
         if (subscription != productId) continue;
         const std::string key = SubscribedUntilKey(productId);
         const int now = int(engine::Time::DeviceClock());
-        engine::Preferences::SetInt(key,
-                                    std::max(now, engine::Preferences::GetInt(key)) + days * SecondsInDay);
+        engine::Preferences::SetInt(
+            key, std::max(now, engine::Preferences::GetInt(key)) + days * engine::Time::SecondsInDay);
     }
 }
 

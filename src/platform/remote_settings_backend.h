@@ -22,8 +22,8 @@ class IRemoteSettingsBackend {
     /// Fetches the values from the server. They count from the next Activate on.
     virtual void Fetch(Done done) = 0;
     virtual void Activate(Done done) = 0;
-    /// Returns to the defaults until another fetch, also after a new start.
-    virtual void Forget() = 0;
+    /// Only the defaults count until another fetch. After the next start all is as before.
+    virtual void LeaveOut() = 0;
     virtual std::string LastFetchStatus() const = 0;
     /// Empty for an unknown name.
     virtual std::string GetString(const std::string& name) const = 0;

@@ -16,11 +16,12 @@ void LevelUpPopUp::Build() {
     Node& rays = ui::AddPicture(window, "bgunionrays3", {0, 0}, Vec2(1500)).GetNode();
     rays.Get<engine::Picture>()->SetColor(ui::Theme::Yellow.light.WithAlpha(0.75f));
     rays.Add<ui::IdleMotion>(ui::Spin());
-    Node& star = ui::AddPicture(window, "player_profile_star_sticker", {0, 20}, Vec2(620)).GetNode();
+    Node& prize = window.AddChild("Prize", Place::Center({0, 0}, Vec2(620)));
+    _opening._chest = prize;
+    Node& star = ui::AddPicture(prize, "player_profile_star_sticker", {0, 20}, Vec2(620)).GetNode();
     star.Add<ui::IdleMotion>(ui::Breathe());
-    Node& badge =
-        ui::AddPanel(window, Place::Center({0, -6}, {190, 190}), ui::Theme::Badge(ui::Theme::Purple))
-            .GetNode();
+    Node& badge = ui::AddPanel(prize, Place::Center({0, -6}, {190, 190}), ui::Theme::Badge(ui::Theme::Purple))
+                      .GetNode();
     _levelText = ui::AddText(badge, "", Place::Fill(16, 16, 16, 10), ui::Theme::OnCandy(110));
 
     Node& ribbon =
@@ -33,6 +34,7 @@ void LevelUpPopUp::Build() {
     tap.Add<ui::IdleMotion>(ui::Breathe());
     for (size_t i = 0; i < window.ChildCount(); ++i)
         if (auto* visual = window.Child(i).Get<Visual>()) visual->SetCatchesInput(false);
+    star.Get<engine::Picture>()->SetCatchesInput(false);
     badge.Get<Panel>()->SetCatchesInput(false);
     AnimateWindow(window);
 }
@@ -42,6 +44,7 @@ void LevelUpPopUp::ShowPopUp(int level, economy::Payouts payouts, const std::str
     _payouts = std::move(payouts);
     _placement = placement;
     _tapButton->GetNode().SetInteractable(true);
+    _opening.Reset();
     ShowPopUp();
     frame::Service<frame::IAudioService>().PlaySound(frame::KindOfSound::LevelUp);
 }
@@ -50,9 +53,12 @@ void LevelUpPopUp::OpenRewards() {
     // The pop-up still fades out while the rewards fly.
     if (!_tapButton->GetNode().IsInteractable()) return;
     _tapButton->GetNode().SetInteractable(false);
-    HidePopUp();
-    frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().ShowPlacement(_payouts,
-                                                                                            _placement);
+    _opening.Play(
+        [this] {
+            HidePopUp();
+            economy::RewardsPopUp().ShowPlacement(_payouts, _placement);
+        },
+        {});
 }
 
 }  // namespace profile

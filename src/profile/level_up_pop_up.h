@@ -3,6 +3,7 @@
 #include <string>
 
 #include "economy/iap_payout.h"
+#include "economy/rewards/chest_open_animation.h"
 #include "ui/window_pop_up.h"
 
 namespace profile {
@@ -21,6 +22,7 @@ class LevelUpPopUp : public ui::WindowPopUp {
     engine::Ref<ui::ScaleButton> _tapButton;
     economy::Payouts _payouts;
     std::string _placement;
+    economy::PlayerProfileRewardChestOpenAnimation _opening;
 };
 
 }  // namespace profile

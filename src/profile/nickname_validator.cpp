@@ -21,7 +21,7 @@ size_t SizeMarkAt(std::string_view text) {
     if (at < text.size() && text[at] == '/') ++at;
     skipBlanks();
     for (char letter : std::string_view("size"))
-        if (at >= text.size() || std::tolower(static_cast<unsigned char>(text[at++])) != letter) return 0;
+        if (at >= text.size() || engine::Utf8::LowerCase(text[at++]) != letter) return 0;
     const bool isLongerWord =
         at < text.size() && (std::isalnum(static_cast<unsigned char>(text[at])) || text[at] == '_');
     const size_t end = text.find('>', at);

@@ -5,6 +5,7 @@
 #include "economy/currency/payout_handler.h"
 #include "frame/audio_service.h"
 #include "frame/constants.h"
+#include "frame/data_extensions.h"
 #include "frame/popups/pop_up_service.h"
 #include "profile/player_profile_pop_up.h"
 
@@ -28,7 +29,8 @@ void PlayerInfoProvider::ConvertPastedStickers() {
 
 engine::Sprite PlayerInfoProvider::Find(const Sprites& sprites, int index) {
     if (sprites.empty()) return nullptr;
-    return sprites[index >= 0 && index < int(sprites.size()) ? size_t(index) : 0];
+    const engine::Sprite* chosen = frame::GetOrNull(sprites, index);
+    return chosen ? *chosen : sprites.front();
 }
 
 void PlayerInfoProvider::Choose(const Sprites& sprites, const engine::Sprite& chosen,

@@ -152,7 +152,7 @@ void PlayerProfileUpgradeView::PlayLevelUpAnimation() {
     for (int i = 0; i < Pulses; ++i)
         pulses.Append(ScaleTo(node, MaxScale, Duration).SetEase(EaseKind::InOutSine))
             .AppendCallback([this] {
-                frame::Service<frame::IVibrationService>().StartVibration();
+                frame::Vibrate();
                 _particles->Burst(14);
             })
             .Append(ScaleTo(node, i + 1 < Pulses ? MinScale : 1, Duration).SetEase(EaseKind::InOutSine));

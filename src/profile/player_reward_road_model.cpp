@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "frame/data_extensions.h"
+
 namespace profile {
 
 using State = PlayerRewardRoadCellState;
@@ -55,13 +57,13 @@ void PlayerRewardRoadModel::MarkUncollectedRewardsCollected() {
 }
 
 const economy::IAPPayout* PlayerRewardRoadModel::GetNextLevelReward() const {
-    const int next = Level() + 1 - FirstRewardLevel;
-    return IsValidIndex(next) ? &_config.RewardRoad[size_t(next)].Payout : nullptr;
+    const auto* next = frame::GetOrNull(_config.RewardRoad, Level() + 1 - FirstRewardLevel);
+    return next ? &next->Payout : nullptr;
 }
 
 int PlayerRewardRoadModel::GetStarsForLevel(int level) const {
-    const int index = level - FirstRewardLevel;
-    return IsValidIndex(index) ? _thresholds[size_t(index)] : 0;
+    const int* stars = frame::GetOrNull(_thresholds, level - FirstRewardLevel);
+    return stars ? *stars : 0;
 }
 
 PlayerRewardRoadProgressData PlayerRewardRoadModel::GetLevelProgress(int totalStars) const {

@@ -1,5 +1,7 @@
 #include "services/games_service_leaderboard.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "engine/log.h"
@@ -15,6 +17,13 @@ constexpr char Board[] = "fruit_drop_best";
 
 LeaderboardUser ToUser(const ILeaderboards::Score& score) {
     return {score.PlayerId, score.PlayerId.empty() ? "" : "User", score.Value, score.Rank};
+}
+
+std::string ToText(const std::vector<LeaderboardUser>& users) {
+    std::string text = fmt::format("users count {}", users.size());
+    for (const auto& user : users)
+        text += fmt::format("\n | {} {} {} {} |", user.Rating, user.Score, user.Username, user.Id);
+    return text;
 }
 
 }  // namespace
@@ -65,6 +74,8 @@ void GamesServiceLeaderboard::LoadScores(int rowCount, ILeaderboards::Start star
                     else
                         engine::log::Warning("UserProfile error");
                 }
+                engine::log::Info("Leaderboard scores fetched: true {}", ToText(page.Users));
+                engine::log::Info("Player: {}", ToText({page.Player}));
                 done(&page);
             });
     };
@@ -79,7 +90,7 @@ void GamesServiceLeaderboard::Add(const std::vector<LeaderboardUser>& users) {
 }
 
 void GamesServiceLeaderboard::End(bool isSuccess) {
-    engine::log::Info("Leaderboard scores fetched: {}", isSuccess);
+    if (!isSuccess) engine::log::Info("Leaderboard scores fetched: false");
     _isLoadingInProgress = false;
     _isInitialized |= isSuccess;
     if (auto done = std::exchange(_onInitialized, nullptr)) done(isSuccess);

@@ -62,6 +62,12 @@ bool IsCovered(const Node& target) {
 
 }  // namespace UtilsUI
 
+engine::Shape ColliderSizeFetcher(const Node& element, Vec2 sizeMultipliers, Vec2 offsetMultipliers) {
+    const Box rect = element.Rect();
+    const Vec2 size = rect.Size() * sizeMultipliers;
+    return engine::Shape::Rectangle(size, rect.Center() + offsetMultipliers * (size - rect.Size()));
+}
+
 void AddOffsetXIfCrossCanvasMaxOrMinXComponent::Check() const {
     float offset;
     if (!UtilsUI::IsCrossCanvasMaxX(*intersectTarget, offset)) return;

@@ -7,6 +7,7 @@
 #include "engine/random.h"
 #include "engine/stage.h"
 #include "engine/time.h"
+#include "ui/geometry.h"
 
 namespace ui {
 
@@ -40,11 +41,10 @@ Node& AddDrift(Node& parent) {
     return drift;
 }
 
-void AddWall(Node& parent, Vec2 position, Vec2 size) {
-    Node& wall = parent.AddChild("Wall");
-    wall.SetPosition(position);
+void AddWall(Node& parent, const Placement& placement, Vec2 stretch) {
+    Node& wall = parent.AddChild("Wall", placement);
     wall.Add<Body>(Body::Options{.kind = BodyKind::Static,
-                                 .shape = Shape::Rectangle(size),
+                                 .shape = ColliderSizeFetcher(wall, stretch),
                                  .group = RainGroup,
                                  .collidesWith = RainGroup});
 }
@@ -68,11 +68,10 @@ void StickerRain::OnDisabled() {
 }
 
 Routine StickerRain::Fall() {
-    Box area = GetNode().Rect();
-    float height = area.Size().y;
-    AddWall(GetNode(), {area.Center().x, area.min.y - 50}, {area.Size().x * 2, 100});
-    AddWall(GetNode(), {area.min.x - 50, area.max.y}, {100, height * 4});
-    AddWall(GetNode(), {area.max.x + 50, area.max.y}, {100, height * 4});
+    AddWall(GetNode(), {.anchorMin = {0, 0}, .anchorMax = {1, 0}, .pivot = {0.5f, 1}}, {2, 1});
+    for (float side : {0.0f, 1.0f})
+        AddWall(GetNode(), {.anchorMin = {side, 0}, .anchorMax = {side, 1}, .pivot = {1 - side, 0.5f}},
+                {1, 6});
     for (int i = 0; i < RainCount; ++i) {
         Drop(i);
         co_await RealSeconds(0.09f);
@@ -202,6 +201,12 @@ void SoftLoadingPopUp::ShowPopUp() {
 
 void SoftLoadingPopUp::SetLoadingText(std::string_view info) {
     _loadingText->SetText(fmt::format("LOADING {}", info));
+}
+
+void HideLoading() {
+    auto& popUps = frame::Service<frame::IPopUpService>();
+    popUps.GetPopUp<SoftLoadingPopUp>().HidePopUp();
+    popUps.GetPopUp<LoadingPopUp>().HidePopUp();
 }
 
 }  // namespace ui

@@ -88,4 +88,7 @@ class SoftLoadingPopUp : public frame::PopUp {
     engine::Ref<engine::Label> _loadingText;
 };
 
+/// Closes both loading screens.
+void HideLoading();
+
 }  // namespace ui

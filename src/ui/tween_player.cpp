@@ -35,12 +35,17 @@ void TweenPlayer::ResetToInitialState() {
         if (AnimationSteps[i].Interpolate) AnimationSteps[i].Interpolate(0);
 }
 
+void TweenPlayer::Autoplay() {
+    Play();
+    if (startPaused) Pause();
+}
+
 void TweenPlayer::OnCreated() {
-    if (_autoplayMode == AutoplayType::WhenCreated) Play();
+    if (_autoplayMode == AutoplayType::WhenCreated) Autoplay();
 }
 
 void TweenPlayer::OnEnabled() {
-    if (_autoplayMode == AutoplayType::WhenEnabled) Play();
+    if (_autoplayMode == AutoplayType::WhenEnabled) Autoplay();
 }
 
 void TweenPlayer::OnDisabled() {

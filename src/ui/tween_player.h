@@ -21,6 +21,9 @@ class TweenPlayer : public engine::Component {
         : AnimationSteps(std::move(steps)), _autoplayMode(autoplay) {}
 
     std::vector<TweenAnimation> AnimationSteps;
+    TweenAnimation& AddAnimation(TweenAnimation step) { return AnimationSteps.emplace_back(std::move(step)); }
+    /// A player that starts by itself then waits, at its first step's start values, for TogglePause.
+    bool startPaused = false;
     engine::Signal<> OnStartEvent, OnFinishedEvent, OnProgressEvent;
 
     /// In a backward play start event and finished event change their places.
@@ -42,6 +45,7 @@ class TweenPlayer : public engine::Component {
     void OnDestroyed() override { _playingSequence.Kill(); }
 
   private:
+    void Autoplay();
     engine::Sequence GenerateSequence();
     AutoplayType _autoplayMode;
     PlayType _playType = PlayType::Forward;

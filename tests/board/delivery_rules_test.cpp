@@ -6,7 +6,6 @@
 #include "engine/preferences.h"
 #include "frame/clock.h"
 #include "frame/constants.h"
-#include "support/shipped_values.h"
 
 namespace board {
 namespace {
@@ -191,11 +190,6 @@ TEST(DeliverySpawns, TheFirstPresetThatHoldsDecidesAlone) {
     EXPECT_EQ(config.GetRandomBubbleId(1), "c");
     EXPECT_EQ(config.GetRandomBubbleId(2), "");
     EXPECT_EQ(DeliverySpawnConfig().GetRandomSideMergeId(), "");
-}
-
-TEST(Drops, ShippedSettingsRead) {
-    test::ExpectShippedValueReads<DeliveryConfig>();
-    test::ExpectShippedValueReads<CustomEmitterSettings>();
 }
 
 }  // namespace

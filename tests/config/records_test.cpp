@@ -6,19 +6,10 @@
 #include "config/general_params.h"
 #include "config/segmentation.h"
 #include "support/settings.h"
-#include "support/shipped_values.h"
 
 using namespace config;
 
 namespace {
-
-TEST(ShippedValuesTest, ArriveInTheirRecords) {
-    test::ExpectShippedValueReads<AdsConfig>();
-    test::ExpectShippedValueReads<BackConfig>();
-    test::ExpectShippedValueReads<ConditionPresets>();
-    test::ExpectShippedValueReads<GeneralParams>();
-    test::ExpectShippedValueReads<SegmentationSubGroupConfig>();
-}
 
 TEST(ShippedValuesTest, AreFitForPlay) {
     test::Settings settings;

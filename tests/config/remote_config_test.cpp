@@ -138,10 +138,21 @@ TEST_F(RemoteConfigTest, AnEarlierCopyComesBeforeTheShippedDocumentUnlessThatIsN
     server.Answer("/Book.json", {.status = 500});
     EXPECT_EQ(Load({.Version = 3, .ConfigName = "Book"}), "second");
     platform::SetNetworkReachability(platform::Reachability::NotReachable);
-    EXPECT_EQ(Load({.Version = 1, .ConfigName = "Book"}), "second")
-        << "offline only the shipped manifest is known";
+    EXPECT_EQ(Load({.Version = 1, .ConfigName = "Book"}), "shipped") << "the second one was withdrawn";
+    EXPECT_EQ(Load({.Version = 3, .ConfigName = "Book"}), "second");
     shippedVersion = 3;
     EXPECT_EQ(Load({.Version = 3, .ConfigName = "Book"}), "shipped");
+}
+
+TEST_F(RemoteConfigTest, AFailedWriteLeavesTheEarlierCopy) {
+    server.Answer("/Book.json", {.body = Titled("first")});
+    EXPECT_EQ(Load(), "first");
+    std::filesystem::create_directory(folder.Path() / "Configs" / "temp_config.json");
+    server.Answer("/Book.json", {.body = Titled("second")});
+    const RemoteConfigManifest next{.Version = 2, .ConfigName = "Book"};
+    EXPECT_EQ(Load(next), "second");
+    platform::SetNetworkReachability(platform::Reachability::NotReachable);
+    EXPECT_EQ(Load(next), "first");
 }
 
 TEST_F(RemoteConfigTest, AnotherDocumentIsRefusedBeforeItIsCached) {

@@ -22,7 +22,7 @@ struct FakeBackend : platform::IRemoteSettingsBackend {
     void SetDefaults(std::map<std::string, std::string> defaults) override { values = std::move(defaults); }
     void Fetch(Done done) override { fetches.push_back(done); }
     void Activate(Done done) override { activations.push_back(done); }
-    void Forget() override { values.clear(); }
+    void LeaveOut() override { values.clear(); }
     std::string LastFetchStatus() const override { return status; }
     std::string GetString(const std::string& name) const override {
         auto found = values.find(name);
@@ -77,13 +77,15 @@ TEST_F(RemoteSettingsTest, AFetchBringsNewRecordsAndLeavesOldOnesToTheirHolders)
     settings->FetchRemoteConfig(Answer("fetch"));
     EXPECT_FALSE(settings->IsInitializedStatus());
     backend->fetches[0]("");
-    backend->values = {{"GeneralParams", R"({"RevivePrice": 9})"}, {"Fixed", "remote"}};
+    backend->values = {{"GeneralParams", R"({"RevivePrice": 9, "MergeFinderMethod": "of a later version"})"},
+                       {"Fixed", "remote"}};
     backend->activations[0]("");
     Frame();
     EXPECT_EQ(answers, Answers{"fetch:"});
     EXPECT_TRUE(settings->IsInitializedStatus());
     EXPECT_EQ(Price(), 9);
-    EXPECT_TRUE(settings->GetConfig<GeneralParams>()->IsMusicEnabled) << "shipped, and left out by the server";
+    EXPECT_TRUE(settings->GetConfig<GeneralParams>()->IsMusicEnabled)
+        << "shipped, and left out by the server";
     EXPECT_EQ(shipped->RevivePrice, 7);
     EXPECT_EQ(settings->GetString("Fixed"), "shipped");
     EXPECT_EQ(settings->GetInt("Fixed"), -2);

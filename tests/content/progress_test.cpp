@@ -56,6 +56,17 @@ TEST_F(Progress, OlderAndRestoredProgressIsBroughtUpToDate) {
     EXPECT_EQ(cloud.PastedStickersCount(), 2);
 }
 
+TEST_F(Progress, WhatARevisedBookHasNoMoreIsNeitherGivenNorKept) {
+    StickerBookRepository book("farm");
+    book.SetStickersCount(12);
+    book.SetStickerOpened(10);
+    book.SetStickersCount(8);
+    EXPECT_EQ(StickerBookRepository("farm").OpenedStickersCount(), 0);
+    book.ClearAll();
+    book.SetStickersCount(12);
+    EXPECT_EQ(StickerBookRepository("farm").OpenedStickersCount(), 0);
+}
+
 TEST_F(Progress, AClearedBookWasNeverStarted) {
     StickerBookRepository book("farm");
     book.SetStickersCount(10);

@@ -9,12 +9,10 @@ namespace {
 
 TEST_F(World, ACheckedConditionReadsThePresentPlayer) {
     engine::Preferences::Close();
-    auto& checker = Scene().Add<AttributeChecker>("payments_amount > 0");
-    checker.CheckAttribute();
-    EXPECT_FALSE(checker.Result());
+    const AttributeChecker checker("payments_amount > 0");
+    EXPECT_FALSE(checker.CheckAttribute());
     engine::Preferences::SetInt(config::AttributeNames::Payments_Amount, 1);
-    checker.CheckAttribute();
-    EXPECT_TRUE(checker.Result());
+    EXPECT_TRUE(checker.CheckAttribute());
     engine::Preferences::Close();
 }
 

@@ -1,5 +1,6 @@
 #include "config/remote_time_service.h"
 #include "economy/world.h"
+#include "engine/enum_values.h"
 #include "frame/app_events.h"
 
 namespace economy {
@@ -46,8 +47,8 @@ TEST_F(EnergyTest, RefillsByTimeUpToTheMaximum) {
 }
 
 TEST_F(EnergyTest, RefillsForTheTimeAway) {
-    auto connection =
-        energy.EnergyIncreasedAfterExit.Subscribe([&](EnergyType type) { story.push_back(Name(type)); });
+    auto connection = energy.EnergyIncreasedAfterExit.Subscribe(
+        [&](EnergyType type) { story.push_back(engine::ToText(type)); });
     struct {
         int before;
         double seconds;

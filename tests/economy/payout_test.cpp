@@ -1,5 +1,7 @@
 #include "economy/chests_config.h"
 #include "economy/world.h"
+#include "engine/enum_values.h"
+#include "frame/new_names.h"
 #include "platform/local_ads.h"
 #include "platform/local_store.h"
 #include "services/ads/ad_service.h"
@@ -63,7 +65,11 @@ TEST_F(PayoutTest, FreedomFromAds) {
 }
 
 TEST_F(PayoutTest, OneBrokenRewardDoesNotCostTheOthers) {
-    iap.HandlePayouts({{IAPPayoutType(5), 1}, {hard_curr, 5}});
+    // Newer settings may name a reward that this version doesn't know.
+    const IAPPayout unknown = {IAPPayoutType(frame::UnknownName), 1};
+    EXPECT_FALSE(iap.GetSprite(unknown));
+    EXPECT_EQ(iap.GetAmountText(unknown), "x1");
+    iap.HandlePayouts({unknown, {hard_curr, 5}});
     EXPECT_EQ(iap.GetAmount(hard_curr), 5);
     EXPECT_EQ(Errors(), 1);
 }
@@ -102,10 +108,8 @@ TEST_F(PayoutTest, TextsOfAmounts) {
 }
 
 TEST_F(PayoutTest, EveryRewardHasAPicture) {
-    for (int type = 0; type <= int(auto_paste_booster); ++type) {
-        if (type == 5) continue;
-        EXPECT_TRUE(iap.GetSprite(IAPPayoutType(type))) << type;
-    }
+    for (auto type : engine::EnumValues<IAPPayoutType>)
+        EXPECT_TRUE(iap.GetSprite(type)) << engine::ToText(type);
     EXPECT_EQ(iap.PayoutKinds().GetSpriteName({droppable_item, 1, "energy_ball_2"}), "energy_ball_2");
 }
 

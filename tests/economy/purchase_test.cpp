@@ -14,6 +14,7 @@ namespace {
 using enum IAPPayoutType;
 using platform::LocalStore;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::SizeIs;
 
@@ -89,6 +90,9 @@ TEST_F(PurchaseTest, APackIsGrantedAndRecordedBeforeTheOverlayCloses) {
     EXPECT_EQ(IAPSaveData::Save().AllBoughtPurchases(), ",1");
     EXPECT_FLOAT_EQ(engine::Preferences::GetFloat("total_gross"), 1.99f);
     EXPECT_EQ(engine::Preferences::GetInt("payments_amount"), 1);
+    EXPECT_THAT(sent, testing::Contains(testing::AllOf(
+                          HasSubstr("IAPPurchase"),
+                          HasSubstr(R"("realCurrencyType":"USD","realCurrencyAmount":1.99)"))));
     Load();
     EXPECT_EQ(Gems(), 80) << "only once";
 }
@@ -202,6 +206,36 @@ TEST_F(PurchaseTest, WhatWasPaidForIsGivenThoughNothingSellsItAnyMore) {
     Load("{}");
     EXPECT_EQ(Gems(), 80);
     EXPECT_EQ(IAPSaveData::Save().AllBoughtPurchases(), ",1");
+}
+
+TEST_F(PurchaseTest, ThePaymentMayBeConfirmedManyStartsAfterTheTap) {
+    // The game ends behind the store's dialog.
+    iap->TryBuy(iap->GetProducts()[0]);
+    Load("{}");
+    iap->TryBuy("piggy_bank", {}, {}, {{hard_curr, 400}});
+    Load("{}");
+    EXPECT_FALSE(iap->TakeUnfinished("piggy_bank"));
+    LocalStore::Dialog = [](auto&, auto callback) { callback(LocalStore::Answer::Bought); };
+    for (const char* product : {"gems_1", "piggy_bank"}) LocalStore().Buy(product);
+    Load("{}");
+    EXPECT_EQ(Gems(), 80) << "its offer is gone";
+    EXPECT_EQ(iap->TakeUnfinished("piggy_bank"), (Payouts{{hard_curr, 400}}));
+    EXPECT_FALSE(iap->TakeUnfinished("piggy_bank"));
+    EXPECT_EQ(Gems(), 80) << "its caller grants it";
+}
+
+TEST_F(PurchaseTest, WhatIsMoreThanItsPayoutsWaitsUntilItIsSoldAgain) {
+    constexpr char Boost[] = R"({"DoubleGameModeOffers": [{"Id": 9, "ProductId": "old"}]})";
+    int boosts = 0;
+    const auto keep = std::exchange(DoubleGameModePurchase::SetPurchased, [&] { ++boosts; });
+    Reload(Boost);
+    iap->TryBuy(iap->Catalogue()->DoubleGameModeOffers[0]);
+    std::exchange(answer, nullptr)(LocalStore::Answer::Bought);
+    Load("{}");
+    Load(Boost);
+    Load(Boost);
+    EXPECT_EQ(boosts, 1);
+    DoubleGameModePurchase::SetPurchased = keep;
 }
 
 TEST_F(PurchaseTest, AnAnswerOfTheStoreCountsForItsOwnPurchaseOnce) {

@@ -10,8 +10,10 @@
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/rewards/currency_reward_chest_view.h"
 #include "economy/rewards/pinata_chest_opener.h"
+#include "engine/enum_values.h"
 #include "frame/audio_service.h"
 #include "frame/constants.h"
+#include "frame/new_names.h"
 #include "frame/vibration_service.h"
 #include "platform/local_ads.h"
 #include "platform/local_store.h"
@@ -162,14 +164,15 @@ TEST_F(RewardsTest, EveryTypeHasAPictureAndCallsBack) {
     const std::pair<IAPPayoutType, const char*> special[] = {{droppable_item, "energy_ball_1"},
                                                              {chest, "nobody knows"}};
     int expected = 0, finished = 0;
-    for (int number = 0; number <= int(auto_paste_booster); ++number) {
-        if (number == 5) continue;  // There is none.
-        IAPPayout payout{IAPPayoutType(number), 3};
-        for (auto [type, id] : special)
-            if (type == payout.Type) payout.Id = id;
+    for (auto type : engine::EnumValues<IAPPayoutType>) {
+        IAPPayout payout{type, 3};
+        for (auto [one, id] : special)
+            if (one == type) payout.Id = id;
         ++expected;
         rewards->Show(payout, [&] { ++finished; });
     }
+    rewards->Show(IAPPayout{IAPPayoutType(frame::UnknownName), 3}, [&] { ++finished; });
+    ++expected;
     EXPECT_TRUE(WaitFor([&] { return finished == expected; })) << finished << " of " << expected;
     EXPECT_TRUE(WaitFor([&] { return !rewards->IsRewardAnimationActive(); }));
 }

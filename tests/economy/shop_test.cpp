@@ -14,6 +14,7 @@ namespace economy {
 namespace {
 
 using enum IAPPayoutType;
+using engine::Vec2;
 using frame::TimeSave;
 
 class ShopTest : public EconomyScreen {
@@ -96,6 +97,45 @@ TEST_F(ShopTest, AnOfferThatEndsLeavesTheShop) {
     EXPECT_EQ(Count("Event"), 1);
 }
 
+TEST_F(ShopTest, OnlyATapOnThePriceBuysAnOffer) {
+    std::vector<std::string> asked;
+    platform::LocalStore::Dialog = [&asked](const std::string& product, auto answer) {
+        asked.push_back(product);
+        answer(platform::LocalStore::Answer::Canceled);
+    };
+    Use(R"({"Offers": [{"Id": 1, "ProductId": "offer_100", "Title": "First", "ActivationAttribute": "true"},
+        {"Id": 2, "ProductId": "offer_101", "Title": "Last", "ActivationAttribute": "true"}]})");
+    Iap().ActivateAllOffers();
+    OpenShop();
+    Pass(0.5f);
+    auto& switcher = *Shop().GetNode().GetInChildren<OfferSwitcher>();
+    const Vec2 middle = engine::View::WorldToScreen(switcher.GetNode().WorldRect().Center());
+    auto swipe = [&](Vec2 from, Vec2 way) {
+        engine::Input::PointerDown(1, from);
+        for (int i = 1; i <= 4; ++i) {
+            loop.RunFrame();
+            engine::Input::PointerMove(1, from + way * (float(i) / 4));
+        }
+        engine::Input::PointerUp(1);
+        Pass(1);
+    };
+    const Vec2 price = engine::View::WorldToScreen(
+        Button(Shop().GetNode(), Iap().GetPriceText("offer_100")).WorldRect().Center());
+    swipe(price, {-150, 10});
+    EXPECT_EQ(switcher.CurrentIndex(), 1);
+    swipe(price, {-150, 0});
+    EXPECT_EQ(switcher.CurrentIndex(), 1) << "there is no other";
+    swipe(price, {100, 0});
+    EXPECT_EQ(switcher.CurrentIndex(), 0);
+    // The second tap finds no arrow any more.
+    for (int tap = 0; tap < 3; ++tap) swipe(middle + Vec2(500, 8), {0, 0});
+    EXPECT_EQ(switcher.CurrentIndex(), 1);
+    swipe(middle + Vec2(-300, 0), {0, 0});
+    EXPECT_THAT(asked, testing::IsEmpty());
+    swipe(price, {0, 0});
+    EXPECT_THAT(asked, testing::ElementsAre("offer_101"));
+}
+
 TEST_F(ShopTest, OffersWithoutAdsAreSwipedThrough) {
     Iap().ActivateAllOffers();
     OpenShop();
@@ -124,7 +164,8 @@ TEST_F(ShopTest, ASubscriptionTellsHowLongItRuns) {
     Iap().UpdateData();
     EXPECT_EQ(Count("30 days"), 1);
     for (const char* left : {"29d:23h", "59d:23h"}) {
-        Button(Shop().GetNode(), "Sticker Club").Get<ui::ScaleButton>()->Click();
+        engine::Node& card = Button(Shop().GetNode(), "Sticker Club");
+        Button(card, Iap().GetPriceText("sticker_club")).Get<ui::ScaleButton>()->Click();
         Pass(3);
         EXPECT_EQ(Count(left), 1);
     }

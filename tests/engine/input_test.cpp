@@ -355,6 +355,19 @@ TEST_F(ScrollTest, ADragScrollsInsteadOfClicking) {
     }
 }
 
+TEST_F(ScrollTest, AReleaseFarFromItsPressIsNoTap) {
+    Add("in the list", {0, 0}, {480, 200}, &AddList().Content()).GetNode().SetSiblingIndex(0);
+    Add("outside", {700, 1000}, {600, 200});
+    Frame();
+    auto isClicked = [&](Vec2 from, float way) {
+        Drag(from, from + Vec2(way, 0), 4);
+        return Heard().back().ends_with("clicked");
+    };
+    EXPECT_TRUE(isClicked({50, 400}, 40)) << "a finger that wavers";
+    EXPECT_FALSE(isClicked({50, 400}, 300)) << "a swipe";
+    EXPECT_TRUE(isClicked({500, 1000}, 300)) << "nothing to be swiped there";
+}
+
 TEST_F(ScrollTest, GivesAtItsEndsAndComesBack) {
     Scroll& scroll = AddList();
     Input::PointerDown(0, {250, 400});

@@ -140,6 +140,17 @@ class DamagedPreferences : public PreferencesTest {
         return lost;
     }
 
+    /// The files of a game that was killed, with its last changes in the log.
+    void LeaveLog(const test::TemporaryFolder& left) {
+        Reopen();
+        Preferences::SetString("last", "words");
+        Preferences::Delete("key1");
+        Preferences::Flush();
+        for (const auto& part : std::filesystem::directory_iterator(file.parent_path()))
+            std::filesystem::copy(part, left.Path());
+        Preferences::Close();
+    }
+
     static constexpr size_t Page = 4096;
     std::map<std::string, std::string> values;
     std::string gone, sound;
@@ -172,14 +183,8 @@ TEST_F(DamagedPreferences, ABadBitCostsAPageAtMost) {
 }
 
 TEST_F(DamagedPreferences, WhatCannotBeWrittenIsStillRead) {
-    // Left behind by a game that was killed.
-    Reopen();
-    Preferences::SetString("last", "words");
-    Preferences::Delete("key1");
-    Preferences::Flush();
-    test::TemporaryFolder left;
-    for (const auto& part : std::filesystem::directory_iterator(file.parent_path()))
-        std::filesystem::copy(part, left.Path());
+    const test::TemporaryFolder left;
+    LeaveLog(left);
     const test::ReadOnly mounted(left.Path());
     const int errors = log::ErrorCount();
     Preferences::Open(left.Path() / "preferences.db");
@@ -194,6 +199,59 @@ TEST_F(DamagedPreferences, WhatCannotBeWrittenIsStillRead) {
     Preferences::SetInt("number", 2);
     Preferences::Flush();
     EXPECT_EQ(Preferences::GetInt("number"), 2);
+}
+
+TEST_F(DamagedPreferences, AKillDuringTheRepairLosesNothing) {
+    const test::TemporaryFolder left;
+    LeaveLog(left);
+    const auto store = left.Path() / "preferences.db";
+    // One bad page, which the log doesn't hold.
+    std::fstream(store, std::ios::in | std::ios::out | std::ios::binary).seekp(5 * Page)
+        << std::string(Page, '!');
+    std::minstd_rand random(11);
+    for (int round = 0; round < 25; ++round) {
+        const test::TemporaryFolder game;
+        std::filesystem::copy(left.Path(), game.Path(), std::filesystem::copy_options::recursive);
+        const auto copy = game.Path() / "preferences.db";
+        const pid_t repair = fork();
+        if (repair == 0) {
+            Preferences::Open(copy);
+            _exit(0);
+        }
+        usleep(random() % 20000);
+        kill(repair, SIGKILL);
+        waitpid(repair, nullptr, 0);
+        Preferences::Open(copy);
+        ASSERT_EQ(Preferences::GetString("last"), "words") << round;
+        ASSERT_EQ(Preferences::GetString("long"), values["long"]) << round;
+        Preferences::Close();
+    }
+}
+
+/// A power cut can leave the store empty or short, though its log has reached the disk.
+TEST_F(PreferencesTest, AnEmptyFileBesideAFullLogCostsNothing) {
+    Reopen();
+    for (int i = 0; i < 500; ++i) Preferences::SetString("key" + std::to_string(i), std::string(100, 'x'));
+    Preferences::Flush();
+    std::ifstream stream(file.string() + "-wal", std::ios::binary);
+    const std::string log(std::istreambuf_iterator<char>(stream), {});
+    const auto size = std::filesystem::file_size(file);
+    Preferences::Close();
+    for (uintmax_t left : {uintmax_t(0), uintmax_t(50), uintmax_t(1000), size}) {
+        SCOPED_TRACE(left);
+        const test::TemporaryFolder game;
+        const auto store = game.Path() / "preferences.db";
+        std::filesystem::copy(file, store);
+        std::filesystem::resize_file(store, left);
+        std::ofstream(store.string() + "-wal", std::ios::binary) << log;
+        for (int start = 0; start < 2; ++start) {
+            Preferences::Open(store);
+            for (int i = 0; i < 500; ++i) ASSERT_TRUE(Preferences::Has("key" + std::to_string(i))) << i;
+            EXPECT_TRUE(Preferences::IsStoring());
+            Preferences::Close();
+        }
+        EXPECT_EQ(std::filesystem::exists(store.string() + ".damaged-1-wal"), left == 0);
+    }
 }
 
 constexpr int Values = 12;

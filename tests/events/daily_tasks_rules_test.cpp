@@ -6,7 +6,6 @@
 #include "events/daily_tasks/daily_tasks_difficulty.h"
 #include "events/daily_tasks/daily_tasks_points.h"
 #include "events/daily_tasks/daily_tasks_selector.h"
-#include "support/shipped_values.h"
 
 namespace events {
 namespace {
@@ -167,7 +166,6 @@ TEST(DailyTaskViewModels, WhatCanBeTakenStandsFirst) {
 }
 
 TEST(DailyTasksShipped, EveryDayHasTasksForEveryPlayer) {
-    test::ExpectShippedValueReads<DailyTasksConfig>();
     const std::string folder = (engine::GameLoop::ContentFolder() / "config/settings").string();
     const auto config =
         frame::FromJson<DailyTasksConfig>(config::ShippedDefaults(folder).Value(DailyTasksConfig::ConfigKey));

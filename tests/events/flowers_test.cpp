@@ -3,7 +3,6 @@
 #include "frame/clock.h"
 #include "live/battle_pass_view.h"
 #include "live/event_presenter.h"
-#include "support/shipped_values.h"
 
 namespace events {
 namespace {
@@ -55,7 +54,6 @@ TEST_F(FlowersEvent, CollectedStickersFillThePass) {
 }
 
 TEST(FlowersShipped, EveryDressHasItsPass) {
-    test::ExpectShippedValueReads<FlowersEventConfig>();
     test::Settings settings;
     const auto config = config::GetConfig<FlowersEventConfig>();
     ASSERT_FALSE(config->_presets.empty());

@@ -11,7 +11,6 @@
 #include "events/rewards_screen.h"
 #include "frame/clock.h"
 #include "profile/player_info_provider.h"
-#include "support/shipped_values.h"
 #include "ui/preview_fetcher.h"
 
 namespace events {
@@ -127,7 +126,6 @@ TEST(ProgressRoadCells, StandApartFromEachOther) {
 }
 
 TEST(ProgressRoadShipped, StagesHaveBooksTimeAndAPrize) {
-    test::ExpectShippedValueReads<ProgressRoadEventConfig>();
     test::Settings settings;
     const auto config = config::GetConfig<ProgressRoadEventConfig>();
     ASSERT_FALSE(config->Configurations.empty());

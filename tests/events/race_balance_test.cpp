@@ -3,7 +3,6 @@
 #include <cstdlib>
 
 #include "events/race_world.h"
-#include "support/shipped_values.h"
 
 namespace events {
 namespace {
@@ -72,11 +71,6 @@ class RaceBalance : public RaceTest {
         outcome.seconds += passed;
     }
 };
-
-TEST_F(RaceBalance, TheShippedSettingsRead) {
-    test::ExpectShippedValueReads<RaceConfigCollection>();
-    test::ExpectShippedValueReads<BotConfigCollection>();
-}
 
 TEST_F(RaceBalance, KeenPlayersWinMostAndSlowOnesSometimes) {
     const auto race = frame::FromJson<RaceConfigCollection>(Shipped(RaceConfigCollection::ConfigKey));

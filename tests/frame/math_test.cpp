@@ -1,7 +1,11 @@
 #include "frame/math_utils.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
+#include <cmath>
+#include <glm/geometric.hpp>
+
+#include "frame/data_extensions.h"
 #include "frame/tween_data.h"
 
 namespace frame {
@@ -26,6 +30,22 @@ TEST(MathUtils, ChoosesByWeight) {
     EXPECT_EQ(hits[1], 0);
     EXPECT_EQ(MathUtils::GetRandomIndex({}, random), 0u);
     EXPECT_TRUE(MathUtils::IsProbability(99.9f, random));
+}
+
+TEST(MathUtils, TheGoldenSpiralGrowsByTheRatioEachQuarterTurn) {
+    constexpr float Turn = 6.2831855f;
+    const auto path = MathUtils::GoldenSpiralPath(5, Turn, 1);
+    ASSERT_EQ(path.size(), 5u);
+    for (size_t i = 0; i < path.size(); ++i)
+        EXPECT_NEAR(glm::length(path[i]), std::pow(1.618034f, float(i)), 1e-4f) << i;
+    EXPECT_NEAR(path[1].x, 0, 1e-5f);
+}
+
+TEST(DataExtensions, ListsAnswerWithoutFailing) {
+    const std::vector<int> list{4, 5};
+    for (int outside : {-1, 2}) EXPECT_EQ(GetOrNull(list, outside), nullptr);
+    EXPECT_EQ(GetOrNull(list, 1), &list[1]);
+    EXPECT_THAT(OrderByTryParseInt({"10", "b", "2", "a"}), testing::ElementsAre("2", "10", "b", "a"));
 }
 
 TEST(OneEuroFilter2D, FollowsAFastFingerMoreClosely) {

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "frame/custom_transform.h"
+#include "frame/new_names.h"
 #include "frame/saved.h"
 
 namespace frame {
@@ -49,6 +50,17 @@ TEST(Record, MissingAndNullKeepTheDefaultAndAnyFaultGivesAllDefaults) {
     for (const char* text : {R"({"First":7,"Name":5})", R"({"First":7)", R"([])", R"({"First":7,"Tags":[5]})",
                              R"({"First":99999999999})", R"({"First":1.5})", ""})
         EXPECT_EQ(FromJson<Prize>(text).First, 1) << text;
+}
+
+TEST(Record, ANameFromTheFutureCostsNothingElse) {
+    const auto read = [] { return TryFromJson<Prize>(R"({"Name":"new","What":"Platinum"})"); };
+    EXPECT_FALSE(read());
+    const NewNamesAllowed fromServers;
+    const auto prize = read();
+    ASSERT_TRUE(prize);
+    EXPECT_EQ(prize->What, Kind(UnknownName));
+    EXPECT_EQ(prize->Name, "new");
+    EXPECT_EQ(FromJson<Prize>(R"({"What":"Golden"})").What, Kind::Golden);
 }
 
 struct Wave {

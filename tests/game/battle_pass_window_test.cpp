@@ -62,6 +62,7 @@ class BattlePassWindow : public testing::Test {
             level.Paid.Payout = rewards[(i + 1) % 4];
             config.Levels.push_back(level);
         }
+        config.Levels.back().Paid.Payout = {IAPPayoutType::hard_curr, 400, ""};
         window->Initialize(std::make_shared<PassAlone>(config));
     }
     int Gems() {
@@ -125,15 +126,21 @@ TEST_F(BattlePassWindow, TheTicketIsSoldOnce) {
     EXPECT_FALSE(Ticket().IsOpen() || OpenTicket());
 }
 
-TEST_F(BattlePassWindow, TheTicketGoesWhenItsEventIsOver) {
+TEST_F(BattlePassWindow, TheTicketGoesWhenItCanBringNothingAnyMore) {
     window->ShowPopUp();
     ASSERT_TRUE(OpenTicket());
-    Time::Advance(86400);
+    Time::Advance(86400 - 1800);
     // Before the window has noticed by itself.
     player.game.Tap("$2.99");
     player.game.Seconds(2);
     EXPECT_EQ(charged, 0);
     EXPECT_FALSE(Ticket().IsOpen() || OpenTicket());
+    window->ShowCount(100);
+    window->ShowPopUp();
+    EXPECT_TRUE(OpenTicket()) << "what is won already is worth its price";
+    Time::Advance(1800);
+    player.game.Seconds(2);
+    EXPECT_FALSE(Ticket().IsOpen() || OpenTicket()) << "the event is over";
 }
 
 TEST_F(BattlePassWindow, WearsTheSkinOfItsEvent) {

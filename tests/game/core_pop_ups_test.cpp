@@ -7,7 +7,9 @@
 #include "core/pop_ups/open_bubble_pop_up.h"
 #include "core/tutorials/maskable_tutor.h"
 #include "economy/currency/currency_storage.h"
+#include "engine/physics.h"
 #include "engine/preferences.h"
+#include "engine/view.h"
 #include "frame/popups/pop_up_service.h"
 #include "game/player.h"
 
@@ -101,6 +103,24 @@ TEST_F(CorePopUps, ARewardIsPaidOnceAndItsStickerGoes) {
     EXPECT_FALSE(PopUp<core::CollectRewardFromStickerPopUp>().IsOpen());
     EXPECT_TRUE(player.game.WaitFor([&] { return player.game.IsSeen(std::to_string(had + 7)); }))
         << "on the bar";
+}
+
+TEST_F(CorePopUps, ABubbleStaysOnTheScreen) {
+    auto& bubble = AnySticker().GetNode().Add<Bubble>();
+    AnySticker().Body().SetEnabled(false);
+    const Box screen = View::World();
+    for (Vec2 place : {Vec2(0, 0), {screen.min.x + 0.3f, 2}, {screen.max.x - 0.3f, 4}, {-1, -4}}) {
+        AnySticker().GetNode().SetWorldPosition(place);
+        bubble.hasBubble = true;
+        core::InteractableSystem::TryInteract(AnySticker());
+        player.game.Seconds(0.6f);
+        player.game.Picture(fmt::format("bubble_at_{}", place.y));
+        const Box paper = PopUp<core::OpenBubblePopUp>().GetNode().Find("Anchor/Upright")->WorldRect();
+        EXPECT_TRUE(screen.Contains(paper.min) && screen.Contains(paper.max)) << place.y;
+        EXPECT_EQ(paper.Center().y > place.y, place.y < 3) << "above the sticker, unless that is at the top";
+        PopUp<core::OpenBubblePopUp>().HidePopUp();
+        player.game.Seconds(0.4f);
+    }
 }
 
 TEST_F(CorePopUps, ABubbleOverAStickerGoesWithIt) {

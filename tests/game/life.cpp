@@ -10,14 +10,13 @@
 #include <mutex>
 #include <numeric>
 #include <sstream>
-#include <thread>
 
 #include "config/ads_config.h"
 #include "config/remote_settings.h"
 #include "engine/log.h"
-#include "engine/watched_reads.h"
 #include "frame/constants.h"
 #include "game/life_hand.h"
+#include "game/life_ledger.h"
 #include "game/life_witness.h"
 #include "platform/reachability.h"
 #include "services/ads/ad_service.h"
@@ -74,6 +73,11 @@ void Life::Live() {
         const bool isOnline = _diary.visits == 1 || random.Range(0, 10) != 0;
         const bool isKilled = random.Range(0, 6) == 0;
         Visit({isOnline, isKilled});
+        if (_options.visitsPerDay > 0) {
+            _diary.clock = std::max(_diary.clock + 3600,
+                                    _diary.begin + int64_t(_diary.visits) * 86400 / _options.visitsPerDay);
+            continue;
+        }
         const bool isLongAbsence = random.Range(0, 15) == 0;
         _diary.clock += isLongAbsence ? random.Range(2, 5) * 86400 : random.Range(4, 22) * 3600;
     }
@@ -137,16 +141,10 @@ void Life::Play(const Luck& luck) {
     if (_diary.begin == 0) _diary.begin = _diary.clock = Time::DeviceClock();
     Time::ShiftDeviceClock(_diary.clock - Time::DeviceClock());
 
-    const Mood* first = _options.isNewcomer ? Mood::OfNewcomer(_diary.visits) : nullptr;
-    const Mood& mood = first ? *first : Mood::Of(_options.seed, _diary.clock);
+    const Mood mood = MoodOfVisit();
     log::Info("Life: day {}, visit {}, {}", _diary.Day(), _diary.visits, mood.name);
     Hand hand(*game, _diary, witness, mood, seed);
-    // Pictures are decoded in real time, which faster frames can't shorten.
-    auto isPlayable = [] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        return Hand::IsPlayable();
-    };
-    if (!game->WaitFor(isPlayable, 300)) _diary.Fail("the board never came");
+    if (!Hand::Arrive(*game, 300)) _diary.Fail("the board never came");
     if (!_options.hasBanner) RemoveBanner();
     const double began = Time::RealNow(), playedBefore = _diary.played;
     while (Time::RealNow() - began < _options.secondsPerVisit * mood.patience && !hand.IsBored() &&
@@ -161,12 +159,19 @@ void Life::Play(const Luck& luck) {
     game->Picture(fmt::format("life_{}", _diary.visits));
     int& most = _diary.megabytes[_diary.Day()];
     most = std::max(most, Megabytes());
-    // The witness has read stored values, which the game would suspect after a crash.
-    Preferences::ForgetReads();
     // A killed game gets no chance to close properly.
     luck.isKilled ? void(game.release()) : game.reset();
     log::SetListener({});
     read();
+}
+
+Mood Life::MoodOfVisit() const {
+    // The money is spent little by little.
+    if (_options.visitsPerDay > 0)
+        return Mood::Regular((_diary.visits - 1) % _options.visitsPerDay == 0,
+                             _options.dollars * _diary.Day() / _options.days);
+    const Mood* first = _options.isNewcomer ? Mood::OfNewcomer(_diary.visits) : nullptr;
+    return first ? *first : Mood::Of(_options.seed, _diary.clock);
 }
 
 int Life::ReachedFeatures() const {
@@ -182,6 +187,7 @@ std::string Life::Report() const {
     for (const auto& feature : Features())
         if (!Seen().contains(feature.sign)) report += fmt::format("missed: {}\n", feature.name);
     for (const auto& error : Errors()) report += fmt::format("error: {}\n", error);
+    report += Ledger::Report(_diary);
     const auto& megabytes = _diary.megabytes;
     if (megabytes.empty()) return report;
     return report + fmt::format(

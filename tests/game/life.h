@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/life_diary.h"
+#include "game/life_mood.h"
 #include "support/temporary_folder.h"
 
 namespace test {
@@ -14,6 +15,10 @@ class Life {
         uint64_t seed = 1;
         int days = 60;
         float secondsPerVisit = 60;  ///< With time for a minute; see Mood.
+        /// A player with firm habits comes so often each day, once for secondsPerVisit and then for half of
+        /// that; 0: as the mood has it.
+        int visitsPerDay = 0;
+        double dollars = 0;  ///< All that such a player ever pays.
         /// A newcomer takes hours to find out what the game is about.
         bool isNewcomer = true;
         /// The screen's, of which only the shape counts.
@@ -47,6 +52,7 @@ class Life {
     /// Runs a visit in a process of its own and takes over its diary.
     void Visit(const Luck& luck);
     void Play(const Luck& luck);
+    Mood MoodOfVisit() const;
 
     Options _options;
     TemporaryFolder _temporary;

@@ -68,16 +68,6 @@ int CountStickers() {
     return int(board["ActiveStickerInfos"].size());
 }
 
-bool ArriveOnBoard(GameDriver& game) {
-    return game.WaitFor(
-        [] {
-            // Pictures are read in time that no frame can hurry.
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-            return Hand::IsPlayable();
-        },
-        120);
-}
-
 }  // namespace
 
 /// A process that tries inputs, some at once. What it notes here outlives it.
@@ -218,12 +208,12 @@ std::string DamagedLives::Try(int first, int count, Worker& worker) const {
 }
 
 std::string DamagedLives::Visit(const fs::path& folder, int number, int mostLosses, bool isFirst) const {
-    Diary diary = Diary::FromText(ReadText(_options.life / "diary"));
+    Diary diary = Diary::FromFile(_options.life / "diary");
     diary.errors.clear();
     Witness witness(diary);
     GameDriver game(folder, uint64_t(number), 9);
     Time::ShiftDeviceClock(diary.clock + (isFirst ? 3600 : 7200) - Time::DeviceClock());
-    if (!ArriveOnBoard(game)) return isFirst ? "the board never comes" : "the board never comes again";
+    if (!Hand::Arrive(game)) return isFirst ? "the board never comes" : "the board never comes again";
     if (isFirst) {
         witness.Watch();
         // Kept aside, the stickers are still stored. Settings say which level the player's stars make.
@@ -251,10 +241,10 @@ std::vector<std::string> DamagedLives::FindOpenBooks() {
         fs::copy(_options.life / "game", folder.Path() / "game", fs::copy_options::recursive);
         GameDriver game(folder.Path() / "game", 1, 9);
         // At the hour of the first visit: some things are there for a while only.
-        const Diary diary = Diary::FromText(ReadText(_options.life / "diary"));
+        const Diary diary = Diary::FromFile(_options.life / "diary");
         Time::ShiftDeviceClock(diary.clock + 3600 - Time::DeviceClock());
         std::ofstream stream(notes);
-        if (ArriveOnBoard(game)) {
+        if (Hand::Arrive(game)) {
             stream << CountStickers() << "\n";
             auto& catalogue = frame::Service<content::ILevelConfigsContainer>();
             for (const auto& id : catalogue.GetIds(content::IdsKey::CoreAll)) {

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <fstream>
+#include <iterator>
 #include <nlohmann/json.hpp>
 
 #include "engine/log.h"
@@ -10,8 +12,10 @@ namespace test {
 
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Sight, day, minute, after)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Diary::ButtonUse, taps, answers, silences)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Diary, begin, clock, played, visits, seen, buttons, earned, owned, errors,
-                                   megabytes)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Diary::DayNotes, visits, minutes, used, empty, energy, gems, hints, passes,
+                                   pastimes)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Diary, begin, clock, played, visits, seen, buttons, earned,
+                                                owned, errors, megabytes, days, income)
 
 void Diary::Fail(const std::string& error) {
     errors.push_back(fmt::format("day {}, visit {}, minute {}: {}", Day(), visits, int(played / 60), error));
@@ -28,6 +32,11 @@ std::string Diary::ToText() const {
 
 Diary Diary::FromText(const std::string& text) {
     return nlohmann::json::parse(text).get<Diary>();
+}
+
+Diary Diary::FromFile(const std::filesystem::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    return FromText({std::istreambuf_iterator<char>(stream), {}});
 }
 
 }  // namespace test

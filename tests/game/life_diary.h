@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <map>
 #include <string>
 #include <vector>
@@ -30,6 +31,18 @@ struct Diary {
     std::vector<std::string> errors;
     /// The highest use of memory for each day.
     std::map<int, int> megabytes;
+    /// What the Ledger notes of a day. Amounts are those at its end.
+    struct DayNotes {
+        int visits = 0;
+        double minutes = 0;
+        int used = 0, empty = 0;  ///< The energy used up, and how often it ran out.
+        int energy = 0, gems = 0, hints = 0;
+        std::map<std::string, std::string> passes;
+        std::string pastimes;  ///< What there was to do when energy first ran out.
+    };
+    std::map<int, DayNotes> days;
+    /// All that was ever given: the amounts of each kind by what was done last.
+    std::map<std::string, std::map<std::string, int>> income;
 
     int Day() const { return int((clock - begin) / 86400) + 1; }
     void Fail(const std::string& error);
@@ -37,6 +50,7 @@ struct Diary {
 
     std::string ToText() const;
     static Diary FromText(const std::string& text);
+    static Diary FromFile(const std::filesystem::path& file);
 };
 
 }  // namespace test

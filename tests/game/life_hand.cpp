@@ -22,6 +22,7 @@
 #include "game/paster.h"
 #include "live/event_views.h"
 #include "live/events_system.h"
+#include "platform/local_store.h"
 #include "profile/player_info_provider.h"
 #include "services/ads/ad_service.h"
 #include "ui/tab_switch.h"
@@ -97,6 +98,14 @@ bool HasBadge(const Node& button) {
 
 bool IsAbout(const Node& window, std::string_view product) {
     return std::ranges::any_of(TextsOf(window), [&](auto& text) { return text.starts_with(product); });
+}
+
+/// Of the product that the test store asks about: "gems_1, $0.99".
+double PriceIn(const Node& window) {
+    double price = 0;
+    for (const auto& text : TextsOf(window))
+        price = std::max(price, platform::LocalStore::PriceOf(text.substr(0, text.find(','))));
+    return price;
 }
 
 /// Whether rewards wait on this day of the daily tasks.
@@ -179,6 +188,15 @@ bool Hand::IsPlayable() {
            state != StateName::bootstrap && state != StateName::gameload && !Player::IsLoading();
 }
 
+bool Hand::Arrive(GameDriver& game, float mostSeconds) {
+    auto isPlayable = [] {
+        // Pictures are decoded in real time, which faster frames can't shorten.
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        return IsPlayable();
+    };
+    return game.WaitFor(isPlayable, mostSeconds);
+}
+
 bool Hand::Button::IsClosing() const {
     for (const char* end :
          {"/cross", "/Got it!", "/No, thanks", "/OK", "/Later", "/Shade", "/Beside", "/Take", "/Yes"})
@@ -229,6 +247,7 @@ bool Hand::IsDeclined(const Button& button) const {
     if (name.ends_with("/No Ads, Ever") || name.starts_with("NoAdsInfinityOfferPopUp/"))
         return !_diary.seen.contains("given: no_ads");
     if (name != "TestPurchasePopUp/Buy for free") return false;
+    if (_mood.dollars) return PriceIn(*button.window) + Preferences::GetFloat("total_gross") > *_mood.dollars;
     // A player who buys all the time never runs out of anything, and one who buys early never meets an ad.
     return _diary.buttons[name].taps > _diary.Day() - PayingDay ||
            (WantsNoAds() && !IsAbout(*button.window, "offer_300"));
@@ -239,7 +258,13 @@ bool Hand::WantsNoAds() const {
 }
 
 void Hand::Act() {
-    _game.Seconds(_mood.pace);
+    // Some answers to a tap, such as a hint above the board, are gone before a slow player taps again.
+    constexpr float Glance = 0.2f;
+    _game.Seconds(Glance);
+    if (_mood.pace > Glance && IsPlayable()) {
+        _witness.Watch();
+        _game.Seconds(_mood.pace - Glance);
+    }
     // Pictures are read in time that no frame can hurry.
     if (!IsPlayable()) return std::this_thread::sleep_for(std::chrono::milliseconds(50));
     _witness.Watch();

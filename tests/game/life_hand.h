@@ -40,6 +40,8 @@ class Hand {
 
     /// Not while the game starts, or starts anew.
     static bool IsPlayable();
+    /// Waits until the game is playable; false when that never comes.
+    static bool Arrive(GameDriver& game, float mostSeconds = 120);
     void Act();
     /// Nothing here is left to do today.
     bool IsBored() const { return _idleTaps > 60; }

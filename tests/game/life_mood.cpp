@@ -37,6 +37,16 @@ const Mood* const firstVisits[] = {&quietly,  &quietly,  &quietly, &quietly,  &e
 
 }  // namespace
 
+Mood Mood::Regular(bool isLongVisit, double dollars) {
+    Mood mood = isLongVisit ? evening : holiday;
+    mood.name = isLongVisit ? "books as usual" : "a look at the events";
+    mood.patience = isLongVisit ? 1 : 0.5f;
+    mood.pace = quietly.pace;
+    mood.hints = quietly.hints;
+    mood.dollars = dollars;
+    return mood;
+}
+
 const Mood* Mood::OfNewcomer(int visit) {
     return size_t(visit) <= std::size(firstVisits) ? firstVisits[visit - 1] : nullptr;
 }

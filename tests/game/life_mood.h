@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "live/event_schedule.h"
@@ -19,6 +20,12 @@ struct Mood {
     bool isWatchingAds;                         ///< Watches ads for rewards.
     std::vector<live::UniqueEventType> events;  ///< Events that the player prefers to the main board.
 
+    /// The most that is ever paid in the store. Without a limit the player begins late, and buys now and
+    /// then.
+    std::optional<double> dollars = {};
+
+    /// Of a player with firm habits: one visit is for the books, the shorter ones are for the events.
+    static Mood Regular(bool isLongVisit, double dollars);
     /// The mood for one of the first visits, which count from 1; null for later ones.
     static const Mood* OfNewcomer(int visit);
     /// The player's weeks repeat after a while. The time is in seconds since 1970.

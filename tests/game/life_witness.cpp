@@ -14,6 +14,7 @@
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
 #include "economy/rewards_service.h"
+#include "engine/enum_values.h"
 #include "engine/log.h"
 #include "engine/stage.h"
 #include "engine/time.h"
@@ -116,6 +117,7 @@ void Witness::Watch() {
         _diary.Fail(fmt::format("lessons at once after {}: {}", _lastTap, fmt::join(_lessons, ", ")));
     CheckAnswer();
     _reach.Look();
+    _ledger.Look();
     CheckWindows();
     CheckDarkness();
     CheckEarnings();
@@ -125,9 +127,9 @@ void Witness::Watch() {
 void Witness::Listen() {
     _connections.push_back(
         economy::Rewards().ONPurchaseComplete.Subscribe([this](const economy::Payouts& payouts) {
-            auto& kinds = economy::Rewards().PayoutKinds();
+            _ledger.Given(payouts, _lastTap);
             for (const auto& payout : payouts) {
-                See(fmt::format("given: {}", std::as_const(kinds)[payout.Type].Name));
+                See(fmt::format("given: {}", engine::ToText(payout.Type)));
                 if (!payout.Id.empty()) See(fmt::format("given: {}", payout.Id));
                 // It holds the chest of the daily tasks.
                 if (payout.Type == economy::IAPPayoutType::chest &&
@@ -240,16 +242,17 @@ Witness::Amounts Witness::Belongings() {
     using economy::CurrencyType;
     for (auto type : {CurrencyType::Hard, CurrencyType::StickerBookHint, CurrencyType::Destroy,
                       CurrencyType::Shuffle, CurrencyType::AutoPaste})
-        now[economy::Name(type)] = Service<economy::IMultiCurrencyStorage>().Get(type).CurrencyCount();
+        now[engine::ToText(type)] = Service<economy::IMultiCurrencyStorage>().Get(type).CurrencyCount();
     using economy::EnergyType;
     for (auto type : {EnergyType::Base, EnergyType::Blue, EnergyType::Special})
-        now[fmt::format("{} energy", economy::Name(type))] =
+        now[fmt::format("{} energy", engine::ToText(type))] =
             Service<economy::IEnergyService>().GetEnergy(type);
     return now;
 }
 
 void Witness::CountBelongings() {
     for (const auto& [what, amount] : Belongings()) _diary.owned[what] = amount;
+    _ledger.Close();
 }
 
 void Witness::CheckBelongings() {

@@ -8,6 +8,7 @@
 
 #include "engine/signal.h"
 #include "game/life_diary.h"
+#include "game/life_ledger.h"
 #include "game/life_reach.h"
 
 namespace engine {
@@ -25,7 +26,7 @@ namespace test {
 /// energy") and does ("done: hint used").
 class Witness {
   public:
-    explicit Witness(Diary& diary) : _diary(diary), _reach(diary) {}
+    explicit Witness(Diary& diary) : _diary(diary), _reach(diary), _ledger(diary) {}
 
     void Watch();
     /// Call it at the very end: counts the things that the next visit must find again.
@@ -55,6 +56,7 @@ class Witness {
 
     Diary& _diary;
     Reach _reach;
+    Ledger _ledger;
     std::vector<engine::Connection> _connections;
     std::string _lastTap = "the start";
     // Found by the last look.

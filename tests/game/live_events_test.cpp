@@ -174,6 +174,29 @@ TEST_F(PiggyBank, GivesItEvenWhenItsTimeIsOverMeanwhile) {
     EXPECT_TRUE(Running<events::PiggyBankEventWrapper>());
 }
 
+TEST_F(PiggyBank, GivesWhatWasShownThoughTheNextRunIsOnByThen) {
+    Start({2026, 12, 17, 12});
+    auto piggy = Running<events::PiggyBankEventWrapper>();
+    while (!piggy->IsFull()) piggy->StickerCollected(0);
+    const int held = piggy->CollectedReward();
+    ASSERT_TRUE(Open<events::ActivePiggyBankPopUp>("Break!"));
+    LocalStore::Dialog = [](auto&, auto) {};
+    PopUp<events::ActivePiggyBankPopUp>().OnBreak();
+    player->game.Seconds(1);
+
+    Start({2026, 12, 29, 12});
+    piggy = Running<events::PiggyBankEventWrapper>();
+    piggy->StickerCollected(0);
+    const int inNextBank = piggy->CollectedReward(), before = gems;
+    LocalStore::Dialog = [](auto&, auto answer) { answer(LocalStore::Answer::Bought); };
+    LocalStore().Buy(piggy->Bank().ProductId);
+    Start({2026, 12, 29, 13});
+    EXPECT_EQ(gems, before + held);
+    piggy = Running<events::PiggyBankEventWrapper>();
+    ASSERT_TRUE(piggy);
+    EXPECT_EQ(piggy->CollectedReward(), inNextBank);
+}
+
 TEST_F(PiggyBank, HasALastChanceThatCanBeRefused) {
     Start({2026, 12, 17, 12});
     auto piggy = Running<events::PiggyBankEventWrapper>();

@@ -2,8 +2,8 @@
 
 #include <glm/geometric.hpp>
 
-#include "content/catalogue/rewards_from_error.h"
 #include "economy/currency/currency_storage.h"
+#include "economy/rewards_from_error.h"
 #include "economy/shop/daily_tasks_pinata_message.h"
 #include "engine/preferences.h"
 #include "frame/constants.h"
@@ -247,12 +247,12 @@ TEST(Menu, ACompensationIsTakenOnce) {
     auto& popUp = frame::Service<frame::IPopUpService>().GetPopUp<menu::RewardFromErrorPopUp>();
     popUp.ShowPopUp({{.Type = config::IAPPayoutType::hard_curr, .Amount = 50},
                      {.Type = config::IAPPayoutType::energy, .Amount = 20}},
-                    {content::RewardFromErrorRepository("lost_gems")});
+                    {economy::RewardFromErrorRepository("lost_gems")});
     player.game.Seconds(0.5f);
     player.game.Picture("compensation");
     player.game.Tap("Take");
     player.game.Tap("Take");
     player.game.Seconds(1);
     EXPECT_EQ(gems.CurrencyCount(), before + 50);
-    EXPECT_TRUE(content::RewardFromErrorRepository("lost_gems").IsReceived());
+    EXPECT_TRUE(economy::RewardFromErrorRepository("lost_gems").IsReceived());
 }

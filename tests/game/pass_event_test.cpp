@@ -240,6 +240,20 @@ TEST_F(EventWithPass, OneIsSettledOnEachVisitAndNothingIsLostByWaiting) {
     }
 }
 
+TEST_F(EventWithPass, GivesWhatTheTicketOpenedThoughTheGameDiedAndTheEventIsOver) {
+    player.CloseWindows();
+    ReachLevel(2);
+    Event()->TrySetStarted();
+    platform::LocalStore().Buy("piggy_1");
+    Time::Advance(5 * 86400);
+    const int gems = Gems();
+    for (int start = 0; start < 2; ++start) {
+        live::Events().Initialize(config, [] { return 9; });
+        live::Events().GiveUnfinishedPurchases();
+        EXPECT_EQ(Gems(), gems + 1010);
+    }
+}
+
 TEST_F(EventWithPass, TheLastChanceEndsWithTheEvent) {
     int charged = 0;
     platform::LocalStore::Dialog = [&charged](const std::string&, auto answer) {

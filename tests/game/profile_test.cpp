@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "economy/rewards/currency_pop_up.h"
 #include "engine/system.h"
 #include "frame/popups/pop_up_service.h"
 #include "game/player.h"
+#include "profile/level_up_pop_up.h"
 #include "profile/player_profile_pop_up.h"
 #include "profile/player_profile_views.h"
 
@@ -54,6 +56,31 @@ TEST(Profile, ThePlayerChoosesNameAndLooks) {
     EXPECT_EQ(playerInfo().Name(), "Marigold");
     EXPECT_EQ(playerInfo().Icon(), playerInfo().AvailableIcons()[2]);
     EXPECT_EQ(playerInfo().Id(), id);
+}
+
+TEST(Profile, TheStarOpensForTheRewardsOfANewLevel) {
+    TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    ASSERT_TRUE(player.Settle());
+    auto& popUps = frame::Service<frame::IPopUpService>();
+    auto& levelUp = popUps.GetPopUp<profile::LevelUpPopUp>();
+    auto& rewards = popUps.GetPopUp<economy::CurrencyPopUp>();
+    for (int level : {2, 3}) {
+        levelUp.ShowPopUp(level, {{economy::IAPPayoutType::hard_curr, 5}}, "player_profile");
+        player.game.Seconds(0.8f);
+        player.game.Picture("level_up");
+        player.game.TapAt({540, 900});
+        player.game.TapAt({540, 900});
+        for (int i = 0; i < 3; ++i) {
+            player.game.Seconds(0.15f);
+            player.game.Picture(fmt::format("level_up_{}", i));
+        }
+        EXPECT_FALSE(rewards.IsRewardAnimationActive());
+        EXPECT_TRUE(player.game.WaitFor([&] { return rewards.IsRewardAnimationActive(); }, 1));
+        EXPECT_TRUE(player.game.WaitFor([&] { return !levelUp.IsOpen(); }, 1));
+        EXPECT_TRUE(player.game.WaitFor([&] { return !rewards.IsRewardAnimationActive(); }, 5));
+    }
 }
 
 }  // namespace

@@ -17,6 +17,7 @@
 #include "economy/rewards/currency_reward_chest_view.h"
 #include "economy/shop/not_enough_energy_pop_up.h"
 #include "economy/shop/shop_view.h"
+#include "engine/enum_values.h"
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/endless_offer/endless_offer_pop_up.h"
 #include "events/piggy_bank/piggy_bank_pop_ups.h"
@@ -25,6 +26,7 @@
 #include "events/race/race_event.h"
 #include "events/race/race_pop_ups.h"
 #include "game/mortal_player.h"
+#include "live/battle_pass_offer.h"
 #include "live/battle_pass_view.h"
 #include "live/event_views.h"
 #include "live/events_system.h"
@@ -38,6 +40,7 @@
 using namespace engine;
 using economy::IAPPayoutType;
 using economy::Payouts;
+using frame::SavedBoolWrapper;
 using frame::SavedIntWrapper;
 using frame::Service;
 using platform::LocalAds;
@@ -72,6 +75,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
     }
 
     void Start() override {
+        isForSaleOnly = false;
         MortalPlayer::Start();
         platform::LocalAds::Screen.Show = [this](const LocalAds::TestAd& ad) {
             if (ad.Format != platform::AdFormat::Rewarded) return ad.Ended(LocalAds::End::Watched);
@@ -129,11 +133,12 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         SCOPED_TRACE(deed);
         for (auto type : Counted) {
             const int amount = Iap().GetAmount(type);
-            EXPECT_NEAR(amount, Expected(type), Spread(type)) << Iap().PayoutKinds()[type].Name;
+            EXPECT_NEAR(amount, Expected(type), Spread(type)) << engine::ToText(type);
             Expected(type) = amount;
             Spread(type) = 0;
         }
         EXPECT_EQ(int(economy::IAPSaveData::Save().BoughtPurchases.size()), purchases);
+        EXPECT_EQ(live::BattlePassModel(*EventWithTicket()->Pass()).IsPurchased(), hasTicket);
     }
 
     // --- What can be done ---
@@ -170,6 +175,59 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         tap();
         Pay();
     }
+    /// Taps the price as an impatient player does: again while the store is asked, and again when it has
+    /// answered. Pays whatever the store then asks for, which must bring something each time.
+    template <class TPopUp>
+    void BuyIn(const std::string& price) {
+        ChangeLine();
+        Press<TPopUp>(price);
+        Live(random.Range(0, 10));
+        Press<TPopUp>(price);
+        Pay();
+        for (int tap = 0; tap < 2; ++tap) {
+            Live(random.Range(0, 20));
+            if (!CanPress<TPopUp>(price)) continue;
+            Press<TPopUp>(price);
+            Pay();
+        }
+    }
+    void BuyInShop() {
+        Iap().ActivateAllOffers();
+        auto& shop = Service<frame::IPopUpService>().ShowPopUp<economy::ShopView>();
+        Live(random.Range(1, 30));
+        std::vector<Label*> labels;
+        shop.GetNode().CollectInChildren(labels);
+        std::vector<std::string> prices;
+        for (const Label* label : labels)
+            if (label->GetNode().IsActive() && label->Text().starts_with("$"))
+                prices.push_back(label->Text());
+        isForSaleOnly = true;
+        BuyIn<economy::ShopView>(Any(prices));
+        isForSaleOnly = false;
+        CloseWindows();
+    }
+    /// The event of the day with a paid track.
+    static std::shared_ptr<live::UniqueEventWrapper> EventWithTicket() {
+        for (const auto& event : live::Events().GetEvents<live::UniqueEventWrapper>())
+            if (event->State() == live::UniqueEventState::Available && event->Pass()) return event;
+        throw std::runtime_error("no event with a ticket");
+    }
+    void BuyTicket() {
+        const auto event = EventWithTicket();
+        event->TrySetStarted();
+        // A new run.
+        live::BattlePassRepository(event->Pass()->Id).ResetProgress();
+        hasTicket = false;
+        auto& window = live::BattlePassView::Create(Stage::Scene());
+        window.Initialize(*event->Pass());
+        window.ShowPopUp();
+        Live(random.Range(0, 30));
+        window.BuyButton().Get<ui::ScaleButton>()->Click();
+        Live(random.Range(0, 30));
+        BuyIn<live::BattlePassOfferPopUp>(Iap().GetPriceText(event->Pass()->ProductId));
+        window.GetNode().Destroy();
+        CloseWindows();
+    }
     /// Pays or declines. Returns when the store and the game have finished the purchase.
     void Pay() {
         while (Iap().IsBusy() && !store) Live(1);
@@ -177,7 +235,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         Live(random.Range(0, 30));
         const bool isPaid = random.Range(0, 4) > 0;
         if (isPaid) {
-            const Payouts bought = Worth(asked);
+            const Payouts bought = Sell(asked);
             Expect(bought);
             VisitChests(bought, [](const auto& inside) {
                 Spread(inside.Type) = Spread(inside.Type) + inside.MaxDrop - inside.MinDrop;
@@ -199,9 +257,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         auto& window = Service<frame::IPopUpService>().GetPopUp<events::ActivePiggyBankPopUp>();
         if (!window.IsOpen()) return;
         inPiggyBank = piggy->CollectedReward();
-        ChangeLine();
-        window.OnBreak();
-        Pay();
+        BuyIn<events::ActivePiggyBankPopUp>(Iap().GetPriceText(piggy->Bank().ProductId));
         Live(random.Range(0, 150));
         CloseWindows();
     }
@@ -341,9 +397,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
                                                   std::to_string(pack.RewardAdCount));
             Watch(watched + 1 < pack.RewardAdCount ? Payouts() : pack.Payouts);
         } else {
-            ChangeLine();
-            Press<events::EndlessOfferEventPopUp>(Iap().GetPriceText(pack.ProductId));
-            Pay();
+            BuyIn<events::EndlessOfferEventPopUp>(Iap().GetPriceText(pack.ProductId));
         }
         Live(random.Range(0, 60));
         CloseWindows();
@@ -473,19 +527,29 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
     const typename List::value_type& Any(const List& list) {
         return list[size_t(random.Range(0, int(list.size())))];
     }
-    /// As the shop shows it.
-    Payouts Worth(const std::string& productId) const {
+    /// What the player gets for the money, as the shop shows it.
+    Payouts Sell(const std::string& productId) {
         const auto& catalogue = *Iap().Catalogue();
+        if (productId == EventWithTicket()->Pass()->ProductId) {
+            EXPECT_FALSE(hasTicket) << "charged twice";
+            hasTicket = true;
+            return {};
+        }
         if (productId.starts_with("piggy")) return {{IAPPayoutType::hard_curr, inPiggyBank}};
         for (const auto& offer : live::Events().GetEvents<events::EndlessOfferEventWrapper>())
             if (const auto* pack = offer->GetPackInto(0); pack && pack->ProductId == productId)
                 return pack->Payouts;
-        for (const auto& product : catalogue.ShopProducts)
-            if (product->ProductId == productId) return product->GetPayouts();
-        for (const auto& sub : catalogue.MultiOffers.front()->SubOffers)
-            if (sub.ProductId == productId) return sub.Payout;
-        for (const auto& offer : catalogue.AllOffers())
-            if (offer->ProductId == productId) return offer->GetPayouts();
+        for (const auto& products : {Iap().GetProducts(), Iap().GetEnergyPacks()})
+            for (const auto& product : products)
+                if (product->ProductId == productId) return product->GetPayouts();
+        for (const auto& offer : catalogue.AllOffers()) {
+            auto* multi = dynamic_cast<economy::IAPMultiOfferData*>(offer.get());
+            if (offer->ProductId != productId && !(multi && multi->TrySelectSubOffer(productId))) continue;
+            // The subscription is no offer: it may be bought again, to last longer.
+            EXPECT_TRUE(!isForSaleOnly || offer->Disabled || offer->IsActive())
+                << productId << " was charged twice";
+            return offer->GetPayouts();
+        }
         ADD_FAILURE() << "nobody offers " << productId;
         return {};
     }
@@ -510,7 +574,9 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
     }
 
     SavedIntWrapper purchases{"expected_purchases"};
-    int inPiggyBank = 0;  ///< When the hammer was tapped.
+    SavedBoolWrapper hasTicket{"expected_ticket"};
+    int inPiggyBank = 0;         ///< When the hammer was tapped.
+    bool isForSaleOnly = false;  ///< The purchase was begun in a window, which sells only what is on offer.
     test::HttpServer internet;
     std::function<void(LocalAds::End)> watching;
     std::function<void(LocalStore::Answer)> store;
@@ -522,6 +588,8 @@ const bool isLong = std::getenv("STICKERLOOM_LONG");
 TEST_P(Purse, HoldsWhatWasEarnedAndBoughtLessWhatWasSpent) {
     constexpr std::pair<const char*, void (Purse::*)()> deeds[] = {{"buy", &Purse::Buy},
                                                                    {"buy", &Purse::Buy},
+                                                                   {"shop", &Purse::BuyInShop},
+                                                                   {"ticket", &Purse::BuyTicket},
                                                                    {"piggy bank", &Purse::BreakPiggyBank},
                                                                    {"chest", &Purse::OpenChest},
                                                                    {"booster", &Purse::BuyBooster},

@@ -127,7 +127,7 @@ TEST_F(Shop, WhoRunsOutOfEnergyIsOfferedSome) {
     auto& popUp = frame::Service<frame::IPopUpService>().GetPopUp<economy::NotEnoughEnergyPopUp>();
     ASSERT_TRUE(popUp.IsOpen());
     const int gems = Gems();
-    ASSERT_TRUE(player.game.Tap("Energy Rush"));
+    ASSERT_TRUE(player.game.Tap(frame::Service<economy::IIAPService>().GetPriceText("offer_101")));
     player.game.Seconds(0.6f);
     ASSERT_TRUE(player.game.Tap("Buy for free"));
     player.game.Seconds(3);

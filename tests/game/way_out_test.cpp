@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <csignal>
+#include <cstdlib>
 #include <fstream>
 #include <functional>
 
@@ -11,6 +13,7 @@
 #include "frame/saved.h"
 #include "frame/scene_opening.h"
 #include "game/player.h"
+#include "live/events_system.h"
 #include "platform/vesk_core.h"
 #include "support/http_server.h"
 #include "ui/notice_pop_ups.h"
@@ -98,44 +101,64 @@ TEST_F(WayOut, FromWhateverIsSetOrStored) {
     }
 }
 
-TEST_F(WayOut, SettingsThatFailGiveWayToTheShippedOnes) {
-    Serve(R"({"GeneralParams": {"RevivePrice": 666}, "UniqueEventsConfig": {"Events": []}})");
-    auto isBad = [] { return config::GetConfig<config::GeneralParams>()->RevivePrice == 666; };
-    const auto broken = Break(isBad);
-    for (int start = 0; start < 3; ++start) {
+TEST_F(WayOut, SettingsThatFailAreLeftOutForOneVisit) {
+    auto price = [] { return config::GetConfig<config::GeneralParams>()->RevivePrice; };
+    auto serve = [this](int newPrice) {
+        Serve(fmt::format(
+            R"({{"GeneralParams": {{"RevivePrice": {}}}, "UniqueEventsConfig": {{"Events": []}}}})",
+            newPrice));
+    };
+    const auto broken = Break([&] { return price() == 666; });
+    serve(666);
+    for (int start = 0; start < 2; ++start) {
         SCOPED_TRACE(start);
         test::Player player(data);
-        ASSERT_TRUE(player.game.WaitFor([&] { return IsOnBoard() && !isBad(); }, 60));
-        std::ifstream kept(data.Path() / "remote_settings.json");
-        EXPECT_EQ(std::string(std::istreambuf_iterator<char>(kept), {}), R"({"UniqueEventsConfig":"{}"})")
+        ASSERT_TRUE(player.game.WaitFor([&] { return IsOnBoard() && price() != 666; }, 60));
+        EXPECT_TRUE(live::Events().GetAllEvents().empty())
             << "other events would replace those that the player is in";
-        // Settings that have failed twice are not tried a third time.
-        EXPECT_EQ(player.game.WaitFor(IsSorry, 8), start < 2);
+        EXPECT_TRUE(player.game.WaitFor(IsSorry, 8));
         player.game.Seconds(6);
         if (start == 0) player.game.Picture("begun_anew");
     }
+    serve(777);
+    test::Player player(data);
+    ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 60));
+    EXPECT_EQ(price(), 777);
+    EXPECT_FALSE(player.game.WaitFor(IsSorry, 8));
 }
 
-TEST_F(WayOut, AValueThatFailsIsPutAside) {
-    {
-        test::Player player(data);
-        ASSERT_TRUE(player.Start() && player.Settle());
-        player.game.Seconds(1);
-    }
+TEST_F(WayOut, OnlyTheValueThatFailsAgainStaysAside) {
     Store([] {
         Preferences::SetInt("bad", 7);
         Preferences::SetString("good", "kept");
     });
-    const auto broken = Break([] {
+    bool isBroken = true;
+    const auto broken = Break([&] {
         const bool isBad = Preferences::GetInt("bad") == 7;
         Preferences::GetString("good");
-        return isBad;
+        return isBroken && isBad;
     });
-    test::Player player(data);
-    ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 60));
-    EXPECT_EQ(Preferences::GetInt("bad_put_aside"), 7);
-    EXPECT_TRUE(player.Settle());
-    EXPECT_EQ(player.Stickers().size(), test::Player::FirstBoardSize());
+    auto visit = [&] {
+        test::Player player(data);
+        ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 60));
+        player.game.Seconds(6);
+    };
+    visit();
+    Store([] {
+        EXPECT_FALSE(Preferences::Has("bad"));
+        EXPECT_EQ(Preferences::GetInt("bad_put_aside"), 7);
+    });
+    isBroken = false;
+    visit();
+    Store([] { EXPECT_EQ(Preferences::GetInt("bad"), 7) << "it was the fault of something else"; });
+    isBroken = true;
+    for (int i = 0; i < 6; ++i) visit();
+    Store([] {
+        EXPECT_FALSE(Preferences::Has("bad"));
+        EXPECT_EQ(Preferences::GetInt("bad_put_aside"), 7);
+        EXPECT_EQ(Preferences::GetString("good"), "kept");
+        EXPECT_FALSE(Preferences::Has("start_trouble"));
+    });
 }
 
 TEST_F(WayOut, WhenNothingHelpsAllIsKeptAndThePlayerMayTryAgain) {
@@ -162,14 +185,14 @@ TEST_F(WayOut, AValueThatEndsTheGameIsPutAside) {
     Store([] { Preferences::SetInt("bad", 7); });
     auto die = [&] {
         const auto broken = engine::Stage::Loaded().Subscribe([](const std::string& scene, engine::LoadMode) {
-            if (scene == "Core" && Preferences::GetInt("bad") == 7) _exit(7);
+            if (scene == "Core" && Preferences::GetInt("bad") == 7) std::abort();
         });
         test::GameDriver game(data.Path());
         game.WaitFor(IsOnBoard, 60);
         _exit(0);
     };
-    EXPECT_EXIT(die(), testing::ExitedWithCode(7), "");
-    EXPECT_EXIT(die(), testing::ExitedWithCode(7), "");
+    EXPECT_EXIT(die(), testing::KilledBySignal(SIGABRT), "");
+    EXPECT_EXIT(die(), testing::KilledBySignal(SIGABRT), "");
     EXPECT_EXIT(die(), testing::ExitedWithCode(0), "");
     test::Player player(data);
     ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 60));

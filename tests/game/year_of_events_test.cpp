@@ -12,6 +12,7 @@
 #include "economy/purchases/iap_service.h"
 #include "engine/random.h"
 #include "events/big_book/big_book_event.h"
+#include "events/event_board/board_event.h"
 #include "events/flowers/flowers_event.h"
 #include "events/piggy_bank/piggy_bank_event.h"
 #include "events/story/story_line_config.h"
@@ -325,7 +326,9 @@ class VisitsOfAYear : public testing::Test {
             ++charged;
             answer(platform::LocalStore::Answer::Bought);
         };
-        player->CloseWindows();
+        ui::EndTurns();
+        for (auto* window : test::Player::OpenWindows()) window->HidePopUp();
+        player->game.Seconds(1);
         auto& pass = BattlePassView::Create(engine::Stage::Scene());
         pass.Initialize(event);
         pass.ShowPopUp();
@@ -383,7 +386,7 @@ TEST_F(VisitsOfAYear, NothingThatWasWonIsLost) {
             EXPECT_TRUE(event->IsStarted()) << event->Id();
             BattlePassModel(*event->Pass())
                 .UpdateBattlePassLevelBacked(event->Pass()->CalculateSumCountForOpenLevel(2));
-            if (won.size() % 2 == 0) BuyTicket(event);
+            if (settled.empty()) BuyTicket(event);
             won.push_back(event->Id());
         }
         EXPECT_FALSE(won.empty());

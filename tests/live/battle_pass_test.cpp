@@ -49,6 +49,8 @@ TEST_F(BattlePass, PointsMakeLevels) {
         EXPECT_FLOAT_EQ(progress.Fraction, c.fraction);
         EXPECT_EQ(progress.Text(), c.text);
     }
+    for (auto [part, level] : {std::pair(0.0f, 0), {0.66f, 1}, {0.67f, 2}, {1.0f, 3}})
+        EXPECT_EQ(Config().CalculateLevelNumberByProgress(part), level) << part;
     EXPECT_EQ(BattlePassConfig().CalculateProgress(0, 5).Fraction, 1) << "a pass without levels is full";
 }
 

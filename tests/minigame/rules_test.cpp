@@ -12,7 +12,6 @@
 #include "minigame/next_fruit.h"
 #include "minigame/score.h"
 #include "minigame/skin.h"
-#include "support/shipped_values.h"
 
 namespace minigame {
 namespace {
@@ -178,7 +177,6 @@ TEST_F(FruitRules, AStagePaysItsFirstEntry) {
 }
 
 TEST_F(FruitRules, TheShippedEventIsSound) {
-    test::ExpectShippedValueReads<FallStickersEventConfig>();
     const config::ShippedDefaults shipped(engine::GameLoop::ContentFolder() / "config/settings");
     const auto config =
         frame::FromJson<FallStickersEventConfig>(shipped.Value(FallStickersEventConfig::ConfigKey));

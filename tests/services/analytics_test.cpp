@@ -166,6 +166,10 @@ TEST_F(AnalyticsTest, MilestonesGoOutUnderTheirTokens) {
     analytics.SendRewardWatchedCount(3);
     analytics.SendRewardWatchedCount(4);
     EXPECT_THAT(sent, ElementsAre(HasSubstr("three "), "watch_rewarded_3 {}", "watch_rewarded_4 {}"));
+    analytics.SendCustomAdImpressionEvent(
+        "unit", {.Format = platform::AdFormat::Rewarded, .CreativeId = "", .NetworkName = "network"});
+    EXPECT_EQ(sent.back(), R"(custom_ad_impression {"ad_format":"rewarded","ad_platform":"VeskAds",)"
+                           R"("ad_source":"network","ad_unit_name":"unit"})");
 }
 
 TEST_F(AnalyticsTest, TheNinetiethDayIsToldOnceAndNeedsAToken) {

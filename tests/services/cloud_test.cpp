@@ -139,6 +139,7 @@ TEST_F(CloudTest, TheAccountNeverKnowsMoreThanADeviceThatDies) {
 TEST_F(CloudTest, NothingIsWrittenOverACopyThatCouldNotBeRead) {
     Load();
     cloud->SetString("purchases", "gems");
+    EXPECT_EQ(InTheCloud("purchases"), "gems");
     for (Failure failure : {Failure::Read, Failure::Open, Failure::SignIn}) {
         engine::Preferences::DeleteAll();
         fails = failure;
@@ -160,6 +161,7 @@ TEST_F(CloudTest, AWriteAfterAFailedReadReadsFirstAndJoinsBoth) {
     Load();
     cloud->SetString("purchases", "a");
     cloud->SetString("other", "cloud");
+    EXPECT_EQ(InTheCloud("other"), "cloud");
     fails = Failure::Read;
     Load();
     cloud->SetString("purchases", "b");
@@ -169,6 +171,38 @@ TEST_F(CloudTest, AWriteAfterAFailedReadReadsFirstAndJoinsBoth) {
     EXPECT_EQ(InTheCloud("purchases"), "a+b");
     EXPECT_EQ(InTheCloud("other"), "cloud");
     EXPECT_EQ(InTheCloud("third"), "c");
+}
+
+TEST_F(CloudTest, PhonesOfOneAccountKeepWhatTheOthersBought) {
+    Load();
+    cloud->SetString("purchases", "a");
+    EXPECT_EQ(InTheCloud("purchases"), "a");
+    Overwrite(ToArray({{"purchases", "a+b"}, {"infinity", "True"}}));
+    cloud->SetString("other", "1");
+    EXPECT_EQ(InTheCloud("infinity"), "True");
+    EXPECT_EQ(cloud->GetString("purchases"), "a+b");
+    cloud->SetString("purchases", "cleared");
+    EXPECT_EQ(InTheCloud("purchases"), "cleared") << "it knew what it replaced";
+
+    // Both buy at the same time, and this phone has a bad line.
+    Overwrite(ToArray({{"purchases", "c"}, {"infinity", "True"}}));
+    fails = Failure::Read;
+    cloud->SetString("purchases", "d");
+    EXPECT_EQ(InTheCloud("purchases"), "c");
+    fails = Failure::None;
+    cloud->SetString("other", "2");
+    EXPECT_EQ(InTheCloud("purchases"), "c+d");
+}
+
+TEST_F(CloudTest, ASecondAccountGetsNothingFromTheFirst) {
+    Load();
+    cloud->SetString("purchases", "a");
+    EXPECT_EQ(InTheCloud("purchases"), "a");
+    Overwrite(ToArray({{"infinity", "True"}}));
+    Initialize();
+    cloud->SetString("other", "1");
+    EXPECT_EQ(InTheCloud("purchases"), "");
+    EXPECT_EQ(InTheCloud("infinity"), "True");
 }
 
 TEST_F(CloudTest, WhatTheAccountLacksIsMadeUpForAtTheNextStart) {

@@ -23,6 +23,8 @@ inline void ExpectArrived(const nlohmann::json& written, const nlohmann::json& r
             ExpectArrived(written[i], read[i], place + "[" + std::to_string(i) + "]");
     } else if (written.is_string() && read.is_number_integer()) {
         // The name of an enumeration's value: the reader throws on an unknown one.
+    } else if (written.is_object() && read.is_string()) {
+        EXPECT_NE(read, "#FF00FFFF") << place << ": an unreadable colour is magenta";
     } else if (written.is_number() && read.is_number()) {
         EXPECT_FLOAT_EQ(written.get<float>(), read.get<float>()) << place;
     } else {
@@ -30,9 +32,9 @@ inline void ExpectArrived(const nlohmann::json& written, const nlohmann::json& r
     }
 }
 
-/// Checks the value that a record of the settings or a configuration document ships with.
+/// Checks the value that a record of the settings or a configuration document ships with. Returns its key.
 template <class T>
-void ExpectShippedValueReads() {
+std::string ExpectShippedValueReads() {
     std::string folder = (engine::GameLoop::ContentFolder() / "config/").string(), key;
     if constexpr (requires { T::ConfigKey; })
         folder += "settings", key = T::ConfigKey;
@@ -40,8 +42,10 @@ void ExpectShippedValueReads() {
         folder += "documents", key = T::DocumentKey;
     std::string text = config::ShippedDefaults(folder).Value(key);
     auto record = frame::TryFromJson<T>(text);
-    ASSERT_TRUE(record) << key;
-    ExpectArrived(nlohmann::json::parse(text), nlohmann::json::parse(frame::ToJson(*record)), key);
+    EXPECT_TRUE(record) << key;
+    if (record)
+        ExpectArrived(nlohmann::json::parse(text), nlohmann::json::parse(frame::ToJson(*record)), key);
+    return key;
 }
 
 }  // namespace test

@@ -5,9 +5,11 @@
 #include "ui/idle.h"
 #include "ui/long_press_button.h"
 #include "ui/multi_text.h"
+#include "ui/particle_animation.h"
 #include "ui/preview_fetcher.h"
 #include "ui/screen.h"
 #include "ui/tab_switch.h"
+#include "ui/toggle.h"
 #include "ui/visibility.h"
 
 namespace ui {
@@ -98,6 +100,47 @@ TEST_F(Elements, ABubbleStaysOnTheScreen) {
     bubble.SetAnchoredPosition({370, 0});
     offset.Check();
     EXPECT_NEAR(bubble.AnchoredPosition().x, 340, 0.01f);
+}
+
+TEST_F(Elements, ABodyStretchesItsElement) {
+    const auto& floor = canvas.AddChild("Floor", Center({}, {100, 20}));
+    const struct {
+        Vec2 sizes, offsets, size, offset;
+    } rows[] = {{{1, 1}, {0, 0}, {100, 20}, {0, 0}},
+                {{2, 1}, {0.5f, 0}, {200, 20}, {50, 0}},
+                {{1, 10}, {0, -0.5f}, {100, 200}, {0, -90}}};
+    for (const auto& row : rows) {
+        const auto shape = ColliderSizeFetcher(floor, row.sizes, row.offsets);
+        EXPECT_EQ(shape.size, row.size);
+        EXPECT_EQ(shape.offset, row.offset);
+    }
+}
+
+TEST_F(Elements, ASwitchTellsOfTapsOnly) {
+    auto& toggle = AddToggle(canvas, Center({0, 0}, {200, 100}), true);
+    std::vector<bool> told;
+    toggle.Switched.SubscribeForever([&](bool isOn) { told.push_back(isOn); });
+    Show("switch_on");
+    Tap(toggle.GetNode());
+    Pass(0.3f);
+    Show("switch_off");
+    EXPECT_FALSE(toggle.IsOn());
+    toggle.Set(true);
+    EXPECT_TRUE(toggle.IsOn());
+    EXPECT_EQ(told, std::vector<bool>{false});
+}
+
+TEST_F(Elements, ABurstOutlivesWhatSetItOff) {
+    auto& burst = UiParticleAnimation::Create(
+        canvas, {}, {.sprites = {engine::Sprites::Get("star")}, .lifetimeMax = 0.6f});
+    const engine::Ref<UiParticleAnimation> left(burst);
+    Pass(1);
+    ASSERT_TRUE(left) << "it waits for its start";
+    burst.StartEffect(3);
+    Pass(0.3f);
+    EXPECT_TRUE(left);
+    Pass(0.7f);
+    EXPECT_FALSE(left);
 }
 
 TEST(UtilsUI, IntersectionLooksAtCorners) {

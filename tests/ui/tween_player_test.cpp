@@ -1,5 +1,7 @@
 #include "ui/tween_player.h"
 
+#include <glm/geometric.hpp>
+
 #include "engine/world.h"
 
 namespace ui {
@@ -51,6 +53,89 @@ TEST_F(TweenPlayers, PlayTheirStepsInOrderAndTogether) {
     EXPECT_EQ(box.AnchoredPosition(), Vec2(0));
     EXPECT_EQ(box.Scale(), Vec2(1));
     EXPECT_EQ(box.Alpha(), 1);
+}
+
+TEST_F(TweenPlayers, EachStepWritesItsProperty) {
+    auto& other = Scene().AddChild("other", engine::Place::Center({30, 0}, {10, 10}));
+    other.SetRotation(350);
+    other.SetScale(3);
+    auto& picture = box.Add<engine::Panel>(engine::PanelStyle{});
+    const engine::Color red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1};
+    const auto right = [&] { return box.AnchoredPosition() + box.Size() * (Vec2(1) - box.Pivot()); };
+    const struct {
+        const char* name;
+        TweenAnimation step;
+        std::function<Vec2()> read;
+        Vec2 half, end;
+    } rows[] = {
+        {"gradient",
+         TweenGraphicColor(box, {red, green, blue}, 1),
+         [&] { return Vec2(picture.GetColor().g, picture.GetColor().b); },
+         {1, 0},
+         {0, 1}},
+        {"offset max", TweenRectTransformOffsetMax(box, {60, 60}, {100, 80}, 1), right, {80, 70}, {100, 80}},
+        {"offset min",
+         TweenRectTransformOffsetMin(box, {-50, -50}, {0, 0}, 1),
+         [&] { return box.Size(); },
+         {75, 75},
+         {50, 50}},
+        {"anchor min",
+         TweenRectTransformAnchorMin(box, {0, 0}, {0.4f, 0.2f}, 1),
+         [&] { return box.GetPlacement().anchorMin; },
+         {0.2f, 0.1f},
+         {0.4f, 0.2f}},
+        {"anchor max",
+         TweenRectTransformAnchorMax(box, {1, 1}, {0.4f, 0.2f}, 1),
+         [&] { return box.GetPlacement().anchorMax; },
+         {0.7f, 0.6f},
+         {0.4f, 0.2f}},
+        {"to a point",
+         TweenRectTransformAnchoredPositionToPoint(box, box.AnchoredPosition(), other, 1),
+         [&] { return box.WorldPosition() - other.WorldPosition(); },
+         {-15, 0},
+         {0, 0}},
+        {"the short way round",
+         TweenTransformRotation(box, 10, 350, 1),
+         [&] { return Vec2(box.Rotation(), 0); },
+         {0, 0},
+         {-10, 0}},
+        {"between nodes",
+         TweenTransform(box, box, other, 1, {.position = false, .rotation = false}),
+         [&] { return box.Scale(); },
+         {2, 2},
+         {3, 3}},
+        {"path",
+         TweenToPathTransform(box, {{0, 0}, {0, 0}, {6, 0}, {6, 2}}, 1),
+         [&] { return box.WorldPosition(); },
+         {4, 0},
+         {6, 2}},
+        {"component",
+         TweenBehaviourEnabled(picture, true, false),
+         [&] { return Vec2(picture.IsEnabled(), 0); },
+         {0, 0},
+         {0, 0}},
+    };
+    for (const auto& row : rows) {
+        box.SetPlacement(engine::Place::Center({}, {100, 100}));
+        box.SetScale(1);
+        row.step.Interpolate(0.5f);
+        EXPECT_LT(glm::distance(row.read(), row.half), 1e-3f) << row.name;
+        row.step.Interpolate(1);
+        EXPECT_LT(glm::distance(row.read(), row.end), 1e-3f) << row.name;
+    }
+}
+
+TEST_F(TweenPlayers, MayWaitForTheirFirstPlay) {
+    auto& player = Make({}, TweenPlayer::AutoplayType::WhenEnabled);
+    player.AddAnimation(TweenTransformScale(box, {0, 0}, {1, 1}, 0.5f));
+    player.startPaused = true;
+    box.SetActive(false);
+    box.SetActive(true);
+    Frames(3);
+    EXPECT_TRUE(player.IsPaused());
+    player.TogglePause();
+    Frames(10);
+    EXPECT_EQ(box.Scale(), Vec2(1));
 }
 
 TEST_F(TweenPlayers, BackwardsSwapsTheEvents) {

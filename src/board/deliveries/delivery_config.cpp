@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "frame/data_extensions.h"
+
 namespace board {
 
 int SpeedUpSettings::CalculatePrice(double secondsLeft) const {
@@ -10,8 +12,8 @@ int SpeedUpSettings::CalculatePrice(double secondsLeft) const {
 
 int BubbleSettings::GetOpenBubblePrice(int stageIndex) const {
     constexpr int DefaultPrice = 50;
-    const bool isListed = stageIndex >= 0 && stageIndex < int(_openBubblePrices.size());
-    return isListed ? _openBubblePrices[size_t(stageIndex)] : DefaultPrice;
+    const int* price = frame::GetOrNull(_openBubblePrices, stageIndex);
+    return price ? *price : DefaultPrice;
 }
 
 int DeliveryConfig::GetOpeningPlayerLevel() const {

@@ -2,6 +2,7 @@
 
 #include "content/catalogue/sticker_book_repository.h"
 #include "economy/iap_payout.h"
+#include "engine/time.h"
 #include "frame/time_save.h"
 
 namespace board {
@@ -53,7 +54,7 @@ class DeliveryRepository : public content::StickerBookRepository {
     void MigrateOldSave();
     DeliveryGlobalRepository _global;
     frame::SavedTimeSaveWrapper _sendTime{"delivery_send_time"};
-    frame::SavedFloatWrapper _duration{"delivery_send_duration", 0, {0, 30 * 86400}};
+    frame::SavedFloatWrapper _duration{"delivery_send_duration", 0, {0, 30 * engine::Time::SecondsInDay}};
 };
 
 }  // namespace board

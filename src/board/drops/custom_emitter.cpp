@@ -10,6 +10,7 @@
 #include "board/drops/pinata.h"
 #include "config/remote_settings.h"
 #include "content/catalogue/sticker_book_repository.h"
+#include "frame/data_extensions.h"
 
 namespace board {
 
@@ -80,10 +81,6 @@ const std::vector<TemplateData>& Templates() {
     return templates;
 }
 
-bool IsListed(int stickerIndex) {
-    return stickerIndex >= 0 && stickerIndex < int(Templates().size());
-}
-
 }  // namespace
 
 CustomEmitter::CustomEmitter(Options options)
@@ -105,11 +102,12 @@ std::vector<std::string> CustomEmitter::RewardIds() {
 }
 
 const StickerKind* CustomEmitter::GetKind(int stickerIndex) {
-    return IsListed(stickerIndex) ? Templates()[size_t(stickerIndex)].Kind : nullptr;
+    const TemplateData* one = frame::GetOrNull(Templates(), stickerIndex);
+    return one ? one->Kind : nullptr;
 }
 
 const StickerInitializeData* CustomEmitter::GetStickerInitializeData(int stickerIndex) {
-    return IsListed(stickerIndex) ? &_data[size_t(stickerIndex)] : nullptr;
+    return frame::GetOrNull(_data, stickerIndex);
 }
 
 bool CustomEmitter::TrySpawn(const std::string& droppableId, engine::Vec2 position) {

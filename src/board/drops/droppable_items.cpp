@@ -79,7 +79,7 @@ void DroppableItemsAutoSpawner::OnCreated() {
 }
 
 void DroppableItemsAutoSpawner::SpawnPendingItems() {
-    if (!_spawning.IsRunning()) _spawning = Run(SpawnOneAfterAnother());
+    _spawning.Run([this] { return SpawnOneAfterAnother(); });
 }
 
 engine::Routine DroppableItemsAutoSpawner::SpawnOneAfterAnother() {

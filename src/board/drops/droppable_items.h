@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/node.h"
+#include "frame/safe_routine_runner.h"
 #include "frame/saved.h"
 
 namespace economy {
@@ -60,7 +61,7 @@ class DroppableItemsAutoSpawner : public engine::Component {
     Board& _board;
     CustomEmitter& _emitter;
     engine::Vec2 _position;
-    engine::RoutineHandle _spawning;
+    frame::SafeRoutineRunner _spawning{*this};
 };
 
 }  // namespace board

@@ -62,8 +62,7 @@ void OpenPinata(Sticker& pinata, Sticker& bat) {
     bat.UseUp();
     pinata.UseUp();
     economy::Rewards().HandlePayouts(chest, OpenChestPlacement);
-    frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().ShowPlacement(
-        chest, OpenChestPlacement);
+    economy::RewardsPopUp().ShowPlacement(chest, OpenChestPlacement);
 }
 
 void SoundOfWood(Sticker&) {

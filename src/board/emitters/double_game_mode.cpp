@@ -48,6 +48,7 @@ void ConnectPurchase() {
     DoubleGameModePurchase::IsPurchased = [] { return IsDoubleGameModePurchased.Value(); };
     DoubleGameModePurchase::SetPurchased = [] { SetDoubleGameModePurchased(true); };
     DoubleGameModePurchase::Reload = Initialize;
+    frame::Service<services::IRemoteCloudService>().SetMerge(PurchasedCloudKey, services::EitherTrue);
 }
 
 }  // namespace board::DoubleGameModeConstants

@@ -4,6 +4,7 @@
 
 #include "content/catalogue/level_loops.h"
 #include "engine/log.h"
+#include "frame/data_extensions.h"
 
 namespace content {
 
@@ -142,8 +143,8 @@ int LevelConfigsContainer::GetAnalyticLevelNumber(const std::string& id) const {
 
 std::string LevelConfigsContainer::GetId(int index) const {
     if (_books.empty()) return "";
-    return index >= 0 && size_t(index) < _books.size() ? _books[size_t(index)].info->Id
-                                                       : _books.back().info->Id;
+    const auto* book = frame::GetOrNull(_books, index);
+    return (book ? *book : _books.back()).info->Id;
 }
 
 const LevelGroupInfo* LevelConfigsContainer::GetGroupCompletedBy(const std::string& id) const {

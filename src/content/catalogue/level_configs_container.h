@@ -103,4 +103,8 @@ class LevelConfigsContainer : public ILevelConfigsContainer {
     frame::SavedIntWrapper _firstRetainedLoop{"FirstRetainedCoreLoop", 1, {1, MostLoops}};
 };
 
+inline ILevelConfigsContainer& Catalogue() {
+    return frame::Service<ILevelConfigsContainer>();
+}
+
 }  // namespace content

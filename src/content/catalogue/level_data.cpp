@@ -4,18 +4,11 @@
 #include <unordered_map>
 
 #include "engine/log.h"
+#include "engine/utf8.h"
 
 namespace content::DataConverter {
 
-namespace {
-
-std::string LowerCase(std::string text) {
-    for (char& c : text)
-        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    return text;
-}
-
-}  // namespace
+using engine::Utf8::LowerCase;
 
 LevelData& FillLevelData(LevelData& level, const std::vector<engine::Sprite>& sprites) {
     std::unordered_map<std::string, engine::Sprite> byName;

@@ -28,7 +28,8 @@ StickerBookRepository::StickerBookRepository(const std::string& id)
         _maxPastedIndex = PastedStickersCount() - 1;
     }
     // A restored profile has only the highest indexes.
-    if ((_maxOpenedIndex >= 0 || _maxPastedIndex >= 0) && OpenedStickersCount() == 0) {
+    const bool hasFlags = OpenedStickersCount() > 0 || IsStickerOpened(_maxOpenedIndex);
+    if ((_maxOpenedIndex >= 0 || _maxPastedIndex >= 0) && !hasFlags) {
         for (int i = 0, last = _maxOpenedIndex; i <= last; ++i) SetStickerOpened(i);
         for (int i = 0, last = _maxPastedIndex; i <= last; ++i) SetStickerPasted(i);
     }
@@ -66,7 +67,9 @@ void StickerBookRepository::SetStickersCount(int count) {
 }
 
 void StickerBookRepository::ClearAll() {
-    for (int i = 0; i < _stickersCount; ++i) {
+    // The book may have had more stickers once.
+    const int count = std::max({_stickersCount, _maxOpenedIndex + 1, _maxPastedIndex + 1});
+    for (int i = 0; i < count; ++i) {
         Flag(_openedStem, i) = false;
         Flag(_pastedStem, i) = false;
     }

@@ -85,4 +85,8 @@ class StickerBooksInformer : public IStickerBooksInformer {
     std::unordered_map<std::string, std::shared_ptr<StickerBookAnalyticRepository>> _analytics;
 };
 
+inline IStickerBooksInformer& Books() {
+    return frame::Service<IStickerBooksInformer>();
+}
+
 }  // namespace content

@@ -44,7 +44,7 @@ void LevelDataLoader::PreDownloadLevelsSilent() {
     std::vector<LevelInfoPtr> targets;
     AddTargets(IdsKey::CoreAll, settings->PreDownloadLevelsCount, targets);
     AddTargets(IdsKey::Delivery, settings->PreDownloadDeliveryLevelsCount, targets);
-    if (!targets.empty()) _silentRun = engine::RunGlobal(PreDownload(std::move(targets)));
+    if (!targets.empty()) _silentRun = engine::RunGlobal(DownloadSilently(std::move(targets)));
 }
 
 bool LevelDataLoader::IsOnDevice(const LevelInfo& levelInfo) const {
@@ -62,8 +62,8 @@ void LevelDataLoader::AddTargets(IdsKey key, int budget, std::vector<LevelInfoPt
     }
 }
 
-engine::Routine LevelDataLoader::PreDownload(std::vector<LevelInfoPtr> targets) {
-    for (const auto& levelInfo : targets) co_await Load(levelInfo, std::make_shared<bool>());
+engine::Routine LevelDataLoader::DownloadSilently(std::vector<LevelInfoPtr> levelInfos) {
+    for (const auto& levelInfo : levelInfos) co_await Load(levelInfo, std::make_shared<bool>());
 }
 
 LevelDataPtr LevelDataLoader::TryGetLevelData(const LevelInfo& levelInfo) {

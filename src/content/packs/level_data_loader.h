@@ -24,6 +24,8 @@ class ILevelDataLoader : public frame::IService {
     virtual engine::Routine DownloadLevels(std::vector<LevelInfoPtr> levelInfos,
                                            std::function<void()> complete,
                                            std::function<void()> failed = {}) = 0;
+    /// The same without a word to the player.
+    virtual engine::Routine DownloadSilently(std::vector<LevelInfoPtr> levelInfos) = 0;
     /// Puts the packs of the next books on the device while the player plays.
     virtual void PreDownloadLevelsSilent() = 0;
     /// Whether the book can be loaded without a network.
@@ -47,6 +49,7 @@ class LevelDataLoader : public ILevelDataLoader {
     ~LevelDataLoader() override { _silentRun.Stop(); }
     engine::Routine DownloadLevels(std::vector<LevelInfoPtr> levelInfos, std::function<void()> complete,
                                    std::function<void()> failed) override;
+    engine::Routine DownloadSilently(std::vector<LevelInfoPtr> levelInfos) override;
     void PreDownloadLevelsSilent() override;
     bool IsOnDevice(const LevelInfo& levelInfo) const override;
     LevelDataPtr TryGetLevelData(const LevelInfo& levelInfo) override;
@@ -58,7 +61,6 @@ class LevelDataLoader : public ILevelDataLoader {
         std::weak_ptr<engine::Atlas> bundle;  // from which the data was read
     };
     engine::Routine Load(LevelInfoPtr levelInfo, std::shared_ptr<bool> isLoaded);
-    engine::Routine PreDownload(std::vector<LevelInfoPtr> targets);
     void AddTargets(IdsKey key, int budget, std::vector<LevelInfoPtr>& targets) const;
     LevelDataPtr Read(const LevelInfo& levelInfo, const engine::Atlas& bundle) const;
 

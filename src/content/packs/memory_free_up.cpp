@@ -5,6 +5,7 @@
 
 #include "config/back_config.h"
 #include "config/remote_settings.h"
+#include "config/shipped_only.h"
 #include "engine/log.h"
 
 namespace content {
@@ -85,6 +86,8 @@ void MemoryFreeUpWrapper::DecidePreviews(IdsKey key, int size, BundleDecisions& 
 }
 
 void MemoryFreeUpWrapper::DeleteBundles(const BundleDecisions& decisions) {
+    // A visit without the server's events doesn't know what they need.
+    if (config::UseShippedOnly) return;
     const auto before = _bundles.OccupiedBytes();
     bool isAnyDeleted = false;
     for (const auto& [name, isDeleted] : decisions.All()) {

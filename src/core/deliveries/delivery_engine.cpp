@@ -46,7 +46,7 @@ DeliveryRewards DrawRewards(const board::RewardsSettings& settings) {
 DeliveryEngine::DeliveryEngine(std::string deliveryId)
     : _deliveryId(std::move(deliveryId)),
       _config(config::GetConfig<board::DeliveryConfig>()),
-      _model(_config, Service<content::ILevelConfigsContainer>()),
+      _model(_config, content::Catalogue()),
       _skin(&GetDeliverySkin(0)) {
     _model.OnOutput.SubscribeForever(
         [this](const board::DeliveryModelOutput& output) { ShowOutput(output); });
@@ -113,9 +113,9 @@ void DeliveryEngine::HandleLevel() {
 
 Routine DeliveryEngine::BringBook(std::string stickerBookId) {
     Routine loading = Service<content::ILevelDataLoader>().DownloadLevels(
-        {Service<content::ILevelConfigsContainer>().GetInfo(stickerBookId)}, {});
+        {content::Catalogue().GetInfo(stickerBookId)}, {});
     co_await std::move(loading);
-    if (!Service<content::IStickerBooksInformer>().IsStickerBookDownloaded(stickerBookId)) co_return;
+    if (!content::Books().IsStickerBookDownloaded(stickerBookId)) co_return;
     _deliveryId = std::move(stickerBookId);
     OpenBook();
     _model.UpdateSelectedDelivery();
@@ -141,7 +141,7 @@ bool DeliveryEngine::IsReady() const {
 
 bool DeliveryEngine::IsWantingItems() const {
     if (!IsReady() || !_emitter || _emitter->Model().IsEmpty()) return false;
-    auto& books = Service<content::IStickerBooksInformer>();
+    auto& books = content::Books();
     const auto book = books.GetRepository(_deliveryId);
     return books.IsStickerBookDownloaded(_deliveryId) && !book.IsStickerBookComplete() &&
            book.OpenedStickersCount() < book.StickersCount();

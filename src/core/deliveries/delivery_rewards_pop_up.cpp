@@ -114,7 +114,7 @@ void DeliveryRewardsPopUp::Take() {
     if (_isWaitingForAd) return;
     if (!std::exchange(_isTaken, true)) OnTakeRewards.Raise(_rewards);
     HidePopUp();
-    frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(false, _rewards.Payouts);
+    economy::RewardsPopUp().Show(false, _rewards.Payouts);
 }
 
 }  // namespace core

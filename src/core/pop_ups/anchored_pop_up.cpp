@@ -9,15 +9,21 @@ using namespace engine;
 Node& AnchoredPopUp::Bubble(Vec2 size) {
     AddCloseButton(ui::AddTouchArea(GetNode(), Place::Fill()));
 
-    Node& bubble = ui::AddPanel(GetNode(), Place::Center({}, size), ui::Theme::Window()).GetNode();
-    _bubble = bubble;
+    // The anchor stands on the target, the bubble above it. At the top of the screen the anchor is turned
+    // upside down, and the bubble in it once more, so that it hangs below the target and can still be read.
+    constexpr float Distance = 110, Margin = 24, TopBar = 170;
+    Node& anchor = GetNode().AddChild("Anchor", Place::Center({}, {0, 0}));
+    _anchor = anchor;
     // The bubble's tip is the corner of a square below the paper, in the colour of its edge.
     constexpr Color Edge = Color::Hex(0x7f6f95);
-    Node& aim = GetNode().AddChild("Aim", Place::Center({}, {64, 64}));
-    _aim = aim;
+    Node& aim = anchor.AddChild("Aim", Place::Center({0, Distance - 8}, {64, 64}));
     aim.Add<Panel>(PanelStyle{.top = Edge, .bottom = Edge, .radius = 10}).SetCatchesInput(false);
     aim.SetRotation(45);
-    aim.SetSiblingIndex(bubble.SiblingIndex());
+    Node& upright = anchor.AddChild("Upright", Place::Center({0, Distance + size.y / 2}, size));
+    Node& room = upright.AddChild("Room", Place::Fill(-Margin, 0, -Margin, -TopBar));
+    _mirror = {room, {anchor, upright}};
+    _offset = {room, {upright}};
+    Node& bubble = ui::AddPanel(upright, Place::Fill(), ui::Theme::Window()).GetNode();
     AnimateWindow(bubble);
     return bubble;
 }
@@ -29,16 +35,14 @@ void AnchoredPopUp::Follow(Ref<Node> target) {
 
 void AnchoredPopUp::Place() {
     if (!_target) return;
-    constexpr float Distance = 110, Margin = 24, TopBar = 170;
+    constexpr float Edge = 80;
     const Box screen = GetNode().Rect();
-    const Vec2 half = _bubble->Size() / 2.0f;
     const Vec2 target = GetNode().ToLocal(_target->WorldPosition());
-    const bool fitsAbove = target.y + Distance + 2 * half.y <= screen.max.y - TopBar;
-    const float side = fitsAbove ? 1 : -1;
-    const float room = std::max(screen.max.x - half.x - Margin, 0.0f);
-    _bubble->SetAnchoredPosition({std::clamp(target.x, -room, room), target.y + side * (Distance + half.y)});
-    _aim->SetAnchoredPosition(
-        {std::clamp(target.x, screen.min.x + 80, screen.max.x - 80), target.y + side * (Distance - 8)});
+    _anchor->SetAnchoredPosition({std::clamp(target.x, screen.min.x + Edge, screen.max.x - Edge), target.y});
+    _mirror.Reset();
+    _offset.Reset();
+    _mirror.Check();
+    _offset.Check();
 }
 
 void AnchoredPopUp::OnLateFrame() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "frame/popups/pop_up.h"
+#include "ui/geometry.h"
 #include "ui/widgets.h"
 
 namespace core {
@@ -17,7 +18,9 @@ class AnchoredPopUp : public frame::PopUp {
 
   private:
     void Place();
-    engine::Ref<engine::Node> _bubble, _aim, _target;
+    engine::Ref<engine::Node> _anchor, _target;
+    ui::MirrorIfCrossCanvasMaxYComponent _mirror;
+    ui::AddOffsetXIfCrossCanvasMaxOrMinXComponent _offset;
 };
 
 }  // namespace core

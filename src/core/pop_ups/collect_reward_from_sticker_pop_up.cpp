@@ -53,7 +53,7 @@ void CollectRewardFromStickerPopUp::Collect() {
     const economy::IAPPayout payout = _sticker->CollectableStickerInfo().RewardPayout;
     const Vec2 start = _sticker->GetNode().WorldPosition();
     economy::Rewards().HandlePayouts({payout}, _sticker->ItemAnalyticName());
-    frame::Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(payout, start);
+    economy::RewardsPopUp().Show(payout, start);
     // Collected once, whatever the action does to the sticker.
     if (auto onCollect = std::exchange(_onCollect, nullptr)) onCollect();
     _sticker = nullptr;

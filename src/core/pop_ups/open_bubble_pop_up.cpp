@@ -98,7 +98,7 @@ void OpenBubblePopUp::OpenBubble(Ref<StickerInBubble> sticker) {
     if (!sticker) return;
     frame::Service<frame::IAudioService>().PlaySound(frame::KindOfSound::OpenBubble);
     sticker->SetBubble(false);
-    frame::Service<frame::IGlobalActionsService>().BubbleUnlocked.Raise();
+    frame::Service<frame::IGlobalActionsService>().UnlockBubble();
     HidePopUp();
     _repository.IncrementNumberOfBubblesCollected();
 }

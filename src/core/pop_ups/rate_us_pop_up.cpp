@@ -77,11 +77,15 @@ bool RateUsPopUp::TryShowRateUs(int currentLevel) {
     const int show = nextShow;
     _isFirstShow = show == 1;
     nextShow = show + 1;
-    ResetDisplay();
-    ShowPopUp();
+    ShowRateUs();
     attempts += 1;
     lastShowTime = LocalTime();
     return true;
+}
+
+void RateUsPopUp::ShowRateUs() {
+    ResetDisplay();
+    ShowPopUp();
 }
 
 void RateUsPopUp::ResetDisplay() {

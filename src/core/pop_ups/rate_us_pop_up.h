@@ -15,6 +15,8 @@ class RateUsPopUp : public ui::WindowPopUp {
     static bool IsDue(int currentLevel);
     /// Shows the pop-up when it is due, but only once for each number.
     bool TryShowRateUs(int currentLevel);
+    /// Shows it at any time.
+    void ShowRateUs();
 
     void SetRating(int newRating);
     void Submit();

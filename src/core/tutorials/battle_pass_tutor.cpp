@@ -72,7 +72,7 @@ Routine BattlePassTutor::HardTutorial() {
     co_await std::move(toCell);
     co_await Until(isCollected);
     _tutor->StopShowHint();
-    if (_window->IsPurchased()) co_return;
+    if (!_window->BuyButton().IsActiveSelf()) co_return;
 
     auto isClicked = [this, before = _buyClicks] { return _buyClicks > before; };
     auto toTicket = Guide(_window->BuyButton(), ToButton, 350);

@@ -26,10 +26,6 @@ constexpr char Ball[] = "energy_ball_2";
 constexpr float DelayBeforeStart = 1, DelayAfterAutoSpawn = 3.33f, DelayAfterMerge = 1;
 constexpr float MostOfTheBoard = 0.6f;
 
-services::IAnalyticsService& Analytics() {
-    return frame::Service<services::IAnalyticsService>();
-}
-
 }  // namespace
 
 void CollectableTutor::TryStart(CoreEntryPoint& scene) {
@@ -81,8 +77,8 @@ Routine CollectableTutor::Teach() {
     _maskableTutor->StopShowHint();
     if (!merged) co_return GetNode().Destroy();
 
-    Analytics().SendTutorMissionEnd(TutorStep::energy_merge);
-    Analytics().SendTutorMissionStart(TutorStep::energy_collect);
+    services::Analytics().SendTutorMissionEnd(TutorStep::energy_merge);
+    services::Analytics().SendTutorMissionStart(TutorStep::energy_collect);
     merged->SetCanDragAndDrop(false);
     _locked.push_back(merged);
     bool isOpen = false, isCollected = false;
@@ -102,7 +98,7 @@ Routine CollectableTutor::Teach() {
     _maskableTutor->Finger().GetNode().SetLayer(Layer::Hints);
     isDone = [&isCollected] { return isCollected; };
     co_await Until(isDone);
-    Analytics().SendTutorMissionEnd(TutorStep::energy_collect);
+    services::Analytics().SendTutorMissionEnd(TutorStep::energy_collect);
     GetNode().Destroy();
 }
 

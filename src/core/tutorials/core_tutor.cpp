@@ -6,6 +6,7 @@
 
 #include "board/drops/pinata.h"
 #include "board/emitters/emitter.h"
+#include "board/merge_count.h"
 #include "board/merge_input.h"
 #include "board/onboarding.h"
 #include "board/sticker.h"
@@ -38,10 +39,6 @@ constexpr float ClickHintGap = 2, LookInterval = 0.25f;
 constexpr Vec2 FingerOffset{0.25f, -0.2f};
 /// The arrow stands below the card's middle, and the finger beside it.
 constexpr Vec2 BelowCard{0, -0.36f}, BesideArrow{0.57f, -0.1f};
-
-services::IAnalyticsService& Analytics() {
-    return frame::Service<services::IAnalyticsService>();
-}
 
 bool IsScreenPressed() {
     return std::ranges::any_of(Input::Pointers(),
@@ -82,7 +79,7 @@ CoreTutor::CoreTutor(CoreEntryPoint& scene)
     : _scene(scene), _onboarding(config::GetConfig<board::OnboardingConfig>()) {}
 
 void CoreTutor::OnCreated() {
-    _firstBookId = frame::Service<content::ILevelConfigsContainer>().GetFirstRepository().Id();
+    _firstBookId = content::Catalogue().GetFirstRepository().Id();
     _pairHint = SoftTutorPlusWrapper::Create(GetNode());
     _clickFinger = TutorFingerAnimator::Create(GetNode());
     _mergeFinger = TutorFingerAnimator::Create(GetNode());
@@ -137,7 +134,7 @@ void CoreTutor::StartHardTutor() {
 }
 
 bool CoreTutor::TakeNextTaughtSticker() {
-    const auto book = frame::Service<content::ILevelConfigsContainer>().GetRepository(_firstBookId);
+    const auto book = content::Catalogue().GetRepository(_firstBookId);
     auto next = std::ranges::find_if(_taughtIndexes, [&](int index) { return !book.IsStickerOpened(index); });
     if (next == _taughtIndexes.end()) return false;
     _taughtIndex = *next;
@@ -154,15 +151,12 @@ std::vector<Sticker*> CoreTutor::TaughtStickers() const {
 void CoreTutor::CountTaughtSticker() {
     if (_isMergeTutorStarted) return;
     const std::vector<Sticker*> copies = TaughtStickers();
-    int units = 0;
-    for (Sticker* copy : copies) {
-        copy->SetCanDelete(false);
-        units += 1 << copy->CurrentStageIndex();
-    }
-    if (units < UnitsOfSticker) return;
+    for (Sticker* copy : copies) copy->SetCanDelete(false);
+    if (int(copies.size()) + board::CalculateMergeCount(copies) < UnitsOfSticker) return;
     _isMergeTutorStarted = true;
     if (!std::exchange(_areMergeHintsOn, true)) {
-        if (copies.size() == UnitsOfSticker) Analytics().SendTutorMissionStart(TutorStep::merge, "1");
+        if (copies.size() == UnitsOfSticker)
+            services::Analytics().SendTutorMissionStart(TutorStep::merge, "1");
         StartMergeHints();
     }
     _mergeTimer.Start(MergeWaitTime);
@@ -208,8 +202,8 @@ void CoreTutor::ShowMoveHint() {
 
 void CoreTutor::HandleTaughtMerge() {
     ++_mergesCount;
-    Analytics().SendTutorMissionEnd(TutorStep::merge, std::to_string(_mergesCount));
-    Analytics().SendTutorMissionStart(TutorStep::merge, std::to_string(_mergesCount + 1));
+    services::Analytics().SendTutorMissionEnd(TutorStep::merge, std::to_string(_mergesCount));
+    services::Analytics().SendTutorMissionStart(TutorStep::merge, std::to_string(_mergesCount + 1));
 }
 
 void CoreTutor::HandleTaughtCollect() {
@@ -218,7 +212,7 @@ void CoreTutor::HandleTaughtCollect() {
     if (!TakeNextTaughtSticker()) {
         TutorConstants::SetMergeHardTutorComplete();
         _scene.DoAutoSpawn(_onboarding->SpawnAdditionalStickersCount);
-        Analytics().SendTutorMissionEnd(TutorStep::merge, std::to_string(_mergesCount + 1));
+        services::Analytics().SendTutorMissionEnd(TutorStep::merge, std::to_string(_mergesCount + 1));
         return StartSoftTutor();
     }
     auto countAgain = [this] {
@@ -325,17 +319,17 @@ void CoreTutor::ShowSoftClickHint() {
 
 void CoreTutor::ReportFirstSteps() {
     constexpr int LastClick = 8;
-    Analytics().SendTutorMissionStart(TutorStep::spawn, "1");
+    services::Analytics().SendTutorMissionStart(TutorStep::spawn, "1");
     Listen(_scene.Board().Events.OnStickerSpawnFromEmitter.Subscribe([this] {
         if (_clicksOnEmitter > LastClick) return;
-        Analytics().SendTutorMissionEnd(TutorStep::spawn, std::to_string(_clicksOnEmitter));
+        services::Analytics().SendTutorMissionEnd(TutorStep::spawn, std::to_string(_clicksOnEmitter));
         if (++_clicksOnEmitter <= LastClick)
-            Analytics().SendTutorMissionStart(TutorStep::spawn, std::to_string(_clicksOnEmitter));
+            services::Analytics().SendTutorMissionStart(TutorStep::spawn, std::to_string(_clicksOnEmitter));
         else
-            Analytics().SendTutorMissionStart(TutorStep::go_to_stick);
+            services::Analytics().SendTutorMissionStart(TutorStep::go_to_stick);
     }));
     Listen(_scene.OnGoToStickerBook.Subscribe([this](const std::string& book) {
-        if (book == _firstBookId) Analytics().SendTutorMissionEnd(TutorStep::go_to_stick);
+        if (book == _firstBookId) services::Analytics().SendTutorMissionEnd(TutorStep::go_to_stick);
     }));
 }
 

@@ -16,6 +16,8 @@ using namespace engine;
 namespace {
 
 constexpr float HandSize = 1.1f;
+// Whoever looks up for a moment must see a whole gesture, and its soft start and end tell where to press and
+// where to let go.
 constexpr float PressDuration = 0.28f, MoveDuration = 1.2f;
 constexpr float PressedScale = 0.84f, RaisedAngle = 12;
 /// The hand stays a little below the dragged sticker, so that it doesn't hide it.

@@ -10,31 +10,22 @@ namespace economy {
 namespace {
 
 std::string CountKey(CurrencyType type) {
-    return std::string("Currency") + Name(type);
+    return "Currency" + engine::ToText(type);
 }
 
 }  // namespace
 
-const char* Name(CurrencyType type) {
-    constexpr const char* names[] = {"Hard",    "Meta",    "Soft",     "StickerBookHint",
-                                     "Destroy", "Shuffle", "AutoPaste"};
-    return names[size_t(type)];
-}
-
 bool CurrencyConfigData::HasEachTypeOnce() const {
-    constexpr int TypesCount = int(CurrencyType::AutoPaste) + 1;
-    for (int type = 0; type < TypesCount; ++type)
-        if (std::ranges::count(CurrencyInformations, CurrencyType(type),
-                               &CurrencyInformation::CurrencyType) != 1)
-            return false;
-    return true;
+    return std::ranges::all_of(engine::EnumValues<CurrencyType>, [this](economy::CurrencyType type) {
+        return std::ranges::count(CurrencyInformations, type, &CurrencyInformation::CurrencyType) == 1;
+    });
 }
 
 CurrencyRepository::CurrencyRepository(CurrencyType type, services::AnalyticsService& analytics)
     : _analytics(analytics),
       _information{type},
       _savedCount(CountKey(type)),
-      _savedSpentCount(std::string("CurrencySpent") + economy::Name(type)) {}
+      _savedSpentCount("CurrencySpent" + engine::ToText(type)) {}
 
 void CurrencyRepository::SetInformation(CurrencyInformation information) {
     _information = std::move(information);

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/enum_values.h"
 #include "engine/signal.h"
 #include "frame/all_services.h"
 #include "frame/saved.h"
@@ -20,7 +21,6 @@ using services::Product;
 
 /// The numbers are stored. Hard stands for gems; the last four are counts of boosters.
 enum class CurrencyType { Hard, Meta, Soft, StickerBookHint, Destroy, Shuffle, AutoPaste };
-const char* Name(CurrencyType type);
 
 struct CurrencyInformation {
     economy::CurrencyType CurrencyType = economy::CurrencyType::Hard;
@@ -93,7 +93,7 @@ class MultiCurrencyStorage : public frame::IService {
     CurrencyRepository& Get(CurrencyType type) const { return *_repositories.at(size_t(type)); }
 
   private:
-    std::array<std::unique_ptr<CurrencyRepository>, 7> _repositories;
+    std::array<std::unique_ptr<CurrencyRepository>, engine::EnumValues<CurrencyType>.size()> _repositories;
 };
 /// The service is registered under this name.
 using IMultiCurrencyStorage = MultiCurrencyStorage;

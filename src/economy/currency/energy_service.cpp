@@ -8,7 +8,9 @@
 
 #include "config/player_attributes.h"
 #include "economy/iap_payout.h"
+#include "engine/enum_values.h"
 #include "engine/time.h"
+#include "engine/utf8.h"
 #include "frame/app_events.h"
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
@@ -19,15 +21,10 @@ namespace economy {
 using frame::TimeSave;
 using frame::TimeUtils::NowTime;
 
-const char* Name(EnergyType type) {
-    constexpr const char* names[] = {"Base", "Blue", "Special"};
-    return names[size_t(type)];
-}
-
 bool EnergyServiceConfig::HasEachTypeOnce() const {
-    return std::ranges::all_of(
-        std::array{EnergyType::Base, EnergyType::Blue, EnergyType::Special},
-        [this](EnergyType type) { return std::ranges::count(Energies, type, &EnergyData::EnergyType) == 1; });
+    return std::ranges::all_of(engine::EnumValues<economy::EnergyType>, [this](EnergyType type) {
+        return std::ranges::count(Energies, type, &EnergyData::EnergyType) == 1;
+    });
 }
 
 EnergyModel::EnergyModel(EnergyData data)
@@ -129,9 +126,10 @@ EnergyService::EnergyService(services::AnalyticsService& analytics, TriggerOffer
 void EnergyService::Initialize(const EnergyServiceConfig& config) {
     std::vector<EnergyModel> models;
     for (const auto& data : config.Energies) {
+        if (!std::ranges::count(engine::EnumValues<economy::EnergyType>, data.EnergyType)) continue;
         for (const auto& model : models)
             if (model.Data().EnergyType == data.EnergyType)
-                throw std::invalid_argument(std::string("two energies of type ") + Name(data.EnergyType));
+                throw std::invalid_argument("two energies of type " + engine::ToText(data.EnergyType));
         models.emplace_back(data);
     }
     _models = std::move(models);
@@ -141,7 +139,7 @@ void EnergyService::Initialize(const EnergyServiceConfig& config) {
 const EnergyModel& EnergyService::Model(EnergyType type) const {
     for (const auto& model : _models)
         if (model.Data().EnergyType == type) return model;
-    throw std::out_of_range(std::string("no energy of type ") + Name(type));
+    throw std::out_of_range("no energy of type " + engine::ToText(type));
 }
 
 float EnergyService::GetSecondsForFullRefillEnergy(EnergyType type) const {
@@ -217,9 +215,8 @@ void EnergyService::Minus(EnergyType type, int value) {
     EnergySpent.Raise(type, before - now);
     if (now != 0) return;
 
-    std::string placement = std::string(config::AttributePlacementNames::NotEnoughEnergy) + "_" + Name(type);
-    std::ranges::transform(placement, placement.begin(), [](char c) { return char(std::tolower(c)); });
-    _triggerOffers(placement);
+    _triggerOffers(engine::Utf8::LowerCase(
+        fmt::format("{}_{}", config::AttributePlacementNames::NotEnoughEnergy, engine::ToText(type))));
 }
 
 void EnergyService::IncreaseInfinityDuration(EnergyType type, float seconds) {

@@ -17,7 +17,6 @@ class AnalyticsService;
 namespace economy {
 
 using services::EnergyType;
-const char* Name(EnergyType type);
 
 struct EnergyData {
     economy::EnergyType EnergyType = economy::EnergyType::Base;

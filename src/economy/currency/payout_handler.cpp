@@ -7,7 +7,9 @@
 #include "economy/chests_config.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
+#include "engine/enum_values.h"
 #include "engine/log.h"
+#include "engine/time.h"
 #include "frame/audio_service.h"
 #include "services/ads/ad_service.h"
 #include "services/ads/ads_constants.h"
@@ -19,35 +21,12 @@ using enum IAPPayoutType;
 
 namespace {
 
-constexpr int SecondsInDay = 86400, SecondsInHour = 3600, SecondsInMinute = 60;
+constexpr int SecondsInHour = 3600, SecondsInMinute = 60;
 
 }  // namespace
 
 PayoutHandler::PayoutHandler(MultiCurrencyStorage& currencies, EnergyService& energy) {
-    constexpr std::pair<IAPPayoutType, const char*> names[] = {
-        {hard_curr, "hard_curr"},
-        {soft_curr, "soft_curr"},
-        {meta_curr, "meta_curr"},
-        {IAPPayoutType::energy, "energy"},
-        {no_ads, "no_ads"},
-        {energy_blue, "energy_blue"},
-        {sticker_book_hint, "sticker_book_hint"},
-        {battle_pass, "battle_pass"},
-        {energy_infinity, "energy_infinity"},
-        {energy_blue_infinity, "energy_blue_infinity"},
-        {droppable_item, "droppable_item"},
-        {chest, "chest"},
-        {fruit_drop_destroy, "fruit_drop_destroy"},
-        {fruit_drop_shuffle, "fruit_drop_shuffle"},
-        {star, "star"},
-        {no_ads_infinity, "no_ads_infinity"},
-        {delivery, "delivery"},
-        {flower, "flower"},
-        {energy_special, "energy_special"},
-        {player_profile_star, "player_profile_star"},
-        {auto_paste_booster, "auto_paste_booster"},
-    };
-    for (auto [type, name] : names) _kinds[type].Name = name;
+    for (auto type : engine::EnumValues<IAPPayoutType>) _kinds[type];
     AddCurrencies(currencies);
     AddEnergies(energy);
     AddFreedomFromAds();
@@ -148,7 +127,7 @@ void PayoutHandler::AddChests() {
         const auto* found = chests->TryGetChestConfig(payout.Id);
         for (int i = 0; found && i < std::min(payout.Amount, MostChests); ++i)
             for (const auto& inside : found->IAPPayouts)
-                product.items.push_back({inside.Id, (*this)[inside.Type].Name, double(inside.Amount)});
+                product.items.push_back({inside.Id, engine::ToText(inside.Type), double(inside.Amount)});
     };
     kind.GetSpriteName = [](const IAPPayout& payout) {
         auto chests = config::GetConfig<ChestsConfig>();
@@ -172,13 +151,15 @@ void PayoutHandler::GrantChest(const IAPPayout& payout, const std::string& incom
 }
 
 const PayoutKind& PayoutHandler::operator[](IAPPayoutType type) const {
-    auto found = _kinds.find(type);
-    if (found == _kinds.end()) throw std::out_of_range("no payout of type " + std::to_string(int(type)));
-    return found->second;
+    static const PayoutKind unknown;
+    const auto found = _kinds.find(type);
+    return found == _kinds.end() ? unknown : found->second;
 }
 
 PayoutKind& PayoutHandler::operator[](IAPPayoutType type) {
-    return const_cast<PayoutKind&>(std::as_const(*this)[type]);
+    const auto found = _kinds.find(type);
+    if (found == _kinds.end()) throw std::out_of_range("no reward of type " + engine::ToText(type));
+    return found->second;
 }
 
 void PayoutHandler::HandlePayout(const IAPPayout& payout, const std::string& incomePlacement) {
@@ -192,12 +173,12 @@ std::string PayoutHandler::GetSpriteName(const IAPPayout& payout) const {
 
 std::string PayoutHandler::GetSpriteName(IAPPayoutType type) const {
     const auto& kind = (*this)[type];
-    return kind.TypeSpriteName ? kind.TypeSpriteName : kind.Name;
+    return kind.TypeSpriteName ? kind.TypeSpriteName : engine::ToText(type);
 }
 
 AmountStringType PayoutHandler::GetAmountStringType(const IAPPayout& payout) const {
     if (!(*this)[payout.Type].IsDuration) return AmountStringType::IntValue;
-    if (payout.Amount >= SecondsInDay) return AmountStringType::Days;
+    if (payout.Amount >= engine::Time::SecondsInDay) return AmountStringType::Days;
     if (payout.Amount >= SecondsInHour) return AmountStringType::Hours;
     return payout.Amount >= SecondsInMinute ? AmountStringType::Minutes : AmountStringType::Seconds;
 }
@@ -207,7 +188,7 @@ std::string PayoutHandler::GetAmountString(const IAPPayout& payout) const {
     int amount = payout.Amount;
     switch (GetAmountStringType(payout)) {
         case AmountStringType::Days:
-            return std::to_string(amount / SecondsInDay) + "d";
+            return std::to_string(amount / engine::Time::SecondsInDay) + "d";
         case AmountStringType::Hours:
             return std::to_string(amount / SecondsInHour) + "h";
         case AmountStringType::Minutes:

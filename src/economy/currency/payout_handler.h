@@ -19,7 +19,6 @@ enum class AmountStringType { IntValue, Seconds, Hours, Minutes, Days };
 
 /// Everything about one type of reward. A function that is left out does nothing, or returns none.
 struct PayoutKind {
-    const char* Name = "";
     /// Gives the player the reward; the placement names its source for analytics.
     std::function<void(const IAPPayout& payout, const std::string& incomePlacement)> Grant;
     /// The player's present amount.
@@ -34,18 +33,25 @@ struct PayoutKind {
 };
 
 /// Grants rewards and knows how each is named, pictured, counted and reported: a table with one row for each
-/// type. The rewards of the board, the deliveries and the profile belong to higher layers, which fill in
-/// their rows at start-up:
+/// type. A new type takes
+///   - a name at the end of IAPPayoutType,
+///   - a picture of that name in assets/art/art.json,
+///   - what it gives: a Grant in its row. Currencies and energies have theirs in payout_handler.cpp, and
+///     features of higher layers fill theirs in at start-up:
 ///
-///     payouts[IAPPayoutType::delivery].Grant = [this](auto& payout, auto&) { AddDeliveries(payout.Amount);
-///     };
+///     payouts[IAPPayoutType::delivery].Grant = [this](auto& payout, auto&) { Add(payout.Amount); };
 ///
-/// A reward whose type has no row is a mistake in the configuration, so it throws.
+/// From then on the settings may name it in any reward. It flies into the reward box unless the currency bar
+/// has a counter for it; GetParticleInfo in currency_pop_up.cpp gives some types a flight of their own.
+///
+/// A type without a row comes from newer settings: such a reward can't be granted, which throws, and has no
+/// picture; everything else goes on.
 class PayoutHandler {
   public:
     PayoutHandler(MultiCurrencyStorage& currencies, EnergyService& energy);
 
     PayoutKind& operator[](IAPPayoutType type);
+    /// An empty row for an unknown type.
     const PayoutKind& operator[](IAPPayoutType type) const;
 
     void HandlePayout(const IAPPayout& payout, const std::string& incomePlacement);

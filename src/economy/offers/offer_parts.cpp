@@ -8,6 +8,7 @@
 #include "economy/purchases/iap_service.h"
 #include "economy/purchases/price_format.h"
 #include "economy/rewards/reward_pictures.h"
+#include "engine/time.h"
 #include "ui/countdown.h"
 
 namespace economy {
@@ -18,7 +19,6 @@ namespace Place = engine::Place;
 namespace {
 
 constexpr float SmallestDiscount = 0.01f;
-constexpr int SecondsInDay = 86400;
 
 Node& AddPill(Node& parent, Vec2 position, Vec2 size, const engine::PanelStyle& style) {
     auto& pill = AddPanel(parent, Place::Center(position, size), style);
@@ -76,11 +76,9 @@ bool AddOldPrice(Node& parent, Vec2 position, const IAPOfferData& offer, engine:
                 Place::Center(position, {170, 60}), style);
     label.SetCatchesInput(false);
     const engine::Color line = style.color == Theme::Ink ? Theme::Coral.deep : Theme::Ink;
-    Node& stroke = AddPill(parent, position, {std::min(170.0f, label.PreferredSize().x + 24), 7},
-                           {.top = line, .bottom = line, .radius = 4});
-    stroke.SetRotation(12);
-    // The line is drawn below the text, so that the old price stays readable.
-    stroke.SetSiblingIndex(label.GetNode().SiblingIndex());
+    AddPill(parent, position, {std::min(170.0f, label.PreferredSize().x + 24), 8},
+            {.top = line, .bottom = line, .radius = 4})
+        .SetRotation(12);
     return true;
 }
 
@@ -112,15 +110,9 @@ void AddTimer(Node& parent, Vec2 position, const IAPOfferData& offer, std::funct
                                                 });
 }
 
-Node& AddPriceTag(Node& parent, Vec2 position, Vec2 size, const std::string& price) {
-    Node& tag = AddPill(parent, position, size, Theme::Button(Theme::Green));
-    AddText(tag, price, Place::Fill(24, 10, 24, 2), Theme::OnCandy(size.y * 0.5f)).SetCatchesInput(false);
-    return tag;
-}
-
 std::string DaysOf(const IAPOfferData& offer) {
     const Payouts payouts = offer.GetPayouts();
-    return payouts.empty() ? "" : fmt::format("{} days", payouts[0].Amount / SecondsInDay);
+    return payouts.empty() ? "" : fmt::format("{} days", payouts[0].Amount / engine::Time::SecondsInDay);
 }
 
 void AddDays(Node& parent, Vec2 position, const IAPNewNoAdsOfferData& offer) {

@@ -33,9 +33,6 @@ void AddTimer(engine::Node& parent, engine::Vec2 position, const IAPOfferData& o
               std::function<void()> ended = {});
 /// A pill with a clock. Returns its text.
 engine::Label& AddClockPill(engine::Node& parent, engine::Vec2 position);
-/// Looks like a green button, but does not answer taps by itself.
-engine::Node& AddPriceTag(engine::Node& parent, engine::Vec2 position, engine::Vec2 size,
-                          const std::string& price);
 
 /// "7 days": how long the offer's first reward lasts, in whole days.
 std::string DaysOf(const IAPOfferData& offer);

@@ -153,14 +153,14 @@ services::ImpressionAdditionalDataParameter OfferPopUp::Impression(const Item& i
 
 void OfferPopUp::SendProductViewed() const {
     for (const Item& item : Items(*_data))
-        Service<services::IAnalyticsService>().SendProductViewed(item.ProductId, item.Name, Impression(item));
+        services::Analytics().SendProductViewed(item.ProductId, item.Name, Impression(item));
 }
 
 void OfferPopUp::SendUIInteraction(UIAction action) const {
     for (const Item& item : Items(*_data)) {
         const auto impression = Impression(item);
-        Service<services::IAnalyticsService>().SendUIInteraction(
-            action, item.UiName, _placement, services::AnalyticPlacementType::popup, &impression);
+        services::Analytics().SendUIInteraction(action, item.UiName, _placement,
+                                                services::AnalyticPlacementType::popup, &impression);
     }
 }
 
@@ -259,7 +259,7 @@ void MultiEnergyOfferPopUp::Buy(const EnergyItemInfo& info) {
         return;
     }
     HidePopUp();
-    Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>().Show(false, {info.IAPPayout});
+    RewardsPopUp().Show(false, {info.IAPPayout});
     Service<frame::IAudioService>().PlaySound(frame::KindOfSound::EnergyChange);
 }
 

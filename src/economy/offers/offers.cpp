@@ -4,6 +4,7 @@
 
 #include "config/player_attributes.h"
 #include "economy/offers/offers_schedule.h"
+#include "engine/utf8.h"
 #include "frame/popups/pop_up.h"
 #include "ui/turns.h"
 
@@ -32,8 +33,7 @@ void OffersWrapper::ActivateAllOffers() {
 }
 
 void OffersWrapper::ActivateOffersByPlacement(std::string activationPlacement) {
-    std::ranges::transform(activationPlacement, activationPlacement.begin(),
-                           [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+    activationPlacement = engine::Utf8::LowerCase(std::move(activationPlacement));
     Offers sorted = _offers, active;
     std::ranges::stable_sort(sorted, {}, [](const auto& offer) { return offer->Id; });
     for (const auto& offer : sorted) {

@@ -163,9 +163,8 @@ void EventTimeExtensionOfferPopUp::Show(EventTimeOfferPayload payload) {
     ShowState(false);
     _countdown->Start(_payload.EndTimeSave);
     _sale->Begin([offer = _payload.OfferData] { return offer->IsOnSale(); });
-    Service<services::IAnalyticsService>().SendUIInteraction(services::UIAction::impression, "monetisation",
-                                                             _payload.Placement,
-                                                             services::AnalyticPlacementType::empty);
+    services::Analytics().SendUIInteraction(services::UIAction::impression, "monetisation",
+                                            _payload.Placement, services::AnalyticPlacementType::empty);
 }
 
 void EventTimeExtensionOfferPopUp::ShowState(bool isBought) {
@@ -204,7 +203,7 @@ void EventTimeExtensionOfferPopUp::ShowState(bool isBought) {
 void EventTimeExtensionOfferPopUp::Buy() {
     if (!_sale->IsOn()) return;
     const auto& step = _payload.Parameters;
-    Service<services::IAnalyticsService>().SendUIInteraction(
+    services::Analytics().SendUIInteraction(
         services::UIAction::clicked, "monetisation", _payload.Placement,
         step.IsGem ? services::AnalyticPlacementType::gem : services::AnalyticPlacementType::iap);
     if (step.IsGem) {
@@ -228,7 +227,7 @@ void EventTimeExtensionOfferPopUp::Bought() {
 }
 
 void EventTimeExtensionOfferPopUp::Get() {
-    Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>().Show(false, _payload.Parameters.Payouts);
+    RewardsPopUp().Show(false, _payload.Parameters.Payouts);
     HidePopUp();
 }
 

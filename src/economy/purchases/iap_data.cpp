@@ -4,7 +4,9 @@
 
 #include "economy/purchases/iap_service.h"
 #include "economy/purchases/purchase_history.h"
+#include "engine/time.h"
 #include "frame/counters.h"
+#include "frame/data_extensions.h"
 #include "frame/moments.h"
 #include "frame/time_utils.h"
 #include "services/ads/ads_constants.h"
@@ -14,8 +16,6 @@ namespace economy {
 using frame::TimeSave;
 
 namespace {
-
-constexpr int SecondsInDay = 86400;
 
 engine::Sprite Picture(const std::string& name) {
     return Rewards().GetSprite(name);
@@ -61,7 +61,7 @@ double IAPOfferData::EndTime() const {
         if (TimeSave time = older.Value(); time.IsValid()) start = time;
         older.Delete();
     }
-    if (Duration <= 0) return frame::TimeUtils::Now() + SecondsInDay;
+    if (Duration <= 0) return frame::TimeUtils::Now() + engine::Time::SecondsInDay;
     return start.IsHasSaves() ? frame::ReadStart(start).Date() + Duration : frame::TimeUtils::Now();
 }
 
@@ -131,7 +131,7 @@ Payouts IAPMultiOfferData::GetPayouts() const {
 }
 
 const IAPSubOfferData* IAPMultiOfferData::SelectedOffer() const {
-    return _selected < SubOffers.size() ? &SubOffers[_selected] : nullptr;
+    return frame::GetOrNull(SubOffers, int64_t(_selected));
 }
 
 bool IAPMultiOfferData::TrySelectSubOffer(const std::string& productId) {

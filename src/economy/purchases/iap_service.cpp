@@ -47,15 +47,18 @@ void Answer(const IAPService::Callback& callback, bool isComplete) {
 /// together with the granted goods, so that a game killed in between grants nothing twice.
 const frame::SavedRecord<std::vector<std::string>> givenPurchases("iap_given_purchases");
 
-/// The offer that the player saw when the present purchase began. The game may be killed before the purchase
-/// ends, and the next start may bring another catalogue.
+/// What the player saw when a purchase began. The game may be killed behind the store's dialog, the store may
+/// confirm the payment many starts later, and by then there may be another catalogue. So the note stays until
+/// the store has answered.
 struct ShownPurchase {
     int Id = 0;
-    std::string ProductId;
     economy::Payouts Payouts;
-    RECORD(Id, ProductId, Payouts)
+    bool IsGrantedByCaller = false;
+    RECORD(Id, Payouts, IsGrantedByCaller)
 };
-const frame::SavedRecord<ShownPurchase> shownPurchase("iap_shown_purchase");
+frame::SavedRecord<ShownPurchase> NoteOf(const std::string& productId) {
+    return frame::SavedRecord<ShownPurchase>("iap_shown_purchase_" + productId);
+}
 
 engine::Routine ShowRestoring(bool isSignedIn) {
     auto& view = frame::Service<frame::IPopUpService>().ShowPopUp<LoadingProcessView>();
@@ -94,7 +97,6 @@ IAPService::IAPService(MultiCurrencyStorage& currencies, EnergyService& energy,
 
 IAPService::~IAPService() {
     _purchaseRoutine.Stop();
-    _finishRoutine.Stop();
 }
 
 void IAPService::Initialize(std::shared_ptr<const IAPDataConfig> iapDataConfig,
@@ -200,8 +202,7 @@ engine::Routine IAPService::Buy(Request request) {
     _productUnderWay = request.ProductId;
     _olderPurchases.clear();
     for (const auto& paid : _store->UnfinishedPurchases()) _olderPurchases.push_back(paid.Id);
-    if (!request.IsGrantedByCaller)
-        shownPurchase.SetValue({request.Purchase->Id, request.ProductId, request.Shown});
+    NoteOf(request.ProductId).SetValue({request.Purchase->Id, request.Shown, request.IsGrantedByCaller});
     const bool isReached = _store->IsInitialized();
     if (isReached && StartPurchase(request)) {
         auto isAnswered = [this] { return _isAnswered; };
@@ -210,7 +211,7 @@ engine::Routine IAPService::Buy(Request request) {
 
     bool isComplete = _paid.has_value();
     if (isComplete) Guard("Purchase", [&] { Complete(*_paid, request); });
-    shownPurchase.Delete();
+    NoteOf(request.ProductId).Delete();
     Answer(request.ModelCallback, isComplete);
     _paid.reset();
     _isPurchaseProcessActive = false;
@@ -256,8 +257,14 @@ std::shared_ptr<IAPPurchase> IAPService::Match(const std::string& productId) con
 }
 
 void IAPService::Complete(const platform::IStore::Purchase& paid, const Request& request) {
-    Guard("Purchase event",
-          [&] { _analytics.SendIAPPurchase(paid.ProductId, GetProductForAnalytic(request.Shown)); });
+    Guard("Purchase event", [&] {
+        const auto product = _store->GetProduct(paid.ProductId);
+        // The settings' own prices, which fill in for the store's, are in dollars.
+        const bool isLocal = product && product->Price != 0 && !product->IsoCurrencyCode.empty();
+        _analytics.SendIAPPurchase(
+            paid.ProductId, {isLocal ? product->IsoCurrencyCode : "USD", GetPriceValue(paid.ProductId)},
+            GetProductForAnalytic(request.Shown));
+    });
     if (!request.IsGrantedByCaller) Grant(request.Shown, "");
     const auto* listed = _iapProductsConfig->Find(paid.ProductId);
     Guard("Purchase history", [&] { request.Purchase->Bought(listed ? listed->PriceGross : 0); });
@@ -265,7 +272,7 @@ void IAPService::Complete(const platform::IStore::Purchase& paid, const Request&
     auto given = givenPurchases.Value();
     given.push_back(paid.Id);
     givenPurchases.SetValue(given);
-    if (!_finishRoutine.IsRunning()) _finishRoutine = engine::RunGlobal(FinishGiven());
+    _finishing.Run([this] { return FinishGiven(); });
 }
 
 engine::Routine IAPService::FinishGiven() {
@@ -293,45 +300,45 @@ std::vector<platform::IStore::Purchase> IAPService::NotGiven() const {
 }
 
 void IAPService::Restore() {
-    const ShownPurchase shown = shownPurchase.Value();
     for (const auto& paid : NotGiven()) {
         for (const auto& offer : _iapDataConfig->MultiOffers)
             if (offer && offer->TrySelectSubOffer(paid.ProductId)) break;
-        const bool isNoted = paid.ProductId == shown.ProductId;
+        const ShownPurchase shown = NoteOf(paid.ProductId).Value();
         auto sold = Match(paid.ProductId);
-        // The offer may be over by now.
-        if (!sold && isNoted)
-            sold = std::make_shared<ProductPurchase>(shown.Id, shown.ProductId, shown.Payouts);
+        // The offer may be over by now. What is more than its payouts waits until something sells it again.
+        if (!sold && !shown.IsGrantedByCaller && !shown.Payouts.empty())
+            sold = std::make_shared<ProductPurchase>(shown.Id, paid.ProductId, shown.Payouts);
         if (!sold) {
             engine::log::Warning("Nothing sells {}, which was paid for", paid.ProductId);
             continue;
         }
-        Payouts payouts = isNoted ? shown.Payouts : sold->GetPayouts();
+        Payouts payouts = shown.Payouts.empty() ? sold->GetPayouts() : shown.Payouts;
         ShowOnBoard(payouts);
         Complete(paid, {std::move(sold), paid.ProductId, std::move(payouts)});
+        NoteOf(paid.ProductId).Delete();
     }
-    if (!_isPurchaseProcessActive) shownPurchase.Delete();
-    if (!givenPurchases.Value().empty() && !_finishRoutine.IsRunning())
-        _finishRoutine = engine::RunGlobal(FinishGiven());
+    if (!givenPurchases.Value().empty()) _finishing.Run([this] { return FinishGiven(); });
 }
 
-bool IAPService::TakeUnfinished(const std::string& productId) {
+std::optional<Payouts> IAPService::TakeUnfinished(const std::string& productId) {
     const auto* product = _iapProductsConfig->Find(productId);
     for (const auto& paid : NotGiven()) {
         if (paid.ProductId != productId || !product) continue;
-        Complete(paid, {.Purchase = std::make_shared<ProductPurchase>(product->RefId, productId, Payouts()),
+        Payouts payouts = NoteOf(productId).Value().Payouts;
+        Complete(paid, {.Purchase = std::make_shared<ProductPurchase>(product->RefId, productId, payouts),
+                        .Shown = payouts,
                         .IsGrantedByCaller = true});
-        return true;
+        NoteOf(productId).Delete();
+        return payouts;
     }
-    return false;
+    return std::nullopt;
 }
 
 void IAPService::ShowOnBoard(const Payouts& granted) {
     if (granted.empty()) return;
     _toShowOnBoard.insert(_toShowOnBoard.end(), granted.begin(), granted.end());
     ui::OfferInTurn("granted_at_start", [this] {
-        frame::Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>().Show(
-            false, MergePayouts(std::exchange(_toShowOnBoard, {})));
+        RewardsPopUp().Show(false, MergePayouts(std::exchange(_toShowOnBoard, {})));
         return true;
     });
 }

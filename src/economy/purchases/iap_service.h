@@ -10,6 +10,7 @@
 #include "economy/rewards_service.h"
 #include "engine/routine.h"
 #include "engine/signal.h"
+#include "frame/safe_routine_runner.h"
 #include "platform/store.h"
 
 namespace services {
@@ -68,9 +69,10 @@ class IAPService : public RewardsService {
     using Callback = std::function<void(bool isComplete)>;
     void TryBuy(const std::string& productId, Callback isFastCompleteCallback, Callback isCompleteCallback,
                 const Payouts& payouts = {});
-    /// For such a product after a new start: whether it was paid for but never granted, because the game was
-    /// closed in between. From now on it counts as granted, so grant it at once, and show it on the board.
-    bool TakeUnfinished(const std::string& productId);
+    /// For such a product after a new start: none unless it was paid for but never granted, because the game
+    /// was closed in between. From now on it counts as granted, so grant it at once, and show it on the
+    /// board. Returns the payouts that the player saw at the tap; they are empty when nobody has told them.
+    std::optional<Payouts> TakeUnfinished(const std::string& productId);
     /// Rewards that were granted during the start, when the player could not see them: the next board shows
     /// them.
     void ShowOnBoard(const Payouts& granted);
@@ -134,7 +136,8 @@ class IAPService : public RewardsService {
     std::shared_ptr<const IAPProductsConfig> _iapProductsConfig;
     std::unique_ptr<OffersWrapper> _offers;
 
-    engine::RoutineHandle _purchaseRoutine, _finishRoutine;
+    engine::RoutineHandle _purchaseRoutine;
+    frame::SafeRoutineRunner _finishing;
     Payouts _toShowOnBoard;
     bool _isInitialized = false;
     bool _isCheckInternetConnectionActive = false, _isPurchaseProcessActive = false;

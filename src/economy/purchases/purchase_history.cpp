@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "config/player_attributes.h"
+#include "engine/time.h"
 #include "frame/time_calculates.h"
 #include "frame/time_utils.h"
 #include "services/cloud/remote_cloud_service.h"
@@ -13,7 +14,6 @@ namespace economy {
 namespace {
 
 constexpr char Key[] = "purchase_save_data";
-constexpr int SecondsInDay = 86400;
 
 services::IRemoteCloudService& Cloud() {
     return frame::Service<services::IRemoteCloudService>();
@@ -30,7 +30,7 @@ double Date(const BoughtPurchaseData& purchase) {
 }
 
 double DaysAgo(int days) {
-    return frame::TimeUtils::Now() - double(days) * SecondsInDay;
+    return frame::TimeUtils::Now() - double(days) * engine::Time::SecondsInDay;
 }
 
 }  // namespace

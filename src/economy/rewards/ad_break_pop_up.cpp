@@ -50,7 +50,7 @@ engine::Routine AdBreakPopUp::Count(engine::Ref<AdBreakPopUp> popUp, std::functi
 void AdBreakPopUp::InterstitialClosed() {
     if (!std::exchange(_isAdBreak, false)) return;
     Rewards().HandlePayouts(_payouts, CurrencyPlacements::AdBreak);
-    Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>().Show(false, _payouts);
+    RewardsPopUp().Show(false, _payouts);
     HidePopUp();
 }
 

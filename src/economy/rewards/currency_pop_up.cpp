@@ -6,6 +6,7 @@
 #include "economy/rewards/chest_reward_flow.h"
 #include "economy/rewards/reward_pictures.h"
 #include "economy/rewards_service.h"
+#include "engine/enum_values.h"
 #include "frame/audio_service.h"
 #include "ui/idle.h"
 #include "ui/turns.h"
@@ -24,6 +25,47 @@ struct Deltas {
     int Next() { return ++landed == count ? last : each; }
     int each, last, count, landed = 0;
 };
+
+/// The flight of the icons for one type of reward.
+struct ParticleInfo {
+    float Size;
+    Color TrailColor;
+    int MaxParticles;
+};
+
+ParticleInfo GetParticleInfo(IAPPayoutType type) {
+    constexpr Color Gem = Color::Hex(0x9be8ff, 0.75f), Bolt = Color::Hex(0xffc766, 0.75f),
+                    Blue = Color::Hex(0x8fd8ff, 0.75f), Gold = Color::Hex(0xffe58a, 0.75f);
+    switch (type) {
+        using enum IAPPayoutType;
+        case hard_curr:
+            return {104, Gem, 20};
+        case energy:
+            return {108, Bolt, 16};
+        case energy_blue:
+            return {108, Blue, 16};
+        case energy_infinity:
+            return {130, Bolt, 3};
+        case energy_blue_infinity:
+            return {130, Blue, 3};
+        case no_ads:
+            return {130, Gold, 3};
+        case no_ads_infinity:
+            return {130, Gold, 1};
+        case soft_curr:
+        case meta_curr:
+        case energy_special:
+        case star:
+        case player_profile_star:
+            return {104, Gold, 12};
+        default:
+            return {140, Gold, 6};
+    }
+}
+
+void CallBack(const CurrencyPopUp::Callback& callback) {
+    if (callback) callback();
+}
 
 }  // namespace
 
@@ -50,25 +92,8 @@ void CurrencyPopUp::Build() {
         node.AddChild("Confetti", Place::Center({0, 0}, {0, 0})).Add<Particles>(Confetti(1500));
     _animationsView = node.AddChild("Animations", Place::Fill(), false);
 
-    using enum IAPPayoutType;
-    constexpr Color Gem = Color::Hex(0x9be8ff, 0.75f), Bolt = Color::Hex(0xffc766, 0.75f),
-                    Blue = Color::Hex(0x8fd8ff, 0.75f), Gold = Color::Hex(0xffe58a, 0.75f);
-    auto add = [this](IAPPayoutType type, float size, Color trail, int maxParticles) {
-        PoolData<ParticleWrapper> data{.container = _animationsView, .build = ParticleWrapper::Build};
-        _particleInfos.push_back({type, size, trail, maxParticles, ObjectPool(std::move(data))});
-    };
-    add(hard_curr, 104, Gem, 20);
-    add(energy, 108, Bolt, 16);
-    add(energy_blue, 108, Blue, 16);
-    add(energy_infinity, 130, Bolt, 3);
-    add(energy_blue_infinity, 130, Blue, 3);
-    add(no_ads, 130, Gold, 3);
-    add(no_ads_infinity, 130, Gold, 1);
-    for (auto type : {soft_curr, meta_curr, energy_special, star, player_profile_star})
-        add(type, 104, Gold, 12);
-    for (auto type : {sticker_book_hint, battle_pass, droppable_item, fruit_drop_destroy, fruit_drop_shuffle,
-                      delivery, flower, auto_paste_booster})
-        add(type, 140, Gold, 6);
+    _pool =
+        ObjectPool(PoolData<ParticleWrapper>{.container = _animationsView, .build = ParticleWrapper::Build});
 }
 
 void CurrencyPopUp::Initialize() {
@@ -186,12 +211,10 @@ void CurrencyPopUp::TryHidePopUp() {
 // Bursts
 
 ParticleWrapper* CurrencyPopUp::TryGetFromPool(const IAPPayout& payout, Sprite customIcon) {
-    auto info = std::ranges::find(_particleInfos, payout.Type, &ParticleInfo::IAPPayoutType);
-    if (info == _particleInfos.end()) return nullptr;
     auto& rewards = Rewards();
     Sprite icon = customIcon ? std::move(customIcon) : AsSticker(rewards.GetSprite(payout));
     if (!icon) {
-        log::Error("not have icon in resources: {}", rewards.PayoutKinds()[payout.Type].Name);
+        log::Error("not have icon in resources: {}", ToText(payout.Type));
         return nullptr;
     }
     if (!IsOpen()) ShowPopUp();
@@ -199,27 +222,28 @@ ParticleWrapper* CurrencyPopUp::TryGetFromPool(const IAPPayout& payout, Sprite c
         Reset();
         SetAnimationsView(true);
     }
-    ParticleWrapper* particle = info->Pool.GetElement();
+    ParticleWrapper* particle = _pool.GetElement();
     ++_activeWrappers;
-    int count = std::clamp(payout.Amount, 1, info->MaxParticles);
-    particle->Initialize(count, std::move(icon), info->Size, info->TrailColor,
-                         [this, &info = *info, particle] { ReturnToPool(info, *particle); });
+    const ParticleInfo info = GetParticleInfo(payout.Type);
+    int count = std::clamp(payout.Amount, 1, info.MaxParticles);
+    particle->Initialize(count, std::move(icon), info.Size, info.TrailColor,
+                         [this, particle] { ReturnToPool(*particle); });
     frame::PlaySound(frame::KindOfSound::ResourceExplosion);
     return particle;
 }
 
-void CurrencyPopUp::ReturnToPool(ParticleInfo& info, ParticleWrapper& particle) {
+void CurrencyPopUp::ReturnToPool(ParticleWrapper& particle) {
     --_activeWrappers;
     std::erase(_flyToBoxActiveWrappers, &particle);
     particle.GetNode().SetActive(false);
-    info.Pool.ReturnElementToPool(particle);
+    _pool.ReturnElementToPool(particle);
     TryHidePopUp();
 }
 
 void CurrencyPopUp::FlyToCurrencyBar(const IAPPayout& payout, std::optional<Vec2> from,
                                      Callback finishCallback) {
     auto burst = TryGetFromPool(payout);
-    if (!burst) return;
+    if (!burst) return CallBack(finishCallback);
     if (from) burst->GetNode().SetWorldPosition(*from);
     Node* target = _smartCurrencyView->TryGetAttractor(payout.Type);
     bool flyToBox = !target;  // Rewards without a visible counter.
@@ -235,7 +259,7 @@ void CurrencyPopUp::FlyToCurrencyBar(const IAPPayout& payout, std::optional<Vec2
         [this, type = payout.Type, finishCallback = std::move(finishCallback)] {
             TryHideBox();
             _smartCurrencyView->SetAccrualEnded(type);
-            if (finishCallback) finishCallback();
+            CallBack(finishCallback);
         },
         [this, flyToBox, type = payout.Type,
          deltas = Deltas(payout.Amount, burst->ClampedParticlesCount())]() mutable {
@@ -248,7 +272,7 @@ void CurrencyPopUp::FlyToCurrencyBar(const IAPPayout& payout, std::optional<Vec2
 
 bool CurrencyPopUp::TryQueueChest(const IAPPayout& payout, const Callback& finishCallback) {
     if (payout.Type != IAPPayoutType::chest) return false;
-    if (finishCallback) finishCallback();
+    CallBack(finishCallback);
     ShowPayouts(false, "", {payout});
     return true;
 }
@@ -257,7 +281,7 @@ void CurrencyPopUp::Show(const IAPPayout& iapPayout, Vec2 from, Vec2 to, Callbac
                          Callback everyParticleCallback) {
     if (TryQueueChest(iapPayout, finishCallback)) return;
     auto burst = TryGetFromPool(iapPayout);
-    if (!burst) return;
+    if (!burst) return CallBack(finishCallback);
     burst->GetNode().SetWorldPosition(from);
     burst->StartEffect(to, std::move(finishCallback), std::move(everyParticleCallback));
 }
@@ -267,7 +291,7 @@ void CurrencyPopUp::Show(const IAPPayout& iapPayout, Vec2 from,
                          Callback everyParticleCallback, Sprite customIcon, std::optional<Color> trailColor) {
     if (TryQueueChest(iapPayout, finishCallback)) return;
     auto burst = TryGetFromPool(iapPayout, std::move(customIcon));
-    if (!burst) return;
+    if (!burst) return CallBack(finishCallback);
     burst->GetNode().SetWorldPosition(from);
     burst->StartEffect(std::move(getTargetPosition), std::move(finishCallback),
                        std::move(everyParticleCallback), trailColor);
@@ -285,7 +309,7 @@ void CurrencyPopUp::ShowTo(const IAPPayout& iapPayout, Vec2 to, Callback lastCal
                            std::function<void(int)> everyCallback) {
     if (TryQueueChest(iapPayout, lastCallback)) return;
     auto burst = TryGetFromPool(iapPayout);
-    if (!burst) return;
+    if (!burst) return CallBack(lastCallback);
     Deltas deltas(iapPayout.Amount, burst->ClampedParticlesCount());
     burst->StartEffect(to, std::move(lastCallback),
                        [deltas, everyCallback = std::move(everyCallback)]() mutable {
@@ -294,12 +318,16 @@ void CurrencyPopUp::ShowTo(const IAPPayout& iapPayout, Vec2 to, Callback lastCal
 }
 
 void SetUpRewards(frame::IPopUpService& popUps) {
-    Ref<CurrencyPopUp> popUp = popUps.GetPopUp<CurrencyPopUp>();
+    Ref<CurrencyPopUp> popUp = RewardsPopUp();
     popUp->ShowPopUp();
     frame::PopUpSurroundings::CurrencyBar = [popUp]() -> frame::ICurrencyBarStates* {
         return popUp && popUp->IsInitialized() ? &popUp->SmartCurrencyView() : nullptr;
     };
     ui::AreRewardsShown = [popUp] { return popUp && popUp->IsRewardAnimationActive(); };
+}
+
+CurrencyPopUp& RewardsPopUp() {
+    return frame::Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>();
 }
 
 }  // namespace economy

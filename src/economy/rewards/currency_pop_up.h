@@ -77,15 +77,6 @@ class CurrencyPopUp : public frame::PopUp {
         std::string Placement;
         std::vector<std::string> OpenedChests;  ///< The chests that contained this one.
     };
-    /// The flight of the icons for one type of reward.
-    struct ParticleInfo {
-        config::IAPPayoutType IAPPayoutType;
-        float Size;
-        engine::Color TrailColor;
-        int MaxParticles;
-        engine::ObjectPool<ParticleWrapper> Pool;
-    };
-
     void Enqueue(const Payouts& payouts, const std::string& placement,
                  const std::vector<std::string>& openedChests);
     /// True when the payout is a chest, which is now in the queue.
@@ -94,15 +85,16 @@ class CurrencyPopUp : public frame::PopUp {
     engine::Routine QueueRoutine();
     void SetAnimationsView(bool isOn);
     void SetVipAnimation(bool isOn);
-    /// Switches the animation layer on and takes a burst from the pool; null for a reward without a picture.
+    /// Switches the animation layer on and takes a burst from the pool; null for a reward without a picture,
+    /// which counts as shown at once.
     ParticleWrapper* TryGetFromPool(const IAPPayout& payout, engine::Sprite customIcon = {});
-    void ReturnToPool(ParticleInfo& info, ParticleWrapper& particle);
+    void ReturnToPool(ParticleWrapper& particle);
     void FlyToCurrencyBar(const IAPPayout& payout, std::optional<engine::Vec2> from, Callback finishCallback);
     void TryHidePopUp();
     void TryHideBox();
     bool IsNextPayoutChest() const;
 
-    std::vector<ParticleInfo> _particleInfos;
+    engine::ObjectPool<ParticleWrapper> _pool;
     engine::Ref<engine::Node> _animationsView, _vipAnimation;
     engine::Ref<engine::Particles> _vipMainParticle;
     engine::Ref<economy::SmartCurrencyView> _smartCurrencyView;
@@ -119,5 +111,8 @@ class CurrencyPopUp : public frame::PopUp {
 
 /// Opens the reward pop-up for the whole run and makes its currency bar known to all pop-ups.
 void SetUpRewards(frame::IPopUpService& popUps);
+
+/// The pop-up that shows what the player gets; economy::Rewards() is what grants it.
+CurrencyPopUp& RewardsPopUp();
 
 }  // namespace economy

@@ -55,7 +55,7 @@ Vec2 PlaceOf(int index, int count) {
 
 void PlayWithPulse(KindOfSound kind) {
     Service<frame::IAudioService>().PlaySound(kind);
-    Service<frame::IVibrationService>().StartVibration();
+    frame::Vibrate();
 }
 
 }  // namespace

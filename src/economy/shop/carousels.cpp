@@ -1,6 +1,7 @@
 #include "economy/shop/carousels.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/tween.h"
 
@@ -9,21 +10,51 @@ namespace economy {
 using namespace ui;
 namespace Place = engine::Place;
 
+namespace {
+
+/// Takes every sideways drag, so that none ends as a tap on what lies in the carousel.
+class SwipeArea : public engine::DragArea {
+  public:
+    explicit SwipeArea(std::function<void(int)> move) : _move(std::move(move)) {}
+
+  protected:
+    bool TakesOver(const engine::Pointer& pointer) override {
+        const Vec2 way = pointer.screen - pointer.began;
+        if (std::abs(way.x) < DragThreshold || std::abs(way.x) < std::abs(way.y)) return false;
+        _move(way.x < 0 ? 1 : -1);
+        return true;
+    }
+
+  private:
+    std::function<void(int)> _move;
+};
+
+}  // namespace
+
 void CarouselArrows::Build(Node& node, std::function<void(int)> move) {
-    const float x = node.Size().x / 2 - 58;
+    constexpr float Size = 76;
+    // Half of each arrow stands beside the card, so that it hides nothing on it.
+    const float x = node.Size().x / 2 - 4;
     auto add = [&](float at, const char* icon, int direction) {
         return engine::Ref<Node>(
-            AddIconButton(node, Place::Center({at, 8}, {88, 88}), Theme::Purple, icon, [move, direction] {
+            AddIconButton(node, Place::Center({at, 8}, Vec2(Size)), Theme::Purple, icon, [move, direction] {
                 move(direction);
             }).GetNode());
     };
     _left = add(-x, "chevron_left", -1);
     _right = add(x, "chevron_right", 1);
+    node.Add<SwipeArea>(std::move(move));
 }
 
 void CarouselArrows::Update(int index, int count) const {
-    _left->SetActive(index > 0);
-    _right->SetActive(index + 1 < count);
+    auto show = [count](Node& arrow, bool isUseful) {
+        // An arrow at the end keeps its place, so that one tap too many hits nothing behind it.
+        arrow.SetActive(count > 1);
+        arrow.SetAlpha(isUseful ? 1 : 0);
+        arrow.SetInteractable(isUseful);
+    };
+    show(*_left, index > 0);
+    show(*_right, index + 1 < count);
 }
 
 void OfferSwitcher::AddOffer(Node& cell) {

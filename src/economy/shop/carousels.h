@@ -4,13 +4,13 @@
 
 #include "ui/widgets.h"
 
-/// Ways to show one of several things at a time, with arrows to the others.
+/// Ways to show one of several things at a time. Arrows and swipes lead to the others.
 namespace economy {
 
 /// The two arrows at the sides. Each is visible only while there is something in its direction.
 class CarouselArrows {
   public:
-    /// Adds the arrows on top of the node's present contents.
+    /// Adds the arrows on top of the node's present contents, and lets a swipe over these do the same.
     void Build(engine::Node& node, std::function<void(int direction)> move);
     void Update(int index, int count) const;
 
@@ -34,7 +34,8 @@ class OfferSwitcher : public engine::Component {
     float _offset = 0;
 };
 
-/// Moves one strip with all contents from one place to the next. Dots below show the present place.
+/// Moves one strip with all contents from one place to the next. It lies inside the panel. Dots below show
+/// the present place.
 class SwipePanel : public engine::Component {
   public:
     explicit SwipePanel(engine::Node& strip) : _rectTransform(strip) {}

@@ -4,6 +4,7 @@
 
 #include "config/general_params.h"
 #include "config/remote_settings.h"
+#include "engine/time.h"
 #include "frame/counters.h"
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
@@ -15,7 +16,6 @@ using frame::TimeUtils::NowTime;
 
 namespace {
 
-constexpr int SecondsInDay = 86400;
 /// The ids that the free and the rewarded pack have in every catalogue.
 constexpr int FreePackId = -1, RewardedPackId = -2;
 
@@ -23,10 +23,10 @@ constexpr int FreePackId = -1, RewardedPackId = -2;
 
 TimeSegment GetCurrentTimeSegment(const TimeSave& now, int segmentsPerDay) {
     const TimeSave day = now.StartOfDay();
-    const int64_t count = std::clamp(segmentsPerDay, 1, SecondsInDay),
+    const int64_t count = std::clamp(segmentsPerDay, 1, engine::Time::SecondsInDay),
                   second = int64_t(now.Date() - day.Date());
-    auto boundary = [&](int64_t index) { return index * SecondsInDay / count; };
-    int64_t index = second * count / SecondsInDay;
+    auto boundary = [&](int64_t index) { return index * engine::Time::SecondsInDay / count; };
+    int64_t index = second * count / engine::Time::SecondsInDay;
     // Boundaries are cut to whole seconds and may lie a little before the exact one.
     if (boundary(index + 1) <= second) ++index;
     return {day.AddSeconds(double(boundary(index))), day.AddSeconds(double(boundary(index + 1)))};
@@ -66,7 +66,7 @@ void FreePackClaims::Claim() const {
 bool FreePackClaims::IsAnyWaiting() {
     return std::ranges::any_of(std::initializer_list<int>{FreePackId, RewardedPackId}, [](int id) {
         auto claimed = SavedTime(id);
-        return claimed.IsHasSaves() && claimed.Value().SecondsToNow() >= SecondsInDay;
+        return claimed.IsHasSaves() && claimed.Value().SecondsToNow() >= engine::Time::SecondsInDay;
     });
 }
 

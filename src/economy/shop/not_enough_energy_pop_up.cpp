@@ -16,7 +16,9 @@
 #include "economy/rewards/reward_pictures.h"
 #include "economy/shop/shop_cells.h"
 #include "economy/shop/shop_view.h"
+#include "engine/enum_values.h"
 #include "engine/layout.h"
+#include "engine/utf8.h"
 #include "frame/audio_service.h"
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
@@ -75,7 +77,7 @@ void NotEnoughEnergyPopUp::OnEnabled() {
         if (popUps.GetPopUp<ShopView>().IsOpen()) return;
         _isEnergyPurchased = true;
         HidePopUp();
-        popUps.GetPopUp<CurrencyPopUp>().ShowPayouts(false, "", payouts);
+        RewardsPopUp().ShowPayouts(false, "", payouts);
     });
 }
 
@@ -118,7 +120,7 @@ void NotEnoughEnergyPopUp::ShowPopUp() {
 
 void NotEnoughEnergyPopUp::Serve(economy::EnergyType energyType) {
     _data = config::GetConfig<NotEnoughEnergyConfig>()->GetData(energyType);
-    const std::string type = Name(energyType);
+    const std::string type = engine::ToText(energyType);
     _buyEnergyHardPrice.emplace(OrOne(_data.EnergyPriceForSoftList, 60), type);
     _energyCountForRewardVideo.emplace(OrOne(_data.EnergyCountForReward, _data.RewardEnergy),
                                        "energy_count_for_reward_" + type);
@@ -229,7 +231,7 @@ void NotEnoughEnergyPopUp::EnergyBought() {
     OnEnergyBuy.Raise();
     _energyBuyingCount += 1;
     if (_energyBuyingCount != 1) return;
-    auto& analytics = Service<services::IAnalyticsService>();
+    auto& analytics = services::Analytics();
     analytics.SendTutorMissionEnd(services::TutorStep::click_buy_energy);
     analytics.SendTutorMissionStart(services::TutorStep::energy_merge);
 }
@@ -254,9 +256,7 @@ void NotEnoughEnergyPopUp::PopUpClose() {
 }
 
 std::string NotEnoughEnergyPopUp::WithEnergyType(const char* placement) const {
-    std::string text = fmt::format("{}_{}", placement, Name(_energyType));
-    std::ranges::transform(text, text.begin(), [](char c) { return char(std::tolower(c)); });
-    return text;
+    return engine::Utf8::LowerCase(fmt::format("{}_{}", placement, engine::ToText(_energyType)));
 }
 
 }  // namespace economy

@@ -48,8 +48,8 @@ Node& AddPricedCard(Node& parent, Vec2 position, Vec2 size, const std::string& p
 
 std::string AmountOf(const IAPPayout& payout) {
     auto& rewards = Rewards();
-    return rewards.PayoutKinds()[payout.Type].IsDuration ? rewards.GetAmountText(payout)
-                                                         : Grouped(payout.Amount);
+    return std::as_const(rewards.PayoutKinds())[payout.Type].IsDuration ? rewards.GetAmountText(payout)
+                                                                        : Grouped(payout.Amount);
 }
 
 /// Support searches for these words, odd as they are.
@@ -138,13 +138,15 @@ Node& AddOfferCell(Node& parent, Vec2 position, const std::shared_ptr<IAPOfferDa
     else
         AddPayouts(card, {112, 8}, {560, 108}, payouts, PayoutViewType::RectangleWithBg);
     const bool isSale = AddOldPrice(card, {-94, -106}, *offer);
-    AddPriceTag(card, {isSale ? 196.0f : 112.0f, -106}, {370, 108}, iap.GetPriceText(offer->ProductId));
+    auto& button = AddButton(card, Place::Center({isSale ? 196.0f : 112.0f, -106}, {370, 108}), Theme::Green,
+                             "", [offer] { Buy(offer); });
+    AddText(button.GetNode(), iap.GetPriceText(offer->ProductId), Place::Fill(24, 10, 24, 2),
+            Theme::OnCandy(54));
 
     const float top = OfferCell.y / 2 - 4;
     AddSale(card, {-368, top}, *offer);
     AddTimer(card, {112, top}, *offer);
     AddMark(card, {OfferCell.x / 2 - 90, top}, offer->MarkType);
-    card.Add<ScaleButton>([offer] { Buy(offer); });
     return card;
 }
 

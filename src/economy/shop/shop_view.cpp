@@ -26,7 +26,8 @@ constexpr int PackCells = 9;
 /// Never active as an offer: it has a cell of its own.
 constexpr int SubscriptionOfferId = 320;
 
-/// Adds the awning from the middle to both sides, wide enough for every screen.
+/// Adds the awning from the middle to both sides, wide enough for every screen. Its stripes are darker than
+/// the white counters in front of them.
 void AddAwning(Node& parent) {
     constexpr int StripesToASide = 12;
     constexpr float Width = 120;
@@ -34,8 +35,8 @@ void AddAwning(Node& parent) {
     for (int i = -StripesToASide; i <= StripesToASide; ++i) {
         const bool isMint = i % 2 == 0;
         AddPanel(awning, Place::At({0.5f, 0}, {Width * float(i), 0}, {Width, AwningHeight + 200}),
-                 {.top = isMint ? Theme::MintDark : Theme::Cream,
-                  .bottom = isMint ? engine::Color::Hex(0x86d3cb) : Theme::Cream,
+                 {.top = isMint ? Theme::MintDark : Theme::MintLight,
+                  .bottom = isMint ? engine::Color::Hex(0x86d3cb) : Theme::MintLight,
                   .radius = 58,
                   .edge = 7,
                   .edgeColor = Theme::EdgeShade});
@@ -61,7 +62,7 @@ void ShopView::Build() {
         if (IsOpen()) Show();
     }));
     Keep(iap.ONPurchaseComplete.Subscribe([this](const Payouts& payouts) {
-        auto& rewards = Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>();
+        auto& rewards = RewardsPopUp();
         // A chest shows by itself how it was doubled.
         if (IsOpen() && !rewards.IsChestOpen()) rewards.Show(true, payouts);
     }));
@@ -70,7 +71,7 @@ void ShopView::Build() {
 void ShopView::ShowPopUp() {
     Show();
     PopUp::ShowPopUp();
-    Service<services::IAnalyticsService>().SendShopEntered();
+    services::Analytics().SendShopEntered();
 }
 
 void ShopView::PopUpClose() {
@@ -171,7 +172,8 @@ void ShopView::ShowNoAdsOffers() {
     const size_t count = timed.size() + forEver.size();
     if (count == 0) return;
     Node& section = AddSection(OfferCell.y + (count > 1 ? DotsRoom : 0), "No ads");
-    Node& strip = section.AddChild("Offers", Place::At({0.5f, 1}, {0, 0}, OfferCell));
+    Node& swipe = section.AddChild("Swipe", Place::At({0.5f, 1}, {0, 0}, OfferCell));
+    Node& strip = swipe.AddChild("Offers", Place::Center({0, 0}, OfferCell));
     std::vector<Vec2> anchors;
     auto nextPlace = [&anchors] {
         const float x = OfferCell.x * 1.5f * float(anchors.size());
@@ -180,9 +182,7 @@ void ShopView::ShowNoAdsOffers() {
     };
     for (const auto& offer : timed) AddNoAdsCell(strip, nextPlace(), offer);
     for (const auto& offer : forEver) AddOfferCell(strip, nextPlace(), offer);
-    section.AddChild("Swipe", Place::At({0.5f, 1}, {0, 0}, OfferCell))
-        .Add<SwipePanel>(strip)
-        .UpdateBounds(anchors);
+    swipe.Add<SwipePanel>(strip).UpdateBounds(anchors);
 }
 
 void ShopView::ShowSubscription() {

@@ -16,10 +16,6 @@ using frame::Service;
 
 namespace {
 
-content::ILevelConfigsContainer& Catalogue() {
-    return Service<content::ILevelConfigsContainer>();
-}
-
 std::vector<std::string> Split(const std::string& ids) {
     std::vector<std::string> parts;
     const size_t first = ids.find_first_not_of(" \t\r\n"), last = ids.find_last_not_of(" \t\r\n");
@@ -56,7 +52,7 @@ std::string BigStickerBookConfig::ChooseByPriority(const std::string& candidateI
     std::tuple<bool, bool, int> least;
     for (const std::string& id : candidates) {
         const BigStickerBookInfo* info = TryGetInfo(id);
-        if (!info || !Catalogue().IsContains(info->StickerBookId)) continue;
+        if (!info || !content::Catalogue().IsContains(info->StickerBookId)) continue;
         const BigStickerBookRepository book(info->StickerBookId);
         const std::tuple played(std::ranges::count(booksInPlay, info->StickerBookId) > 0,
                                 book.IsStickerBookComplete(), book.StartedEventCount());
@@ -94,7 +90,7 @@ void BigStickerBookEventWrapper::Select(const std::vector<std::string>& booksInP
     _selectedId =
         _savedChoice.IsHasSaves() ? _savedChoice.Value() : books->ChooseByPriority(UniqueId(), booksInPlay);
     const BigStickerBookInfo* info = books->TryGetInfo(_selectedId);
-    if (!info || !Catalogue().IsContains(info->StickerBookId)) return;
+    if (!info || !content::Catalogue().IsContains(info->StickerBookId)) return;
     _info = *info;
     _info->BattlePassConfig = info->BattlePassConfig.ForEvent(Id());
 }
@@ -134,21 +130,22 @@ std::vector<std::string> BigStickerBookEventWrapper::Packs() const {
 }
 
 bool BigStickerBookEventWrapper::IsComplete() const {
-    return _info && HasBegun() && Catalogue().GetRepository(_info->StickerBookId).IsStickerBookComplete();
+    return _info && HasBegun() &&
+           content::Catalogue().GetRepository(_info->StickerBookId).IsStickerBookComplete();
 }
 
 float BigStickerBookEventWrapper::GetProgress() const {
     if (!HasBegun()) return 0;
-    const auto book = Catalogue().GetRepository(TargetStickerBookId());
+    const auto book = content::Catalogue().GetRepository(TargetStickerBookId());
     return float(book.OpenedStickersCount()) / float(std::max(1, book.StickersCount()));
 }
 
 int BigStickerBookEventWrapper::CalculatePastedStickersCount() const {
-    return HasBegun() ? Catalogue().GetRepository(TargetStickerBookId()).PastedStickersCount() : 0;
+    return HasBegun() ? content::Catalogue().GetRepository(TargetStickerBookId()).PastedStickersCount() : 0;
 }
 
 std::string BigStickerBookEventWrapper::Title() const {
-    const auto book = Catalogue().GetInfo(TargetStickerBookId());
+    const auto book = content::Catalogue().GetInfo(TargetStickerBookId());
     return book ? book->LevelName : "";
 }
 

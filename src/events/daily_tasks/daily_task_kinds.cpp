@@ -59,7 +59,7 @@ bool AreDeliveriesOpen(int books) {
     if (frame::Constants::PlayerLevel() < config->GetOpeningPlayerLevel() ||
         !config->TryGetDeliverySettings())
         return false;
-    auto& levels = Service<content::ILevelConfigsContainer>();
+    auto& levels = content::Catalogue();
     return std::ranges::count_if(levels.GetIds(content::IdsKey::Delivery), [&](const std::string& id) {
                return !levels.GetRepository(id).IsStickerBookComplete();
            }) >= books;

@@ -15,7 +15,12 @@ namespace events {
 /// Each day gets a task of every group in turn, in this order.
 enum class DailyTaskGroup { Basic, CoreGameplay, TimeLimitedEvent, Monetization };
 
-/// One type of task: a row of the table in daily_task_kinds.cpp.
+/// One type of task. A new one takes
+///   - a name at the end of DailyTaskType,
+///   - a row in the table of daily_task_kinds.cpp, whose Listen follows an event of GlobalActionsService or
+///     of another service,
+///   - tasks of this type in assets/config/settings/DailyTasksConfig.json. Older versions of the game leave
+///     them out.
 struct DailyTaskKind {
     /// Called with the increase, or with the player's new total.
     using Heard = std::function<void(int amount)>;

@@ -3,13 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/time.h"
+
 namespace events::DailyTasksCycleSchedule {
 
 namespace {
 
 /// Days since Monday, 29 December 1969.
 int DayNumber(const TimeSave& time) {
-    return int(std::floor(time.Date() / 86400)) + 3;
+    return int(std::floor(time.Date() / engine::Time::SecondsInDay)) + 3;
 }
 
 }  // namespace

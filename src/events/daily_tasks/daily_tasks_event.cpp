@@ -18,10 +18,6 @@ using live::UniqueEventState;
 
 namespace {
 
-void Vibrate() {
-    Service<frame::IVibrationService>().StartVibration();
-}
-
 void ShowToast(const DailyTaskViewModel& task) {
     auto* hints = ui::UniversalHints();
     if (!hints || !hints->IsRunning()) return;

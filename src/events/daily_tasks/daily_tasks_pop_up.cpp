@@ -16,10 +16,6 @@ namespace {
 constexpr Vec2 SheetSize{1000, 1548};
 constexpr float FirstProgressRewardDelay = 1, NextProgressRewardDelay = 0.3f;
 
-CurrencyPopUp& Rewards() {
-    return frame::Service<frame::IPopUpService>().GetPopUp<CurrencyPopUp>();
-}
-
 }  // namespace
 
 void DailyTasksPopUp::Build() {
@@ -162,11 +158,11 @@ void DailyTasksPopUp::Claim(int taskId, Vec2 reward, Vec2 points) {
 
 void DailyTasksPopUp::ShowRewards(const DailyTasksClaimResult& result, const DailyTaskViewModel& task,
                                   Vec2 reward, Vec2 points) {
-    Rewards().Show(task.Reward, reward);
+    economy::RewardsPopUp().Show(task.Reward, reward);
 
     const Ref<DailyTasksPopUp> self = this;
     const Ref<DailyTasksCycleProgressView> bar = _cycleProgress;
-    Rewards().Show(
+    economy::RewardsPopUp().Show(
         {economy::IAPPayoutType::star, task.ProgressPoints}, points,
         [bar] { return bar->ProgressTarget().WorldPosition(); },
         [self, claimedCycle = _displayedCycleEndTime] {
@@ -183,7 +179,7 @@ void DailyTasksPopUp::ShowRewards(const DailyTasksClaimResult& result, const Dai
     for (const auto& crossed : result.ProgressRewards) {
         steps.InsertCallback(
             delay, [payout = crossed.Payout, from = _cycleProgress->GetRewardPosition(crossed.RewardIndex)] {
-                Rewards().Show(payout, from);
+                economy::RewardsPopUp().Show(payout, from);
             });
         delay += NextProgressRewardDelay;
     }

@@ -3,6 +3,7 @@
 #include "economy/rewards/reward_pictures.h"
 #include "economy/rewards_service.h"
 #include "engine/tween.h"
+#include "frame/data_extensions.h"
 #include "ui/idle.h"
 
 namespace events {
@@ -148,9 +149,8 @@ void DailyTasksCycleProgressView::Update(const Mark& mark, const DailyTasksProgr
 }
 
 Vec2 DailyTasksCycleProgressView::GetRewardPosition(int rewardIndex) const {
-    const auto& mark =
-        rewardIndex >= 0 && rewardIndex < int(_rewards.size()) ? _rewards[size_t(rewardIndex)] : _main;
-    return mark.node->WorldPosition();
+    const auto* mark = frame::GetOrNull(_rewards, rewardIndex);
+    return (mark ? *mark : _main).node->WorldPosition();
 }
 
 void DailyTasksCycleProgressView::AnimateProgressTargetScale() {

@@ -2,6 +2,7 @@
 
 #include "config/remote_config.h"
 #include "economy/purchases/iap_service.h"
+#include "frame/data_extensions.h"
 #include "services/analytics/analytics_service.h"
 
 namespace events {
@@ -34,8 +35,7 @@ const EndlessOfferEventInfo* EndlessOfferEventWrapper::FindChain() const {
 
 const EndlessOfferPackInfo* EndlessOfferEventWrapper::GetPackInto(int index) const {
     const auto* chain = FindChain();
-    const size_t real = size_t(GetRealIndex(index));
-    return chain && real < chain->Packs.size() ? &chain->Packs[real] : nullptr;
+    return chain ? frame::GetOrNull(chain->Packs, GetRealIndex(index)) : nullptr;
 }
 
 live::SavedOfRun<int> EndlessOfferEventWrapper::AdsWatched(int realIndex) const {
@@ -60,22 +60,26 @@ void EndlessOfferEventWrapper::TakePack(const std::string& placement) {
     _collectedRewards += 1;
     if (!GetPackInto(0)) SetEnded();
     economy::Rewards().HandlePayouts(pack->Payouts, placement);
-    Service<services::IAnalyticsService>().SendEndlessOfferEventStep(
-        std::to_string(_chainId.Value()), _collectedRewards, pack->GetRewardTypeForAnalytic());
+    services::Analytics().SendEndlessOfferEventStep(std::to_string(_chainId.Value()), _collectedRewards,
+                                                    pack->GetRewardTypeForAnalytic());
 }
 
 void EndlessOfferEventWrapper::GiveUnfinished() {
     // Several packs may be the same product of the store.
     for (const auto* pack = GetPackInto(0); pack && !pack->ProductId.empty(); pack = GetPackInto(0)) {
         auto& iap = Service<economy::IIAPService>();
-        if (!iap.TakeUnfinished(pack->ProductId)) return;
-        iap.ShowOnBoard(pack->Payouts);
-        TakePack();
+        const auto sold = iap.TakeUnfinished(pack->ProductId);
+        if (!sold) return;
+        const bool isThisPack = sold->empty() || *sold == pack->Payouts;
+        const economy::Payouts rewards = isThisPack ? pack->Payouts : *sold;
+        iap.ShowOnBoard(rewards);
+        // A pack of a chain that is over is given without a step of the present one.
+        isThisPack ? TakePack() : economy::Rewards().HandlePayouts(rewards);
     }
 }
 
 void EndlessOfferEventWrapper::SendStart() const {
-    Service<services::IAnalyticsService>().SendEndlessOfferEventStart(std::to_string(_chainId.Value()));
+    services::Analytics().SendEndlessOfferEventStart(std::to_string(_chainId.Value()));
 }
 
 }  // namespace events

@@ -203,7 +203,7 @@ void EndlessOfferEventPopUp::Take(EndlessOfferPackExample& card) {
 
 void EndlessOfferEventPopUp::Taken(const economy::Payouts& rewards) {
     _takenAt = Time::RealNow();
-    Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(true, rewards);
+    economy::RewardsPopUp().Show(true, rewards);
     if (!_cards.empty()) {
         if (_cards.front()) _cards.front()->FinalAnimation();
         _cards.erase(_cards.begin());

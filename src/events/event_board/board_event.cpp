@@ -67,16 +67,16 @@ live::EventSkin BoardEventWrapper::Skin() const {
     skin.Picture = [book = TargetStickerBookId()](engine::Node& place) {
         auto& picture = ui::AddPicture(place, engine::Sprite(), {0, 0}, place.Rect().Size());
         picture.SetCatchesInput(false);
-        Service<content::IStickerBooksInformer>().GetColorPreview(
-            book, [picture = engine::Ref(picture)](const engine::Sprite& preview) {
-                if (picture && preview) picture->SetSprite(preview);
-            });
+        content::Books().GetColorPreview(book,
+                                         [picture = engine::Ref(picture)](const engine::Sprite& preview) {
+                                             if (picture && preview) picture->SetSprite(preview);
+                                         });
     };
     return skin;
 }
 
 void BoardEventWrapper::GetIcon(SpriteReceiver callback) const {
-    Service<content::IStickerBooksInformer>().GetIcon(TargetStickerBookId(), std::move(callback));
+    content::Books().GetIcon(TargetStickerBookId(), std::move(callback));
 }
 
 void BoardEventWrapper::GetGround(SpriteReceiver callback) const {

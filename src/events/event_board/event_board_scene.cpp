@@ -163,7 +163,7 @@ void EventBoardScene::RunOutOfEnergy() {
     info.OnLeave = [self = Ref(*this)] {
         if (self) self->Leave();
     };
-    info.ShowPopUp(Service<content::IStickerBooksInformer>().GetLevelName(_stickerBookId),
+    info.ShowPopUp(content::Books().GetLevelName(_stickerBookId),
                    EventBoardSpecialInfoPopUp::Mode::PlayOrLeave);
     NotEnoughEnergy.Raise();
 }

@@ -30,10 +30,6 @@ using economy::EnergyType;
 
 namespace {
 
-content::IStickerBooksInformer& Books() {
-    return Service<content::IStickerBooksInformer>();
-}
-
 /// Fills energy and hints up to the default amount. A player who has more keeps it.
 void ResetDataForEvent() {
     if (!config::GetConfig<config::GeneralParams>()->IsResetBlueEnergyAndHintsEnabledOnAndroid) return;
@@ -44,9 +40,7 @@ void ResetDataForEvent() {
 }  // namespace
 
 EventBoardState::EventBoardState(const EventBoardKind& kind)
-    : _kind(kind),
-      _missions(Service<services::IAnalyticsService>()),
-      _books([this] { ReEnter(_visit.IsEnterFromCore); }) {}
+    : _kind(kind), _missions(services::Analytics()), _books([this] { ReEnter(_visit.IsEnterFromCore); }) {}
 
 bool EventBoardState::IsActive() const {
     return GameStateMachine::Instance().ActiveState() == this;
@@ -68,12 +62,13 @@ void EventBoardState::Begin() {
         if (!_kind.IsSpecial()) ResetDataForEvent();
         SendPass(&services::AnalyticsService::SendBattlePassStart);
     }
-    if (begun.IsFirstOfBook) _missions.StartMain(Books().GetLevelName(_visit.StickerBookId), _kind.Energy);
+    if (begun.IsFirstOfBook)
+        _missions.StartMain(content::Books().GetLevelName(_visit.StickerBookId), _kind.Energy);
 }
 
 engine::Routine EventBoardState::InitRoutine() {
     // Name the routine before the wait: GCC 12 destroys one that is made inside `co_await` twice.
-    engine::Routine loading = _books.Load({Books().GetInfo(_visit.StickerBookId)});
+    engine::Routine loading = _books.Load({content::Books().GetInfo(_visit.StickerBookId)});
     co_await std::move(loading);
     _entryPoint = engine::Stage::Scene().GetInChildren<EventBoardScene>();
     if (!_entryPoint) throw std::logic_error("the scene has no board");
@@ -99,12 +94,13 @@ void EventBoardState::Connect(EventBoardScene& scene) {
     scene.BackButtonClicked.SubscribeForever([] { GameStateMachine::Instance().Enter(StateName::core); });
     scene.OnMergeCallback.SubscribeForever([this, &actions](board::Sticker&) {
         (actions.*_kind.Merge)();
-        Books().GetStickerBookAnalyticRepository(_visit.StickerBookId)->IncreaseMergeCount(1);
-        _missions.StepMain(Books().GetLevelName(_visit.StickerBookId), _visit.StickerBookId, _kind.Energy);
+        content::Books().GetStickerBookAnalyticRepository(_visit.StickerBookId)->IncreaseMergeCount(1);
+        _missions.StepMain(content::Books().GetLevelName(_visit.StickerBookId), _visit.StickerBookId,
+                           _kind.Energy);
     });
     scene.OnFullMerge.SubscribeForever([this, &actions](board::Sticker&) { (actions.*_kind.Collect)(); });
     scene.OnEmitterComplete.SubscribeForever([this](const std::string& book) {
-        _missions.EndMain(Books().GetLevelName(book), book, _kind.Energy);
+        _missions.EndMain(content::Books().GetLevelName(book), book, _kind.Energy);
     });
     scene.OnNotEnoughGems.SubscribeForever([] { economy::OfferGems(); });
     scene.BattlePassRewardCollect.SubscribeForever(
@@ -116,8 +112,8 @@ void EventBoardState::Connect(EventBoardScene& scene) {
 void EventBoardState::SendPass(void (services::AnalyticsService::*send)(const std::string&, int,
                                                                         bool)) const {
     const live::BattlePassModel pass(*_visit.Event->Pass());
-    (Service<services::IAnalyticsService>().*send)(_visit.Event->PassLevelName(),
-                                                   pass.CollectedRewardsCount(), pass.IsPurchased());
+    (services::Analytics().*send)(_visit.Event->PassLevelName(), pass.CollectedRewardsCount(),
+                                  pass.IsPurchased());
 }
 
 void EventBoardState::RaisePassLevel() {
@@ -129,7 +125,7 @@ void EventBoardState::RaisePassLevel() {
 // --- Into the book ---
 
 void EventBoardState::GoToStickerBook() {
-    if (!Books().IsStickerBookDownloaded(_visit.StickerBookId)) return;
+    if (!content::Books().IsStickerBookDownloaded(_visit.StickerBookId)) return;
     Service<services::IAdService>().HideBanner();
     auto enter = [this] {
         if (IsActive()) EnterStickerBook();
@@ -139,18 +135,19 @@ void EventBoardState::GoToStickerBook() {
 }
 
 void EventBoardState::EnterStickerBook() {
-    const std::string id = _visit.StickerBookId, levelName = Books().GetLevelName(id);
+    const std::string id = _visit.StickerBookId, levelName = content::Books().GetLevelName(id);
     core::StickerBookStatePayload payload{.StickerBookId = id};
     payload.OnBackButtonClickedCallback = [this] { ReEnter(false); };
     payload.OnAllStickersPastedCallback = [this, id, levelName] {
         _missions.EndStickerBook(levelName, id);
-        Books().GetRepository(id).SetStickerBookComplete();
+        content::Books().GetRepository(id).SetStickerBookComplete();
         _visit.Event->StickerBookCompleted();
     };
     payload.OnStickerPasted = [this, id, levelName] {
         RaisePassLevel();
         (Service<IGlobalActionsService>().*_kind.Paste)();
-        if (Books().GetRepository(id).PastedStickersCount() == 1) _missions.StartStickerBook(levelName);
+        if (content::Books().GetRepository(id).PastedStickersCount() == 1)
+            _missions.StartStickerBook(levelName);
         _missions.StepStickerBook(levelName, id);
     };
     payload.ConfigurationFlags =

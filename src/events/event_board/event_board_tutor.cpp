@@ -35,8 +35,7 @@ void EventBoardTutor::ShowInfo(const BoardEventWrapper& event) {
         });
     };
     auto& popUps = Service<frame::IPopUpService>();
-    const std::string book =
-        Service<content::IStickerBooksInformer>().GetLevelName(event.TargetStickerBookId());
+    const std::string book = content::Books().GetLevelName(event.TargetStickerBookId());
     if (event.Kind().IsSpecial()) {
         auto& info = popUps.GetPopUp<EventBoardSpecialInfoPopUp>();
         info.ShowPopUp(book, EventBoardSpecialInfoPopUp::Mode::TapToPlay, closed);

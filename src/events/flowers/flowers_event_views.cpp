@@ -74,8 +74,8 @@ class FlowersPlace : public PassEventView<Base> {
         const FlowersSkinData& skin = Flowers().Skin();
         engine::Node& header = window.AddChild("Header", Place::At({0.5f, 1}, {0, 0}, {1080, 330}));
         ui::AddPicture(header, skin.EventViewIcon + std::string("_sticker"), {-436, -78}, {150, 150});
-        _passBar = ui::AddProgressBar(header, Place::Center({50, -146}, {340, 50}), Theme::Green);
-        ui::AddPicture(header, skin.MainIcon + std::string("_sticker"), {-118, -144}, {76, 76});
+        _passBar = ui::AddProgressBar(header, Place::Center({50, -156}, {340, 42}), Theme::Green);
+        ui::AddPicture(header, skin.MainIcon + std::string("_sticker"), {-118, -153}, {64, 64});
         engine::Node& pill =
             ui::AddPanel(header, Place::Center({438, -76}, {176, 62}), Theme::Pill()).GetNode();
         auto& time = ui::AddText(pill, "", Place::Fill(16, 5, 16, 0), Theme::Text(Theme::Small));
@@ -139,9 +139,10 @@ class FlowersMiniEventSection : public FlowersPlace<BaseMiniEventSection> {
     void Build() override {
         const FlowersSkinData& skin = Flowers().Skin();
         Strip(skin.EventViewIcon);
-        AddTitle(Flowers().PassModel().Config().Name, skin.Candy, [&skin](engine::Node& row, engine::Node&) {
+        auto addFlower = [&skin](engine::Node& row, engine::Node&) {
             ui::AddPicture(row, skin.MainIcon, {0, 0}, {34, 34}).GetNode().SetSiblingIndex(0);
-        });
+        };
+        AddTitle(Flowers().PassModel().Config().Name, skin.Candy, addFlower, 50);
         const float left = -GetNode().Size().x / 2;
         ui::AddPicture(GetNode(), skin.MainIcon, {left + 129, 6}, {52, 52});
         AddLevel({left + 29, 38});

@@ -56,17 +56,28 @@ void PiggyBankEventWrapper::Add(int gems) {
     _collectedReward = std::clamp(economy::SafeSum(CollectedReward(), gems), 0, std::max(0, Bank().Size));
 }
 
-economy::Payouts PiggyBankEventWrapper::Break(int amount) {
-    SetEnded();
+economy::Payouts PiggyBankEventWrapper::ForSale() const {
     // A bank is never sold with fewer gems.
-    const economy::Payouts gems{{economy::IAPPayoutType::hard_curr, std::max(amount, Bank().MinSize), ""}};
+    return {{economy::IAPPayoutType::hard_curr, std::max(CollectedReward(), Bank().MinSize), ""}};
+}
+
+void PiggyBankEventWrapper::Break(const economy::Payouts& gems) {
+    SetEnded();
     economy::Rewards().HandlePayouts(gems, live::RewardPlacement(UniqueEventType()));
-    return gems;
 }
 
 void PiggyBankEventWrapper::GiveUnfinished() {
     auto& iap = frame::Service<economy::IIAPService>();
-    if (iap.TakeUnfinished(Bank().ProductId)) iap.ShowOnBoard(Break(CollectedReward()));
+    const auto sold = iap.TakeUnfinished(Bank().ProductId);
+    if (!sold) return;
+    // Gems never leave a whole bank. One that holds fewer than were sold belongs to a later run, and goes on.
+    if (!sold->empty() && CollectedReward() < sold->front().Amount) {
+        economy::Rewards().HandlePayouts(*sold, live::RewardPlacement(UniqueEventType()));
+        return iap.ShowOnBoard(*sold);
+    }
+    const economy::Payouts gems = ForSale();
+    Break(gems);
+    iap.ShowOnBoard(gems);
 }
 
 void PiggyBankEventWrapper::EndIfWorthless() {

@@ -59,9 +59,11 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
     int StickerCollected(float draw);
     void HandleCollect(engine::Vec2 from) override;
     void IncrementCollectedReward() { Add(1); }
-    /// The player has paid for the bank when it held this amount. Grants the gems, even if the event has
-    /// ended since, ends the event, and returns the rewards.
-    economy::Payouts Break(int amount);
+    /// All gems in the bank, for whoever breaks it now.
+    economy::Payouts ForSale() const;
+    /// The player has paid for the bank when it held these gems. Grants them, even if the event has ended
+    /// since, and ends the event.
+    void Break(const economy::Payouts& gems);
     /// Ends the event when its time is over and the bank can't be broken.
     void EndIfWorthless();
 

@@ -78,18 +78,19 @@ class PiggyBankPlace : public Base {
                 if (auto* hints = ui::UniversalHints()) hints->ShowBigHint("Merge more stickers");
                 return;
             }
-            const int amount = piggy->CollectedReward();
+            const economy::Payouts gems = piggy->ForSale();
             Service<economy::IIAPService>().TryBuy(
                 piggy->Bank().ProductId,
-                [piggy, amount](bool isComplete) {
-                    if (isComplete) piggy->Break(amount);
+                [piggy, gems](bool isComplete) {
+                    if (isComplete) piggy->Break(gems);
                 },
-                [window, view, amount](bool isComplete) {
+                [window, view, amount = gems.front().Amount](bool isComplete) {
                     if (!isComplete || !window) return;
                     window->ShowRewardAnimation(amount, [view] {
                         if (view) view->UpdateView();
                     });
-                });
+                },
+                gems);
         };
     }
 

@@ -122,8 +122,7 @@ void PiggyBankPopUp::ShowRewardAnimation(int amount, std::function<void()> callb
 
 Routine PiggyBankPopUp::PlayReward(int amount, std::function<void()> callback) {
     PunchScale(_pig, Vec2(0.25f), 0.5f).Play();
-    Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(
-        false, {{economy::IAPPayoutType::hard_curr, amount, ""}});
+    economy::RewardsPopUp().Show(false, {{economy::IAPPayoutType::hard_curr, amount, ""}});
     co_await Seconds(2);
     HidePopUp();
     if (callback) callback();

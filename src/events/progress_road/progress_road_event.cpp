@@ -51,7 +51,7 @@ ProgressRoadModel* ProgressRoadEventWrapper::Road() {
     if (!_road) {
         if (!IsStarted() && !TrySetStarted()) return nullptr;
         _road = std::make_unique<ProgressRoadModel>(Id(), config::GetConfig<ProgressRoadEventConfig>(),
-                                                    Service<content::ILevelConfigsContainer>(), NowTime());
+                                                    content::Catalogue(), NowTime());
     }
     if (!_road->HasStages()) return nullptr;
     if (!_road->IsEventComplete()) return _road.get();
@@ -90,7 +90,7 @@ bool ProgressRoadEventWrapper::Interact(engine::Vec2 position) {
     if (!reward) return false;
     if (reward->Amount > 0) {
         economy::Rewards().HandlePayouts({*reward}, RewardPlacement);
-        auto& show = Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>();
+        auto& show = economy::RewardsPopUp();
         reward->Type == economy::IAPPayoutType::chest ? show.ShowPlacement({*reward}, RewardPlacement)
                                                       : show.Show(*reward, position);
     }

@@ -92,10 +92,6 @@ RaceEventWrapper::RaceEventWrapper(live::EventRow row, live::LevelGetter level)
         _raceConfig = *race;
 }
 
-RaceEventWrapper::~RaceEventWrapper() {
-    _break.Stop();
-}
-
 bool RaceEventWrapper::IsCanCreateView() const {
     return !_raceConfig.Tours.empty();
 }
@@ -171,7 +167,7 @@ void RaceEventWrapper::HandleMerge(engine::Vec2 from) {
 void RaceEventWrapper::ChangeState(RaceTourStateType state) {
     _eventId = Id();
     if (state == EndEvent) SetEnded();
-    if (state == Break && !_break.IsRunning()) _break = engine::RunGlobal(WaitForBreakEnd());
+    if (state == Break) _break.Run([this] { return WaitForBreakEnd(); });
     OnChangeState.Raise();
 }
 
@@ -218,7 +214,7 @@ std::string RaceEventWrapper::GetAnalyticMissionName() const {
 
 void RaceEventWrapper::SendTourStarted() {
     const RaceDataWrapper& data = _race->Data;
-    Service<services::IAnalyticsService>().SendLiveOpsStarted(
+    services::Analytics().SendLiveOpsStarted(
         GetAnalyticMissionName(), data.LeagueIndex() + 1, data.AttemptValue(),
         {services::EconomyAdditionalDataParameter().AppendMetaCurrencyBalance().AppendGemBalance()});
 }
@@ -234,14 +230,14 @@ void RaceEventWrapper::SendTourCompleted() {
         reward = {economy::CurrencyPlacements::RaceTakeRewards,
                   economy::Rewards().GetProductForAnalytic({won.begin(), won.end()})};
     }
-    Service<services::IAnalyticsService>().SendLiveOpsCompleted(
-        GetAnalyticMissionName(), stage, data.AttemptValue(), reward ? &*reward : nullptr, Result(*_race));
+    services::Analytics().SendLiveOpsCompleted(GetAnalyticMissionName(), stage, data.AttemptValue(),
+                                               reward ? &*reward : nullptr, Result(*_race));
 }
 
 void RaceEventWrapper::SendTourFailed() {
     RaceDataWrapper& data = _race->Data;
-    Service<services::IAnalyticsService>().SendLiveOpsFailed(GetAnalyticMissionName(), data.LeagueIndex() + 1,
-                                                             data.AttemptValue(), Result(*_race));
+    services::Analytics().SendLiveOpsFailed(GetAnalyticMissionName(), data.LeagueIndex() + 1,
+                                            data.AttemptValue(), Result(*_race));
     data.IncrementAttemptCount();
 }
 

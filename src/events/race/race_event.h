@@ -3,9 +3,9 @@
 #include <memory>
 #include <optional>
 
-#include "engine/routine.h"
 #include "events/race/race_skin.h"
 #include "events/race/race_state_machine.h"
+#include "frame/safe_routine_runner.h"
 #include "live/event_kind.h"
 
 namespace events {
@@ -15,7 +15,6 @@ namespace events {
 class RaceEventWrapper : public live::UniqueEventWrapper {
   public:
     RaceEventWrapper(live::EventRow row, live::LevelGetter level);
-    ~RaceEventWrapper() override;
 
     /// True: the next board opens the race by itself.
     bool IsNeedShowRaceView = false;
@@ -48,7 +47,7 @@ class RaceEventWrapper : public live::UniqueEventWrapper {
 
     RaceConfig _raceConfig;
     std::unique_ptr<Race> _race;
-    engine::RoutineHandle _break;
+    frame::SafeRoutineRunner _break;
     void RestoreTour();
     /// The event to which the race's stored state belongs.
     frame::SavedStringWrapper _eventId{"race_ended_event_id"};

@@ -203,7 +203,7 @@ void RaceRewardsPopUp::Double() {
 void RaceRewardsPopUp::Take() {
     if (auto take = std::exchange(_take, nullptr)) take();
     HidePopUp();
-    Service<frame::IPopUpService>().GetPopUp<economy::CurrencyPopUp>().Show(false, _payouts);
+    economy::RewardsPopUp().Show(false, _payouts);
     if (auto closed = std::exchange(_closed, nullptr)) closed();
 }
 

@@ -234,7 +234,7 @@ void RaceView::StartMoves(TourPanelType newType) {
 Routine RaceView::FollowMoves(TourPanelType newType) {
     const auto isMoving = [](const auto& lane) { return lane->IsMoving(); };
     while (std::ranges::any_of(_racePanels, isMoving)) {
-        Service<frame::IVibrationService>().StartVibration();
+        frame::Vibrate();
         UpdatePlaces();
         co_await Seconds(IntervalPlayHapticForMoveRacers);
     }

@@ -22,7 +22,7 @@ StickerBookPreviewSectionView& StickerBookPreviewSectionView::Create(Node& paren
                                                                      std::function<void()> clicked) {
     auto& section = parent.AddChild("Book", placement).Add<StickerBookPreviewSectionView>();
     section.Build(stickerBookId, book);
-    if (Service<content::ILevelConfigsContainer>().IsContains(stickerBookId))
+    if (content::Catalogue().IsContains(stickerBookId))
         section.GetNode().Add<ui::ScaleButton>(std::move(clicked));
     return section;
 }
@@ -55,7 +55,7 @@ void StickerBookPreviewSectionView::Build(const std::string& stickerBookId, cons
     ui::AddPicture(check, "check", {0, 2}, Vec2(54));
     Node& pill = ui::AddPanel(node, Place::At({0.5f, 0}, {0, -32}, {226, 76}), Theme::Pill()).GetNode();
     auto& progress = ui::AddProgressBar(pill, Place::Fill(7, 9, 7, 7), Theme::Green, Theme::Small);
-    if (Service<content::ILevelConfigsContainer>().IsContains(stickerBookId)) {
+    if (content::Catalogue().IsContains(stickerBookId)) {
         progress.SetProgress(book.Fraction, 0);
         progress.SetText(book.Text);
     }

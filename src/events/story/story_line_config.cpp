@@ -8,13 +8,7 @@ namespace events {
 
 using engine::Vec2;
 
-namespace {
-
-content::ILevelConfigsContainer& Catalogue() {
-    return frame::Service<content::ILevelConfigsContainer>();
-}
-
-}  // namespace
+namespace {}  // namespace
 
 void StoryGrid::Arrange(const HeightOf& heightOf) {
     constexpr float Gap = 66, TextGap = 30, Beside = 40;
@@ -52,12 +46,13 @@ float StoryGrid::Height() const {
 
 int StoryLineConfig::CountCompletedStickerBooks() const {
     return int(std::ranges::count_if(StoryIds, [](const std::string& id) {
-        return Catalogue().IsContains(id) && Catalogue().GetRepository(id).IsStickerBookComplete();
+        return content::Catalogue().IsContains(id) &&
+               content::Catalogue().GetRepository(id).IsStickerBookComplete();
     }));
 }
 
 bool StoryLineConfig::CalculateIsStarted() const {
-    return !StoryIds.empty() && Catalogue().GetRepository(StoryIds.front()).IsStickerBookOpened();
+    return !StoryIds.empty() && content::Catalogue().GetRepository(StoryIds.front()).IsStickerBookOpened();
 }
 
 const StoryLineConfig* StoriesConfig::TryGetConfig(const std::string& id) const {

@@ -19,10 +19,6 @@ using live::UniqueEventState;
 
 namespace {
 
-content::ILevelConfigsContainer& Catalogue() {
-    return Service<content::ILevelConfigsContainer>();
-}
-
 std::vector<std::string> PacksOf(const StoryLineConfig& story) {
     auto packs = live::DownloadedBooks(story.StoryIds);
     packs.push_back(story.BackgroundId);
@@ -73,8 +69,9 @@ void StoryLineEventWrapper::UpdateTargetStickerBookId() {
     if (!_config) return;
     const bool isBeginning = !BooksToBeginAnew().empty();
     for (const std::string& id : _config->StoryIds) {
-        if (!Catalogue().IsContains(id)) continue;
-        const bool isComplete = !isBeginning && Catalogue().GetRepository(id).IsStickerBookComplete();
+        if (!content::Catalogue().IsContains(id)) continue;
+        const bool isComplete =
+            !isBeginning && content::Catalogue().GetRepository(id).IsStickerBookComplete();
         if (!isComplete || id == _config->StoryIds.back()) _targetStickerBookId = id;
         if (!isComplete) break;
     }
@@ -87,8 +84,8 @@ std::vector<std::string> StoryLineEventWrapper::Packs() const {
 }
 
 void StoryLineEventWrapper::Skip() {
-    if (!Catalogue().IsContains(_targetStickerBookId)) return;
-    auto book = Catalogue().GetRepository(_targetStickerBookId);
+    if (!content::Catalogue().IsContains(_targetStickerBookId)) return;
+    auto book = content::Catalogue().GetRepository(_targetStickerBookId);
     book.SetStickerBookOpened();
     book.SetStickerBookComplete();
     UpdateTargetStickerBookId();
@@ -102,8 +99,8 @@ int StoryLineEventWrapper::CountPastedStickers() const {
     if (!_config) return 0;
     int count = 0;
     for (const std::string& id : _config->StoryIds)
-        if (const auto book = Catalogue().GetRepository(id);
-            Catalogue().IsContains(id) && book.IsStickerBookOpened())
+        if (const auto book = content::Catalogue().GetRepository(id);
+            content::Catalogue().IsContains(id) && book.IsStickerBookOpened())
             count += book.PastedStickersCount();
     return count;
 }
@@ -180,16 +177,17 @@ void StoryLineEventWrapper::StartBoard() {
 }
 
 BoardEventWrapper::Visit StoryLineEventWrapper::Begin(const std::string& stickerBookId) {
-    // After its last book the story begins anew only when the player goes on from there.
+    // After the last book its board opens once more. The story begins anew when the player goes on from
+    // there.
     const bool isGoingOn = !_isNeedShowStoryLineViewOnEnter && stickerBookId == _targetStickerBookId;
-    const int won = CalculatePastedStickersCount();
-    bool isFirst = false;
-    if (!HasBegun() || (isGoingOn && !BooksToBeginAnew().empty())) {
-        isFirst = BeginRun() && !_config->CalculateIsStarted();
+    const bool isToldAgain = HasBegun() && isGoingOn && !BooksToBeginAnew().empty();
+    if (!HasBegun() || isToldAgain) {
+        const int won = CalculatePastedStickersCount();
+        BeginRun();
         _pastedBefore = CountPastedStickers() - won;
     }
-    auto book = Catalogue().GetRepository(stickerBookId);
-    const Visit visit{isFirst, !book.IsStickerBookOpened()};
+    auto book = content::Catalogue().GetRepository(stickerBookId);
+    const Visit visit{!isToldAgain && !_config->CalculateIsStarted(), !book.IsStickerBookOpened()};
     if (visit.IsFirstOfBook) {
         book.ClearAll();
         book.SetStickerBookOpened();

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "frame/data_extensions.h"
+
 namespace events {
 
 StoryLineGridWrapper::StoryLineGridWrapper(StoryGrid grid, const std::string& eventId)
@@ -12,7 +14,8 @@ StoryLineGridWrapper::StoryLineGridWrapper(StoryGrid grid, const std::string& ev
 }
 
 bool StoryLineGridWrapper::IsText(int index) const {
-    return index >= 0 && index < Count() && _grid.Sections[size_t(index)].Type == StoryGridSectionType::text;
+    const StoryGridSection* section = frame::GetOrNull(_grid.Sections, index);
+    return section && section->Type == StoryGridSectionType::text;
 }
 
 void StoryLineGridWrapper::IncrementIndexSection() {

@@ -52,7 +52,7 @@ void StoryLineView::Build() {
     _timer = time.GetNode().Add<ui::Countdown>(time);
 
     // What the special event is played with is won elsewhere, so its page tells how much there is.
-    _specialView = ui::AddPanel(page, Place::At({0.5f, 1}, {262, -58}, {190, 74}), Theme::Pill()).GetNode();
+    _specialView = ui::AddPanel(page, Place::At({0.5f, 1}, {152, -58}, {190, 74}), Theme::Pill()).GetNode();
     ui::AddPicture(*_specialView, "energy_special", {-54, 2}, Vec2(58));
     _specialEnergy =
         ui::AddText(*_specialView, "", Place::Center({28, 2}, {100, 60}), Theme::Text(Theme::Small));
@@ -72,7 +72,10 @@ void StoryLineView::ShowPopUp(std::shared_ptr<StoryLineEventWrapper> event, bool
     CloseButton()->GetNode().SetActive(isCanHide);
     _playButton->SetActive(isCanPlay);
     ShowTime();
-    _specialView->SetActive(_event->Kind().IsSpecial());
+    const bool isSpecial = _event->Kind().IsSpecial();
+    _specialView->SetActive(isSpecial);
+    // Together they stand in the middle.
+    _timerView->SetAnchoredPosition({isSpecial ? -103.f : 0.f, _timerView->AnchoredPosition().y});
     _specialEnergy->SetText(
         std::to_string(Service<economy::IEnergyService>().GetEnergy(economy::EnergyType::Special)));
     RespawnSections();
@@ -142,7 +145,7 @@ void StoryLineView::ScrollToCurrent() {
 }
 
 void StoryLineView::ShowPicture(const std::string& stickerBookId) {
-    auto& books = Service<content::IStickerBooksInformer>();
+    auto& books = content::Books();
     auto show = [self = Ref(*this), stickerBookId,
                  name = books.GetLevelName(stickerBookId)](const Sprite& picture) {
         if (!self || !self->IsOpen()) return;

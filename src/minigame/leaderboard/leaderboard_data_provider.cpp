@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "frame/data_extensions.h"
+
 namespace minigame {
 
 namespace {
@@ -12,7 +14,7 @@ constexpr int TopCount = 3, NearCount = 6;
 }  // namespace
 
 const LeaderboardPlayerViewData* LeaderboardDataProvider::GetAt(int index) const {
-    return index >= 0 && index < Count() ? &_leaderboard[size_t(index)] : nullptr;
+    return frame::GetOrNull(_leaderboard, index);
 }
 
 int LeaderboardDataProvider::AddRange(const Rows& rows) {

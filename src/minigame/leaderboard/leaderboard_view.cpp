@@ -29,7 +29,7 @@ void LeaderboardView::Build() {
 
     _leaderboardViews =
         Sheet().AddChild("Rows", Place::Center({0, 26}, {LeaderboardPlayerView::Size.x, 1280}));
-    _leaderboardViews->Add<Layout>(Layout::Options{.spacing = 16, .align = 0});
+    _leaderboardViews->Add<Layout>(Layout::Options{.spacing = 13, .align = 0});
     auto addDots = [this] {
         Node& dots =
             _leaderboardViews->AddChild("Dots", Place::Center({0, 0}, {LeaderboardPlayerView::Size.x, 26}));

@@ -5,6 +5,7 @@
 #include "economy/paying.h"
 #include "economy/rewards/reward_pictures.h"
 #include "economy/rewards_service.h"
+#include "engine/enum_values.h"
 #include "engine/layout.h"
 #include "services/ads/ad_service.h"
 #include "ui/ads.h"
@@ -33,29 +34,30 @@ void BuyBoosterPopUp::Build() {
 void BuyBoosterPopUp::Initialize(economy::CurrencyType boosterType, std::function<void()> start) {
     using economy::IAPPayoutType;
     _start = std::move(start);
-    _placement = economy::CurrencyPlacements::GetBooster + std::string(economy::Name(boosterType));
+    _placement = economy::CurrencyPlacements::GetBooster + engine::ToText(boosterType);
     const auto config = config::GetConfig<economy::BoostersConfig>();
     const bool isBomb = boosterType == economy::CurrencyType::Destroy;
-    _price = isBomb ? config->DestroyBuyPrice : config->ShuffleBuyPrice;
-    _pack = isBomb ? economy::IAPPayout{IAPPayoutType::fruit_drop_destroy, config->DestroyBuyCount}
-                   : economy::IAPPayout{IAPPayoutType::fruit_drop_shuffle, config->ShuffleBuyCount};
+    if (isBomb)
+        _pack = {config->DestroyBuyPrice, {IAPPayoutType::fruit_drop_destroy, config->DestroyBuyCount}};
+    else
+        _pack = {config->ShuffleBuyPrice, {IAPPayoutType::fruit_drop_shuffle, config->ShuffleBuyCount}};
     SetTitle(isBomb ? "GET BOMB BOOSTER" : "GET SHUFFLE BOOSTER");
     _description->SetText(isBomb ? "Use this booster to explode one of the fruits."
                                  : "Use this booster to mix up the fruits.");
     auto& rewards = economy::Rewards();
-    _boosterIcon->SetSprite(economy::AsSticker(rewards.GetSprite(_pack)));
-    _countText->SetText(rewards.GetAmountText(_pack));
-    _priceText->SetText("<sprite=hard_curr> " + std::to_string(_price));
+    _boosterIcon->SetSprite(economy::AsSticker(rewards.GetSprite(_pack.Payout)));
+    _countText->SetText(rewards.GetAmountText(_pack.Payout));
+    _priceText->SetText("<sprite=hard_curr> " + std::to_string(_pack.Price));
     _adsBuyBoosterButton->GetNode().SetActive(
         Service<services::IAdService>().IsRewardOn(services::AdRewardPlacement::buy_booster));
 }
 
 void BuyBoosterPopUp::BuyForGems() {
-    if (economy::BuyForGems(_price, _placement, {_pack})) Start();
+    if (economy::BuyForGems(_pack.Price, _placement, {_pack.Payout})) Start();
 }
 
 void BuyBoosterPopUp::BuyForAd() {
-    economy::WatchAdFor(_placement, {_pack}, [self = Ref(this)] {
+    economy::WatchAdFor(_placement, {_pack.Payout}, [self = Ref(this)] {
         // The event may have ended during the ad.
         if (self) self->Start();
     });

@@ -20,8 +20,7 @@ class BuyBoosterPopUp : public ui::WindowPopUp {
     void BuyForAd();
     void Start();
 
-    economy::IAPPayout _pack;
-    int _price = 0;
+    economy::IAPPayoutByPrice _pack;
     std::string _placement;
     std::function<void()> _start;
     engine::Ref<engine::Picture> _boosterIcon;

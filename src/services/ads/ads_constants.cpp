@@ -32,10 +32,6 @@ std::string Later(const std::string& cloud, const std::string& local) {
     return !cloudDate || (localDate && localDate > cloudDate) ? local : cloud;
 }
 
-std::string EitherTrue(const std::string& cloud, const std::string& local) {
-    return local == "True" ? local : cloud;
-}
-
 }  // namespace
 
 void AdsConstants::Initialize() {

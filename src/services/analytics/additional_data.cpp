@@ -3,14 +3,15 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/utf8.h"
+
 namespace services {
 
 using frame::LevelTypes;
 
 std::string ValidateMissionName(std::string name) {
-    for (char& letter : name)
-        letter = letter == ' ' ? '_' : letter >= 'A' && letter <= 'Z' ? char(letter - 'A' + 'a') : letter;
-    return name;
+    std::ranges::replace(name, ' ', '_');
+    return engine::Utf8::LowerCase(std::move(name));
 }
 
 std::string GetMissionType(LevelTypes levelType) {

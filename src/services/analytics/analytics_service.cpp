@@ -100,8 +100,8 @@ void AnalyticsService::SendSecond(const char* name, platform::AnalyticsValues pa
     _backend->Send({platform::AnalyticsEvent::Service::Second, name, std::move(parameters), {}});
 }
 
-void AnalyticsService::SendToRemoteSettings(const std::string& name) {
-    _backend->Send({platform::AnalyticsEvent::Service::RemoteSettings, name, {}, {}});
+void AnalyticsService::SendToRemoteSettings(const std::string& name, platform::AnalyticsValues parameters) {
+    _backend->Send({platform::AnalyticsEvent::Service::RemoteSettings, name, std::move(parameters), {}});
 }
 
 void AnalyticsService::SendGameStart() {
@@ -173,6 +173,14 @@ void AnalyticsService::SendRewardWatchedCount(int count) {
 void AnalyticsService::SendInterstitialWatchedCount(int count) {
     _attribution.SendInterstitialWatchedCount(count);
     SendToRemoteSettings("watch_interstitial_" + std::to_string(count));
+}
+
+void AnalyticsService::SendCustomAdImpressionEvent(const std::string& adUnitId,
+                                                   const platform::IAds::Impression& ad) {
+    SendToRemoteSettings("custom_ad_impression", {{"ad_format", Name(ad.Format)},
+                                                  {"ad_platform", "VeskAds"},
+                                                  {"ad_source", ad.NetworkName},
+                                                  {"ad_unit_name", adUnitId}});
 }
 
 void AnalyticsService::SendEventStart(const EventMission& mission) {

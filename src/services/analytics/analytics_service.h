@@ -4,6 +4,7 @@
 #include <string>
 
 #include "frame/all_services.h"
+#include "platform/ads.h"
 #include "services/analytics/attribution_event_sender.h"
 #include "services/publisher/vesk_analytics.h"
 
@@ -59,6 +60,8 @@ class AnalyticsService : public frame::IService {
     void SendLevelCompleteCountToTrackers(int count);
     void SendRewardWatchedCount(int count);
     void SendInterstitialWatchedCount(int count);
+    /// For an ad that has just appeared.
+    void SendCustomAdImpressionEvent(const std::string& adUnitId, const platform::IAds::Impression& ad);
     /// Sends once that the player still plays after 90 days.
     void SendDay90(int levelCompleteCount) { _attribution.SendDay90(levelCompleteCount); }
 
@@ -92,8 +95,9 @@ class AnalyticsService : public frame::IService {
                            AnalyticPlacementType placementType,
                            const ImpressionAdditionalDataParameter* impression = nullptr);
     void SendEconomyEvent(const std::string& purchaseName, const Product& spent, const Product& received);
-    void SendIAPPurchase(const std::string& productId, const Product& received) {
-        _vesk.IAPPurchase(productId, received);
+    void SendIAPPurchase(const std::string& productId, const Product::RealCurrency& price,
+                         const Product& received) {
+        _vesk.IAPPurchase(productId, {.realCurrency = price}, received);
     }
     void SetCurrencyBalance(const std::string& type, const std::string& name, int balance) {
         _vesk.SetCurrencyBalance(type, name, balance);
@@ -111,7 +115,7 @@ class AnalyticsService : public frame::IService {
 
   private:
     void SendSecond(const char* name, platform::AnalyticsValues parameters);
-    void SendToRemoteSettings(const std::string& name);
+    void SendToRemoteSettings(const std::string& name, platform::AnalyticsValues parameters = {});
 
     std::unique_ptr<platform::IAnalyticsBackend> _backend;
     VeskAnalytics _vesk;
@@ -120,5 +124,9 @@ class AnalyticsService : public frame::IService {
 };
 /// The service is registered under this name.
 using IAnalyticsService = AnalyticsService;
+
+inline IAnalyticsService& Analytics() {
+    return frame::Service<IAnalyticsService>();
+}
 
 }  // namespace services

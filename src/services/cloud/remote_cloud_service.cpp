@@ -32,6 +32,10 @@ std::string LocalDateAndTime() {
 
 }  // namespace
 
+std::string EitherTrue(const std::string& cloud, const std::string& local) {
+    return local == "True" ? local : cloud;
+}
+
 RemoteSavedValuesService::RemoteSavedValuesService(std::shared_ptr<platform::IGamesService> games,
                                                    IAuthenticatorService& authenticator)
     : _games(std::move(games)), _authenticator(authenticator) {
@@ -94,8 +98,10 @@ void RemoteSavedValuesService::Read(const SavedGame& game, Done done) {
         else if (!TakeIn(bytes)) {
             // Keep the damaged game under another name, so that this device can write a good one again.
             error = "the saved game is unreadable";
-            Open(UnreadableGameName, {}, [this, bytes](const SavedGame& aside) {
-                _games->Commit(aside, bytes, [this](Status status) { _isRead = status == Status::Success; });
+            Open(UnreadableGameName, {}, [this, game, bytes](const SavedGame& aside) {
+                _games->Commit(aside, bytes, [this, game](Status status) {
+                    if (status == Status::Success && !_uncommitted.empty()) Commit(game);
+                });
             });
         } else if (!_uncommitted.empty())
             Commit(game);
@@ -104,14 +110,22 @@ void RemoteSavedValuesService::Read(const SavedGame& game, Done done) {
 }
 
 bool RemoteSavedValuesService::TakeIn(const std::string& bytes) {
-    auto cloud = bytes.empty() ? TextMap() : FromArray(bytes);
+    const auto cloud = bytes.empty() ? TextMap() : FromArray(bytes);
     if (!cloud) return false;
-    for (auto& [key, text] : *cloud) {
-        auto merge = _merges.find(key);
-        if (_uncommitted.contains(key) && merge != _merges.end())
-            text = merge->second(text, _dictionary[key]);
-        _dictionary[key] = text;
+    // What only this device's last account had stays with that account.
+    if (!cloud->empty())
+        std::erase_if(_dictionary, [this](const auto& text) { return !_uncommitted.contains(text.first); });
+    for (const auto& [key, text] : *cloud) {
+        std::string& own = _dictionary[key];
+        const auto seen = _account.find(key);
+        const auto merge = _merges.find(key);
+        const bool isNews = seen == _account.end() || seen->second != text;
+        if (!_uncommitted.contains(key))
+            own = text;
+        else if (isNews)
+            own = merge == _merges.end() ? text : merge->second(text, own);
     }
+    _account = *cloud;
     return _isRead = true;
 }
 
@@ -122,8 +136,11 @@ void RemoteSavedValuesService::Commit(SavedGame game) {
     _startDateTime = now;
     // Changes that are made before the answer comes need a commit of their own.
     auto sent = std::exchange(_uncommitted, {});
-    _games->Commit(game, ToArray(_dictionary), [this, sent](Status status) {
-        if (status != Status::Success) _uncommitted.insert(sent.begin(), sent.end());
+    _games->Commit(game, ToArray(_dictionary), [this, sent, texts = _dictionary](Status status) {
+        if (status == Status::Success)
+            _account = texts;
+        else
+            _uncommitted.insert(sent.begin(), sent.end());
         Store(_uncommitted);
     });
 }
@@ -139,13 +156,13 @@ void RemoteSavedValuesService::SetString(const std::string& key, const std::stri
     engine::Preferences::SetString(key, value);
     _dictionary[key] = value;
     if (_uncommitted.insert(key).second) Store(_uncommitted);
-    if (_isSignedIn && !_sending.IsRunning()) _sending = engine::RunGlobal(Send());
+    if (_isSignedIn) _sending.Run([this] { return Send(); });
 }
 
 engine::Routine RemoteSavedValuesService::Send() {
     engine::Routine stored = frame::UntilStored();
     co_await std::move(stored);
-    Open(SavedGameName, {}, [this](const SavedGame& game) { _isRead ? Commit(game) : Read(game, {}); });
+    Open(SavedGameName, {}, [this](const SavedGame& game) { Read(game, {}); });
 }
 
 void RemoteSavedValuesService::ClearAll() {

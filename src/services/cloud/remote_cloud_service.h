@@ -7,6 +7,7 @@
 
 #include "engine/routine.h"
 #include "frame/all_services.h"
+#include "frame/safe_routine_runner.h"
 #include "platform/games_service.h"
 #include "services/cloud/text_map_blob.h"
 
@@ -15,7 +16,8 @@ namespace services {
 class IAuthenticatorService;
 
 /// A copy of the player's purchases that belongs to the account: a few texts in one saved game. Every text is
-/// also kept on the device, and is read from there while the account's copy is out of reach.
+/// also kept on the device, and is read from there while the account's copy is out of reach. Several devices
+/// may write at the same time, so each reads the copy before it writes, and joins both.
 class IRemoteCloudService : public frame::IService {
   public:
     using Merge = std::function<std::string(const std::string& cloud, const std::string& local)>;
@@ -30,19 +32,19 @@ class IRemoteCloudService : public frame::IService {
     virtual void SetString(const std::string& key, const std::string& value) = 0;
     /// Deletes the account's copy; this device keeps its own.
     virtual void ClearAll() = 0;
-    /// Sets how a text that was written before the account's copy could be read is joined with that copy.
-    /// Without this the account's text wins.
+    /// Sets how a text of this device is joined with one that another device wrote meanwhile. Without this
+    /// the account's text wins.
     virtual void SetMerge(const std::string& key, Merge merge) = 0;
 };
+
+/// The merge for something that is owned for good: "True" on either side.
+std::string EitherTrue(const std::string& cloud, const std::string& local);
 
 class RemoteSavedValuesService : public IRemoteCloudService {
   public:
     RemoteSavedValuesService(std::shared_ptr<platform::IGamesService> games,
                              IAuthenticatorService& authenticator);
-    ~RemoteSavedValuesService() override {
-        _routine.Stop();
-        _sending.Stop();
-    }
+    ~RemoteSavedValuesService() override { _routine.Stop(); }
 
     bool IsInitialized() const override { return _isInitialized; }
     void Initialize(std::function<void(bool)> fetchDataCallback) override;
@@ -56,7 +58,8 @@ class RemoteSavedValuesService : public IRemoteCloudService {
     using Done = std::function<void(const std::string& error)>;
 
     void Open(const char* name, Done failed, std::function<void(const SavedGame&)> opened);
-    /// Takes over the account's copy and sends the texts that it lacks.
+    /// Takes over the account's copy, and sends it the texts that it lacks. A copy that can't be read is
+    /// never written over.
     void Read(const SavedGame& game, Done done);
     bool TakeIn(const std::string& bytes);
     void Commit(SavedGame game);
@@ -70,6 +73,7 @@ class RemoteSavedValuesService : public IRemoteCloudService {
     IAuthenticatorService& _authenticator;
     std::map<std::string, Merge> _merges;
     TextMap _dictionary;
+    TextMap _account;  ///< The account's copy as this device last saw it.
     /// The keys that the account's copy lacks. They are stored, since the account may be out of reach until
     /// the game ends.
     std::set<std::string> _uncommitted;
@@ -77,7 +81,8 @@ class RemoteSavedValuesService : public IRemoteCloudService {
     bool _isSignedIn = false, _isRead = false;
 
     std::function<void(bool)> _callback;
-    engine::RoutineHandle _routine, _sending;
+    engine::RoutineHandle _routine;
+    frame::SafeRoutineRunner _sending;
     int _request = 0;
     bool _isInitialized = false, _isInitializedStatus = false;
 };

@@ -1,3 +1,4 @@
+#include "engine/time.h"
 #include "frame/moments.h"
 #include "frame/time_utils.h"
 #include "services/analytics/analytics_service.h"
@@ -21,12 +22,12 @@ bool PushNotificationsPermission::IsPermissionRequested() const {
 }
 
 bool PushNotificationsPermission::TryAsk() {
-    constexpr int SecondsInDay = 86400;
     const int attempts = _attemptsCount;
     if (IsPermissionRequested() || !_showCondition.IsTrue() || attempts < 0 ||
         attempts >= int(_dayDelays.size()))
         return false;
-    if (frame::SecondsSince(_cachedLastShowed) < double(_dayDelays[size_t(attempts)]) * SecondsInDay)
+    if (frame::SecondsSince(_cachedLastShowed) <
+        double(_dayDelays[size_t(attempts)]) * engine::Time::SecondsInDay)
         return false;
     _attemptsCount = attempts + 1;
     return true;
@@ -45,8 +46,8 @@ void PushNotificationsPermission::OnPlayerCancel() {
 }
 
 void PushNotificationsPermission::SendAnswer(const char* answer) const {
-    Service<IAnalyticsService>().SendCustomEventForVesk(
-        "push_notification_request", {{"answer", answer}, {"attempt", _attemptsCount.Value()}});
+    Analytics().SendCustomEventForVesk("push_notification_request",
+                                       {{"answer", answer}, {"attempt", _attemptsCount.Value()}});
 }
 
 }  // namespace services

@@ -6,8 +6,10 @@
 
 #include "config/general_params.h"
 #include "config/remote_settings.h"
+#include "engine/enum_values.h"
 #include "engine/log.h"
 #include "engine/random.h"
+#include "engine/utf8.h"
 #include "platform/device.h"
 
 namespace services {
@@ -47,28 +49,6 @@ TimeSave LocalNow() {
     return TimeSave::FromDate(double(platform::Device::LocalTime()));
 }
 
-/// In the order of NotificationType.
-constexpr const char* TypeNames[] = {"EnergyFull",
-                                     "EnergyFullBlue",
-                                     "BigStickerBookStart",
-                                     "PiggyBankStart",
-                                     "EndlessOfferStart",
-                                     "FruitDropStart",
-                                     "FlowersStart",
-                                     "BigStickerBookEndSoon",
-                                     "PiggyBankEndSoon",
-                                     "EndlessOfferEndSoon",
-                                     "FruitDropEndSoon",
-                                     "FlowersEndSoon",
-                                     "AnyEventEnd",
-                                     "PiggyBankPercentageFill",
-                                     "Offline",
-                                     "DayStart",
-                                     "PiggyBankFirstFill",
-                                     "DeliveryReadyToTakeRewards",
-                                     "Offer"};
-static_assert(std::size(TypeNames) == size_t(NotificationType::Offer) + 1);
-
 }  // namespace
 
 PushNotificationsService::PushNotificationsService(std::unique_ptr<INotificationCenter> center)
@@ -90,9 +70,7 @@ bool PushNotificationsService::IsSupportsColorIcons(int sdk, const std::string& 
                                       "poco",   "mi ",   "oppo",    "realme", "vivo",    "oneplus",
                                       "meizu",  "asus",  "zenfone", "lenovo", "motorola"};
     if (sdk <= LastSdkWithColors) return true;
-    std::string name = manufacturer + " " + model;
-    std::ranges::transform(name, name.begin(),
-                           [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+    const std::string name = engine::Utf8::LowerCase(manufacturer + " " + model);
     return std::ranges::any_of(makers, [&name](const char* maker) { return name.find(maker) != name.npos; });
 }
 
@@ -117,7 +95,7 @@ void PushNotificationsService::AddNotification(const Notification& notification)
 }
 
 void PushNotificationsService::AddNotification(const ParameterizedNotification& notification) {
-    Schedule(notification, TypeNames[size_t(notification.NotificationType)]);
+    Schedule(notification, engine::ToText(notification.NotificationType));
 }
 
 void PushNotificationsService::Schedule(const Notification& notification, const std::string& name) {

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "config/player_attributes.h"
+#include "engine/time.h"
 #include "frame/record.h"
 #include "frame/time_utils.h"
 #include "platform/device.h"
@@ -19,8 +20,6 @@ using platform::AnalyticsValue;
 using platform::AnalyticsValues;
 
 namespace {
-
-constexpr int SecondsInDay = 86400;
 
 AnalyticsValues Field(const char* type, std::string value) {
     return {{"type", type}, {"value", std::move(value)}};
@@ -56,15 +55,16 @@ AnalyticsValues VeskSupportChatConfigBuilder::BuildCustomIssueFields(const std::
 
 AnalyticsValues VeskSupportChatConfigBuilder::BuildMetadata() {
     auto& core = platform::VeskCore();
-    AnalyticsValues metadata{{"ThirdPartySdks", frame::ToJson(core.InstalledSdks())},
-                             {"InstallDate", InstallDate()},
-                             {"PlayerTenure", int(VeskUserData::InstallDate().SecondsToNow() / SecondsInDay)},
-                             {"PlayTime", VeskAnalytics::GetTotalTimeInApp()},
-                             {"AdRevenue", VeskUserData::TotalAdRevenue()},
-                             {"IapRevenue", VeskUserData::TotalPurchaseRevenue()},
-                             {"VeskSdkVersions", frame::ToJson(core.GetVeskPackages())},
-                             {"device_id", platform::Device::Describe().Id},
-                             {"mediation_adapters", "{}"}};
+    AnalyticsValues metadata{
+        {"ThirdPartySdks", frame::ToJson(core.InstalledSdks())},
+        {"InstallDate", InstallDate()},
+        {"PlayerTenure", int(VeskUserData::InstallDate().SecondsToNow() / engine::Time::SecondsInDay)},
+        {"PlayTime", VeskAnalytics::GetTotalTimeInApp()},
+        {"AdRevenue", VeskUserData::TotalAdRevenue()},
+        {"IapRevenue", VeskUserData::TotalPurchaseRevenue()},
+        {"VeskSdkVersions", frame::ToJson(core.GetVeskPackages())},
+        {"device_id", platform::Device::Describe().Id},
+        {"mediation_adapters", "{}"}};
     constexpr std::pair<const char*, platform::AdFormat> formats[] = {
         {"rewarded", platform::AdFormat::Rewarded},
         {"inter", platform::AdFormat::Interstitial},

@@ -75,8 +75,9 @@ void VeskAnalytics::Economy(const std::string& transactionName, const Product& s
          data);
 }
 
-void VeskAnalytics::IAPPurchase(const std::string& productId, const Product& received) {
-    Send("IAPPurchase", {{"productID", productId}, {"received", Describe(received)}});
+void VeskAnalytics::IAPPurchase(const std::string& productId, const Product& spent, const Product& received) {
+    Send("IAPPurchase",
+         {{"productID", productId}, {"spent", Describe(spent)}, {"received", Describe(received)}});
 }
 
 void VeskAnalytics::ErrorEvent(config::ErrorEventType type, const std::string& message) {

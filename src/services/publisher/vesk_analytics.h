@@ -42,8 +42,8 @@ class VeskAnalytics {
                        const std::string& uiType, AdditionalData data);
     void Economy(const std::string& transactionName, const Product& spent, const Product& received,
                  const std::string& placement, AdditionalData data);
-    /// Something was bought for money.
-    void IAPPurchase(const std::string& productId, const Product& received);
+    /// Something was bought for money, which is what was spent.
+    void IAPPurchase(const std::string& productId, const Product& spent, const Product& received);
     void ErrorEvent(config::ErrorEventType type, const std::string& message);
     void DebugEvent(const std::string& message, platform::AnalyticsValues data);
 

@@ -8,12 +8,12 @@
 #include "frame/record.h"
 #include "frame/saved.h"
 
-namespace content {
+namespace economy {
 
 /// A reward that makes up for an error in the game. Each affected player gets it once.
 struct RewardFromErrorInfo {
     std::string UniqueId;
-    std::vector<economy::IAPPayout> Payouts;
+    std::vector<IAPPayout> Payouts;
     config::ConditionWrapper AttributeCondition;
     RECORD(UniqueId, Payouts, AttributeCondition)
 };
@@ -35,4 +35,4 @@ class RewardFromErrorRepository {
     frame::SavedBoolWrapper _received;
 };
 
-}  // namespace content
+}  // namespace economy
