@@ -32,10 +32,14 @@ void UniqueEventWrapperRepository::SetOver() const {
     _overSince.SetNow();
 }
 
-void UniqueEventWrapperRepository::ClearSaves() const {
-    IsStarted = false;
+void UniqueEventWrapperRepository::SetUnderWay() const {
     _isEnded = false;
     _overSince.Delete();
+}
+
+void UniqueEventWrapperRepository::ClearSaves() const {
+    IsStarted = false;
+    SetUnderWay();
     OfflineTimeStart.Delete();
 }
 
@@ -117,7 +121,7 @@ bool UniqueEventWrapper::CalculateIsCanStartByCriticalStartTime() {
 void UniqueEventWrapper::ExtendDuration(int seconds) {
     _endOffset += seconds;
     // The run may have been settled while the store was still asked for more time.
-    _repository.IsEnded = false;
+    _repository.SetUnderWay();
     Initialize();
 }
 

@@ -29,7 +29,7 @@ void ShowToast(const DailyTaskViewModel& task) {
                               .rewardAmount = rewards.GetAmountText(task.Reward),
                               .progressPointsIcon = engine::Sprites::Get("star_sticker"),
                               .progressPoints = task.ProgressPoints},
-                             Vibrate);
+                             frame::Vibrate);
 }
 
 }  // namespace
@@ -82,7 +82,7 @@ void DailyTasksEventWrapper::ShowDailyTasks() {
     // Do this first, since a new week makes the views check whether to open the window.
     _lastPopUpShowTime.SetNow();
     tasks->EnsureCurrentCycle();
-    Service<frame::IPopUpService>().GetPopUp<DailyTasksPopUp>().Show(tasks, Vibrate);
+    Service<frame::IPopUpService>().GetPopUp<DailyTasksPopUp>().Show(tasks, frame::Vibrate);
 }
 
 bool DailyTasksEventWrapper::IsShowDue() const {
