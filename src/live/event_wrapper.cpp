@@ -32,15 +32,15 @@ void UniqueEventWrapperRepository::SetOver() const {
     _overSince.SetNow();
 }
 
-void UniqueEventWrapperRepository::ClearSaves() const {
-    IsStarted = false;
-    ForgetEnd();
-    OfflineTimeStart.Delete();
-}
-
-void UniqueEventWrapperRepository::ForgetEnd() const {
+void UniqueEventWrapperRepository::SetUnderWay() const {
     _isEnded = false;
     _overSince.Delete();
+}
+
+void UniqueEventWrapperRepository::ClearSaves() const {
+    IsStarted = false;
+    SetUnderWay();
+    OfflineTimeStart.Delete();
 }
 
 UniqueEventWrapper::UniqueEventWrapper(EventRow row, LevelGetter level)
@@ -121,7 +121,7 @@ bool UniqueEventWrapper::CalculateIsCanStartByCriticalStartTime() {
 void UniqueEventWrapper::ExtendDuration(int seconds) {
     _endOffset += seconds;
     // The run may have been settled while the store was still asked for more time.
-    _repository.ForgetEnd();
+    _repository.SetUnderWay();
     Initialize();
 }
 

@@ -27,7 +27,7 @@ class UniqueEventWrapperRepository {
     bool IsEnded() const { return _isEnded && (!_overSince.IsHasSaves() || _overSince.IsPast()); }
     void SetEnded() const;
     void SetOver() const;
-    void ForgetEnd() const;
+    void SetUnderWay() const;
     void ClearSaves() const;
 
   private:

@@ -7,6 +7,7 @@
 #include "engine/random.h"
 #include "engine/stage.h"
 #include "engine/time.h"
+#include "frame/popups/pop_up_service.h"
 #include "ui/geometry.h"
 
 namespace ui {

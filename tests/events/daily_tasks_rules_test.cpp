@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "config/shipped_defaults.h"
+#include "engine/game_loop.h"
 #include "events/daily_tasks/daily_task_view_model.h"
 #include "events/daily_tasks/daily_tasks_difficulty.h"
 #include "events/daily_tasks/daily_tasks_points.h"

@@ -2,6 +2,8 @@
 
 #include <cstdlib>
 
+#include "config/shipped_defaults.h"
+#include "engine/game_loop.h"
 #include "events/race_world.h"
 
 namespace events {

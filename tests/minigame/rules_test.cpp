@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "config/shipped_defaults.h"
 #include "engine/pack.h"
 #include "engine/preferences.h"
 #include "engine/random.h"

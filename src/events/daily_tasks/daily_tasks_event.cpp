@@ -29,7 +29,7 @@ void ShowToast(const DailyTaskViewModel& task) {
                               .rewardAmount = rewards.GetAmountText(task.Reward),
                               .progressPointsIcon = engine::Sprites::Get("star_sticker"),
                               .progressPoints = task.ProgressPoints},
-                             Vibrate);
+                             frame::Vibrate);
 }
 
 }  // namespace
@@ -40,7 +40,7 @@ DailyTasksEventWrapper::DailyTasksEventWrapper(live::EventRow row, live::LevelGe
 }
 
 bool DailyTasksEventWrapper::IsCanCreateView() const {
-    return !_isBroken && Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess();
+    return !_isBroken && frame::IsTimeTrusted();
 }
 
 UniqueEventState DailyTasksEventWrapper::State() const {
@@ -82,7 +82,7 @@ void DailyTasksEventWrapper::ShowDailyTasks() {
     // Do this first, since a new week makes the views check whether to open the window.
     _lastPopUpShowTime.SetNow();
     tasks->EnsureCurrentCycle();
-    Service<frame::IPopUpService>().GetPopUp<DailyTasksPopUp>().Show(tasks, Vibrate);
+    Service<frame::IPopUpService>().GetPopUp<DailyTasksPopUp>().Show(tasks, frame::Vibrate);
 }
 
 bool DailyTasksEventWrapper::IsShowDue() const {
