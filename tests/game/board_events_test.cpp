@@ -40,6 +40,9 @@ class BoardEvents : public testing::Test {
             if (row->UniqueEventType == type && only.Events.empty()) {
                 auto today = std::make_shared<live::UniqueEventInfo>(*row);
                 today->Id += run;
+                // Else each run would choose a book that wasn't played yet.
+                if (!run.empty())
+                    today->UniqueEventId = today->UniqueEventId.substr(0, today->UniqueEventId.find(','));
                 today->Start = frame::TimeUtils::NowTime().AddSeconds(-3600);
                 today->End = today->CriticalStart = today->Start.AddDays(2);
                 only.Events.push_back(today);
