@@ -247,8 +247,7 @@ bool GameLoadState::InitializeServices() {
     FreeMemory();
 
     StartOneTimeInitializeStage();
-    if (!Service<IRemoteTimeService>().IsLastTryUpdateTimeSuccess())
-        _retryFetchRemoteTime = std::make_unique<RetryFetchRemoteTimeWrapper>();
+    if (!IsTimeTrusted()) _retryFetchRemoteTime = std::make_unique<RetryFetchRemoteTimeWrapper>();
     if (!engine::Preferences::IsStoring())
         ui::OfferInTurn("nothing is stored", [] {
             Service<IPopUpService>().ShowPopUp<ui::NothingStoredPopUp>();

@@ -25,8 +25,7 @@ GameplayAccessController::GameplayAccessController(IFullScreenAds& ads,
     : _ads(ads), _screen(std::move(screen)), _checkConnection(std::move(checkConnection)) {}
 
 bool GameplayAccessController::TryAllowGameplay(std::function<void()> retryCallback) {
-    if (!RequiresInternet() || frame::Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess())
-        return true;
+    if (!RequiresInternet() || frame::IsTimeTrusted()) return true;
     _screen().Show(std::move(retryCallback));
     return false;
 }

@@ -34,8 +34,12 @@ size_t SceneBooks::CountThere() const {
 }
 
 bool SceneBooks::IsAnyAwaited(const Books& awaited, double seconds) const {
-    return !std::ranges::all_of(awaited, IsThere) &&
-           seconds < (CountThere() > 0 ? Patience : PatienceForTheFirst);
+    if (seconds < (CountThere() > 0 ? Patience : PatienceForTheFirst))
+        return !std::ranges::all_of(awaited, IsThere);
+    // What only has to be read from the device comes, however slow the phone is.
+    return std::ranges::any_of(awaited, [](const LevelInfoPtr& book) {
+        return !IsThere(book) && Service<content::ILevelDataLoader>().IsOnDevice(*book);
+    });
 }
 
 engine::Routine SceneBooks::Load(Books books) {

@@ -226,6 +226,15 @@ Clip Load(const std::filesystem::path& file) {
     return nullptr;
 }
 
+std::future<Clip> LoadAside(const std::filesystem::path& file) {
+    return std::async(std::launch::async, [file] {
+        Clip clip = Load(file);
+        // SDL keeps the last error of each thread, and doesn't notice when this one ends.
+        SDL_TLSCleanup();
+        return clip;
+    });
+}
+
 float Length(const Clip& clip) {
     return clip ? float(clip->frames) / float(clip->rate) : 0;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <future>
 #include <memory>
 
 /// Sounds as the device plays them. Without a sound device everything works and nothing is heard.
@@ -11,6 +12,8 @@ using Clip = std::shared_ptr<const ClipData>;
 
 /// A WAV file, decoded once; none, with a line in the log, when it can't be read.
 Clip Load(const std::filesystem::path& file);
+/// The same in another thread: a piece of music takes longer than a frame.
+std::future<Clip> LoadAside(const std::filesystem::path& file);
 float Length(const Clip& clip);
 
 /// One sound that is being played. It may be asked about even after it has ended.

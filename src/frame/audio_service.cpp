@@ -1,7 +1,6 @@
 #include "frame/audio_service.h"
 
 #include <algorithm>
-#include <future>
 
 #include "engine/random.h"
 #include "frame/settings_constants.h"
@@ -103,7 +102,7 @@ engine::Routine AudioService::PlayTracks() {
         // that is stopped waits for that thread.
         SoundData& next = _data.Musics[size_t(track)];
         std::future<engine::Audio::Clip> reading;
-        if (IsUnread(next)) reading = std::async(std::launch::async, engine::Audio::Load, FileOf(next));
+        if (IsUnread(next)) reading = engine::Audio::LoadAside(FileOf(next));
         // Each track takes at least a frame, or a list of broken tracks would loop for ever.
         do co_await engine::NextFrame();
         while (_musicTrack.IsPlaying());

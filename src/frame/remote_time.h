@@ -32,4 +32,11 @@ class IRemoteTimeService : public IService {
     virtual std::string ToString() const = 0;
 };
 
+/// Whether the network has confirmed the game's clock. The device's own may be wrong, so nothing that it says
+/// is final. Where no such service was registered, there is only one clock.
+inline bool IsTimeTrusted() {
+    const auto* remote = AllServices::Container().Single<IRemoteTimeService>();
+    return !remote || remote->IsLastTryUpdateTimeSuccess();
+}
+
 }  // namespace frame

@@ -327,8 +327,7 @@ Form FormAt(const UniqueEventWrapper& event, EventPlace place) {
 }  // namespace
 
 bool IsEventSeen(const UniqueEventWrapper& event, EventPlace place) {
-    return FormAt(event, place).make &&
-           frame::Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess() &&
+    return FormAt(event, place).make && frame::IsTimeTrusted() &&
            event.State() != UniqueEventState::NotAvailable && event.IsCanCreateView();
 }
 

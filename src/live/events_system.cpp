@@ -68,7 +68,7 @@ void DecideEventPacks(content::BundleDecisions& decisions) {
         if (kind.AllPacks)
             each(kind.AllPacks(), [&](const std::string& pack) { decisions.MarkForDeletion(pack); });
     // On the device's own clock a running event may look as if it were over.
-    const bool isTimeKnown = frame::Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess();
+    const bool isTimeKnown = frame::IsTimeTrusted();
     for (const auto& event : Events().GetAllEvents()) {
         if (isTimeKnown && event->State() == UniqueEventState::NotAvailable) continue;
         auto packs = event->Packs();
@@ -152,7 +152,7 @@ std::string UniqueEventsSystem::ActiveEvents() const {
 
 std::string UniqueEventsSystem::ActiveEventIds() const {
     std::string text;
-    if (!frame::Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess()) return text;
+    if (!frame::IsTimeTrusted()) return text;
     for (const auto& event : _events)
         if (event->IsStarted() && event->State() != UniqueEventState::NotAvailable) text += "," + event->Id();
     return text;

@@ -114,9 +114,8 @@ void BookCard::InitializeEmpty() {
 }
 
 void BookCard::SwitchView(const content::StickerBookRepository& book) {
-    const bool isStartable = _kind == Kind::Event &&
-                             Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess() &&
-                             EventBooks::IsCanStartEvent(book.Id());
+    const bool isStartable =
+        _kind == Kind::Event && frame::IsTimeTrusted() && EventBooks::IsCanStartEvent(book.Id());
     const bool isOpened = _kind == Kind::Event ? isStartable : book.IsStickerBookOpened();
     SetState(book.IsStickerBookComplete() ? State::Complete : isOpened ? State::Opened : State::Closed);
     if (_startButton) _startButton->SetActive(isStartable);

@@ -88,8 +88,7 @@ Node& AddEmptyView(Node& parent, std::string_view icon, std::string_view text) {
 }
 
 Node& AddNothingOnView(Node& parent, std::string_view icon, std::string_view text) {
-    if (frame::Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess())
-        return AddEmptyView(parent, icon, text);
+    if (frame::IsTimeTrusted()) return AddEmptyView(parent, icon, text);
     return AddEmptyView(parent, "no_internet", "Connect to the internet to see what is on!");
 }
 

@@ -157,7 +157,7 @@ void StorySection::OnDestroyed() {
 
 void StoriesMenuPage::OnCreated() {
     Node& cards = AddCards();
-    if (Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess())
+    if (frame::IsTimeTrusted())
         for (StoryLine& story : Stories::All())
             cards.AddChild("Story", Place::Center({}, CardSize))
                 .Add<StorySection>()

@@ -64,10 +64,15 @@ enum class Passing {
     Growing,
 };
 constexpr std::pair<std::string_view, Passing> PassingValues[] = {
-    {"energy_exit_", Passing::Anyhow},       {"enter_time_", Passing::Anyhow},
-    {"/LastTimeSave", Passing::Anyhow},      {"/CustomTransform/", Passing::Anyhow},
-    {"sessions_amount", Passing::Growing},   {"StickerBookSecondsInMerge_", Passing::Growing},
-    {"total_online_time", Passing::Growing}, {"energy_base", Passing::Growing}};
+    {"energy_exit_", Passing::Anyhow},
+    {"cloud_uncommitted_keys", Passing::Anyhow},
+    {"enter_time_", Passing::Anyhow},
+    {"/LastTimeSave", Passing::Anyhow},
+    {"/CustomTransform/", Passing::Anyhow},
+    {"sessions_amount", Passing::Growing},
+    {"StickerBookSecondsInMerge_", Passing::Growing},
+    {"total_online_time", Passing::Growing},
+    {"energy_base", Passing::Growing}};
 
 bool IsKept(const std::string& key, const Json& before, const Json& now) {
     if (before == now) return true;

@@ -61,7 +61,7 @@ T& PopUpOf() {
 
 TEST_F(Loading, EndsOnTheBoardWithTheNetworksTime) {
     test::GameDriver game(data.Path());
-    game.Seconds(2);
+    game.Seconds(0.5f);
     game.Picture("loading");
     ASSERT_TRUE(game.WaitFor(IsOnBoard));
     EXPECT_TRUE(Service<IRemoteTimeService>().IsLastTryUpdateTimeSuccess());
@@ -229,7 +229,7 @@ TEST_F(Loading, APlayersLevelIsKnownBeforeAnythingAsksForIt) {
             catalogue.GetRepository(book).SilentSetStickerBookComplete();
         // Killed right after a payment.
         engine::Preferences::SetString("test_store_paid", "1 gems_1\n");
-        engine::Preferences::SetString("iap_shown_purchase", R"({"Id": 1, "ProductId": "gems_1",
+        engine::Preferences::SetString("iap_shown_purchase_gems_1", R"({"Id": 1,
             "Payouts": [{"Type": "player_profile_star", "Amount": 7}]})");
     }
     auto expectPacks = [&packs](const char* when) {

@@ -61,7 +61,7 @@ TEST_F(NotEnoughEnergy, GemsRefillAtAClimbingPriceUntilThereAreTooFew) {
         player.game.Picture("energy_flies");
         EXPECT_FALSE(PopUp().IsOpen());
         player.game.Seconds(4);
-        EXPECT_TRUE(player.game.IsSeen("100/100"));
+        EXPECT_TRUE(player.game.IsSeen("100/50"));
     }
     EXPECT_FALSE(core::BuyEnergyTutor::CanStartByEnergyTutor());
     EXPECT_EQ(player.Stickers().size(), lay);
@@ -101,7 +101,7 @@ TEST_F(NotEnoughEnergy, AdsRefillSoManyTimesADay) {
 TEST_F(NotEnoughEnergy, TheCounterOffersMoreWhileThereIsSome) {
     auto& energy = frame::Service<economy::IEnergyService>();
     auto tapCounter = [this] {
-        player.game.Tap(std::to_string(Energy()) + "/100");
+        player.game.Tap(std::to_string(Energy()) + "/50");
         player.game.Seconds(0.6f);
     };
     tapCounter();

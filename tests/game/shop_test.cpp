@@ -133,7 +133,7 @@ TEST_F(Shop, WhoRunsOutOfEnergyIsOfferedSome) {
     player.game.Seconds(3);
     EXPECT_FALSE(popUp.IsOpen());
     EXPECT_EQ(Gems(), gems);
-    EXPECT_EQ(frame::Service<economy::IEnergyService>().GetEnergy(economy::EnergyType::Base), 300);
+    EXPECT_EQ(frame::Service<economy::IEnergyService>().GetEnergy(economy::EnergyType::Base), 700);
     player.game.Picture("energy_extra_bought");
 }
 

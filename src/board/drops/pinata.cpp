@@ -165,7 +165,7 @@ const StickerKind ChestSticker{
 };
 
 void CleanUpSurplusBats(Board& board) {
-    if (!frame::Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess()) return;
+    if (!frame::IsTimeTrusted()) return;
     const bool isOneToCome = !DailyTasksLinks::ActiveChestId().empty();
     const size_t allowed = board.Stickers().GetStickers(OpenableChestSticker).size() +
                            size_t(DroppableItemsStorage().GetCount("pinata_chest")) + (isOneToCome ? 1 : 0);

@@ -54,8 +54,7 @@ int64_t EnergyModel::GainFor(double seconds) const {
 void EnergyModel::CheckInfinity() {
     const double now = std::floor(frame::TimeUtils::Now());
     if (_start <= now && (_end <= _start || now < _end)) return;
-    const auto* network = frame::AllServices::Container().Single<frame::IRemoteTimeService>();
-    const bool isCertain = !network || network->IsLastTryUpdateTimeSuccess();
+    const bool isCertain = frame::IsTimeTrusted();
     if (_start > now) {
         // It was bought while the clock was ahead, or the clock is behind. Either way it begins now.
         const double length = _end - _start;

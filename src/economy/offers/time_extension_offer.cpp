@@ -51,8 +51,7 @@ bool EventTimeExtensionOfferData::IsInternalActivationCondition() const {
     const auto event = Event();
     if (!event || event->State() != frame::UniqueEventState::Available) return false;
     // Without trusted time the player doesn't see the event.
-    const auto* time = frame::AllServices::Container().Single<frame::IRemoteTimeService>();
-    if (time && !time->IsLastTryUpdateTimeSuccess()) return false;
+    if (!frame::IsTimeTrusted()) return false;
     if (PurchaseCount() >= int(Parameters.size())) return false;
     const float progress = event->GetProgress();
     return event->CalculateSecondsUntilChangeState() <= OfferRemainingTimeThreshold &&

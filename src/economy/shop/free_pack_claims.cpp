@@ -50,8 +50,7 @@ bool FreePackClaims::IsAvailable() const {
     const TimeSave claimed = _savedTime.Value(), now = NowTime();
     if (claimed <= now) return !GetCurrentTimeSegment(now, _segmentsPerDay).Contains(claimed);
     // The clock has gone back, and may do so again. If the network's time is known, limit the wait.
-    const auto* remote = frame::AllServices::Container().Single<frame::IRemoteTimeService>();
-    if (remote && remote->IsLastTryUpdateTimeSuccess()) Claim();
+    if (frame::IsTimeTrusted()) Claim();
     return false;
 }
 

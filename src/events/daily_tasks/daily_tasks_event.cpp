@@ -40,7 +40,7 @@ DailyTasksEventWrapper::DailyTasksEventWrapper(live::EventRow row, live::LevelGe
 }
 
 bool DailyTasksEventWrapper::IsCanCreateView() const {
-    return !_isBroken && Service<frame::IRemoteTimeService>().IsLastTryUpdateTimeSuccess();
+    return !_isBroken && frame::IsTimeTrusted();
 }
 
 UniqueEventState DailyTasksEventWrapper::State() const {
