@@ -208,7 +208,7 @@ void BaseMiniEventSection::Strip(std::string_view icon, bool hasBar) {
     if (hasBar) {
         _bar = ui::AddProgressBar(node, top, Theme::Green, Theme::Small);
     } else {
-        _text = ui::AddText(node, "", Place::Center({50, 23}, {200, 42}), Theme::Text(Theme::Body));
+        _text = ui::AddText(node, "", Place::Center({50, 23}, {180, 42}), Theme::Text(Theme::Body));
     }
     _time = ui::AddText(node, "", Place::Center({50, -22}, {164, 40}),
                         Theme::Text(Theme::Small, Color::Hex(0x7a5a94)));

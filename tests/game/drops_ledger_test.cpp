@@ -9,6 +9,7 @@
 #include "board/drops/pinata.h"
 #include "core/deliveries/delivery_engine.h"
 #include "core/deliveries/delivery_rewards_pop_up.h"
+#include "core/deliveries/delivery_skins.h"
 #include "core/deliveries/delivery_view.h"
 #include "core/pop_ups/collect_reward_from_sticker_pop_up.h"
 #include "core/pop_ups/interactable_system.h"
@@ -212,7 +213,7 @@ class DropsLedger : public test::MortalPlayer {
             Deliveries().View().OnTakeRewardsClicked.Raise();
         } else {
             const core::DeliveryRewards rewards{random.Range(1, 4), {{IAPPayoutType::hard_curr, 3}}};
-            Rewards().ShowPopUp(Sprites::Get("white"), "", rewards, Price);
+            Rewards().ShowPopUp(core::GetDeliverySkin(0), "", rewards, Price);
             Live(random.Range(1, 30));
             if (Gems() >= Price) {
                 Add(ledger.gems, -Price);

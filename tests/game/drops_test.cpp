@@ -12,6 +12,7 @@
 #include "board/emitters/double_game_mode.h"
 #include "core/deliveries/delivery_engine.h"
 #include "core/deliveries/delivery_rewards_pop_up.h"
+#include "core/deliveries/delivery_skins.h"
 #include "core/deliveries/delivery_view.h"
 #include "core/tutorials/tutor_constants.h"
 #include "economy/currency/currency_storage.h"
@@ -341,7 +342,7 @@ TEST_F(Drops, DoubledRewardsAreNotLostWithTheGame) {
     Return(3600);
     auto& rewards = frame::Service<frame::IPopUpService>().GetPopUp<core::DeliveryRewardsPopUp>();
     const int had = Gems();
-    rewards.ShowPopUp(Sprites::Get("white"), "", {3, {{economy::IAPPayoutType::hard_curr, 7}}}, 10);
+    rewards.ShowPopUp(core::GetDeliverySkin(0), "", {3, {{economy::IAPPayoutType::hard_curr, 7}}}, 10);
     player->game.Seconds(0.5f);
     player->game.Tap("10");
     EXPECT_EQ(Gems(), had - 10 + 14);

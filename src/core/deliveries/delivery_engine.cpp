@@ -221,7 +221,7 @@ void DeliveryEngine::EndTrip() {
 
 void DeliveryEngine::ShowRewards() {
     if (DeliveryState() != board::DeliveryState::ReadyToTakeReward || _rewardsPopUp->IsOpen()) return;
-    _rewardsPopUp->ShowPopUp(_skin->ReadyIcon(), _deliveryId, DrawRewards(_model.Settings().RewardsSettings),
+    _rewardsPopUp->ShowPopUp(*_skin, _deliveryId, DrawRewards(_model.Settings().RewardsSettings),
                              _config->IsDoubleItForHard ? std::max(_config->HardCount, 1) : 0);
 }
 

@@ -6,6 +6,7 @@
 
 #include "config/general_params.h"
 #include "config/remote_settings.h"
+#include "core/deliveries/delivery_skins.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/paying.h"
 #include "economy/purchases/iap_service.h"
@@ -26,7 +27,7 @@ void DeliveryRewardsPopUp::Build() {
     // Only the other buttons end it: a player who closed the window would wonder where the presents are.
     RemoveCloseButton();
 
-    Picture("delivery", {-130, 270}, 330, ui::Bob(8, 0.5f));
+    _van = Picture("delivery", {-130, 270}, 330, ui::Bob(8, 0.5f));
     _item = ui::AddPicture(Sheet(), "white", {-70, 324}, Vec2(116));
     Node& card = Card({210, 262}, {290, 300});
     _book =
@@ -46,12 +47,13 @@ void DeliveryRewardsPopUp::Build() {
     _getSmall = Button({ui::Theme::Yellow, "Take", [this] { Take(); }}, {0, -390}, {300, 116}).GetNode();
 }
 
-void DeliveryRewardsPopUp::ShowPopUp(const Sprite& item, const std::string& stickerBookId,
+void DeliveryRewardsPopUp::ShowPopUp(const DeliverySkin& skin, const std::string& stickerBookId,
                                      const DeliveryRewards& rewards, int doublingPrice) {
     _rewards = rewards;
     _doublingPrice = doublingPrice;
     _isWaitingForAd = _isTaken = false;
-    _item->SetSprite(item);
+    _van->SetSprite(Sprites::Get(skin.ButtonView));
+    _item->SetSprite(skin.ReadyIcon());
     _book->Get<ui::IconFetcher>()->FetchIcon(stickerBookId);
     ShowRewards();
 

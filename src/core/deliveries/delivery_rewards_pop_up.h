@@ -9,6 +9,8 @@
 
 namespace core {
 
+struct DeliverySkin;
+
 struct DeliveryRewards {
     int StickersCount = 0;
     economy::Payouts Payouts;
@@ -26,8 +28,8 @@ class DeliveryRewardsPopUp : public ui::WindowPopUp {
     void Build() override;
     using PopUp::ShowPopUp;
     /// With a price, doubling costs gems; without one, an ad.
-    void ShowPopUp(const engine::Sprite& item, const std::string& stickerBookId,
-                   const DeliveryRewards& rewards, int doublingPrice);
+    void ShowPopUp(const DeliverySkin& skin, const std::string& stickerBookId, const DeliveryRewards& rewards,
+                   int doublingPrice);
 
     /// Raised once in each showing: grant these rewards now. They are not doubled, as the second half was
     /// already granted.
@@ -44,7 +46,7 @@ class DeliveryRewardsPopUp : public ui::WindowPopUp {
     DeliveryRewards _rewards;
     int _doublingPrice = 0;
     bool _isWaitingForAd = false, _isTaken = false;
-    engine::Ref<engine::Picture> _item;
+    engine::Ref<engine::Picture> _van, _item;
     engine::Ref<engine::Node> _book, _row, _doubleForAd, _doubleForGems, _getSmall, _getBig;
     engine::Ref<engine::Label> _count, _price;
 };

@@ -91,7 +91,9 @@ void DeliveryView::Build() {
     _presents->GetNode().Add<ui::IdleMotion>(ui::Swing(9, 0.35f));
 
     auto button = [this](const Theme::Candy& candy, std::string_view text, std::function<void()> clicked) {
-        return Ref<Node>(ui::AddButton(*_front, Bottom, candy, text, std::move(clicked)).GetNode());
+        Node& node = ui::AddButton(*_front, Bottom, candy, "", std::move(clicked)).GetNode();
+        ui::AddText(node, text, Place::Center({0, 1}, {170, 60}), Theme::OnCandy(Theme::Small));
+        return Ref<Node>(node);
     };
     _send = button(Theme::Blue, "Send", [this] { OnSendButtonClicked.Raise(); });
     _notReady = button(Theme::Grey, "Send", [] {

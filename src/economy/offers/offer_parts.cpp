@@ -76,8 +76,8 @@ bool AddOldPrice(Node& parent, Vec2 position, const IAPOfferData& offer, engine:
                 Place::Center(position, {170, 60}), style);
     label.SetCatchesInput(false);
     const engine::Color line = style.color == Theme::Ink ? Theme::Coral.deep : Theme::Ink;
-    AddPill(parent, position, {std::min(170.0f, label.PreferredSize().x + 24), 8},
-            {.top = line, .bottom = line, .radius = 4})
+    AddPill(parent, position, {std::min(170.0f, label.PreferredSize().x + 24), 6},
+            {.top = line, .bottom = line, .radius = 3})
         .SetRotation(12);
     return true;
 }

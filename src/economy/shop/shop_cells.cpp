@@ -137,7 +137,11 @@ Node& AddOfferCell(Node& parent, Vec2 position, const std::shared_ptr<IAPOfferDa
             .SetCatchesInput(false);
     else
         AddPayouts(card, {112, 8}, {560, 108}, payouts, PayoutViewType::RectangleWithBg);
-    const bool isSale = AddOldPrice(card, {-94, -106}, *offer);
+    // Small white digits can't be read on yellow.
+    const engine::Color ground = CandyOf(*offer).deep;
+    const bool isYellow = ground.r > 0.8f && ground.g > 0.6f;
+    const bool isSale =
+        AddOldPrice(card, {-94, -106}, *offer, isYellow ? Theme::Text(44) : Theme::OnCandy(44));
     auto& button = AddButton(card, Place::Center({isSale ? 196.0f : 112.0f, -106}, {370, 108}), Theme::Green,
                              "", [offer] { Buy(offer); });
     AddText(button.GetNode(), iap.GetPriceText(offer->ProductId), Place::Fill(24, 10, 24, 2),

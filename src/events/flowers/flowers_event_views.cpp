@@ -143,9 +143,7 @@ class FlowersMiniEventSection : public FlowersPlace<BaseMiniEventSection> {
             ui::AddPicture(row, skin.MainIcon, {0, 0}, {34, 34}).GetNode().SetSiblingIndex(0);
         };
         AddTitle(Flowers().PassModel().Config().Name, skin.Candy, addFlower, 50);
-        const float left = -GetNode().Size().x / 2;
-        ui::AddPicture(GetNode(), skin.MainIcon, {left + 129, 6}, {52, 52});
-        AddLevel({left + 29, 38});
+        AddLevel({29 - GetNode().Size().x / 2, 38});
         ShowIn(
             MiniEventUIState::EndHasRewards,
             ui::AddText(GetNode(), "Collect!", Place::Center({50, -32}, {164, 40}), Theme::Text(Theme::Tiny))

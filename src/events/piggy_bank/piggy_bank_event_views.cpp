@@ -131,10 +131,13 @@ class PiggyBankMiniEventSection : public PiggyBankPlace<BaseMiniEventSection> {
             ui::AddPanel(GetNode(), engine::Place::Center({50, -23}, {150, 48}), Theme::Badge(Theme::Green))
                 .GetNode();
         ui::AddText(*_break, "Break!", engine::Place::Fill(0, 4), Theme::OnCandy(Theme::Tiny));
-        // The marker shows from which amount on the bank can be broken.
+        // The marker shows from which amount on the bank can be broken. It lies between the fill and the
+        // digits.
         const float minimum = float(Piggy().Bank().MinSize) / float(std::max(1, Piggy().Bank().Size));
         ui::AddPanel(Bar(), engine::Place::At({minimum, 0.5f}, {0, 0}, {7, 30}),
-                     {.top = engine::White, .bottom = engine::White, .radius = 4});
+                     {.top = engine::White, .bottom = engine::White, .radius = 4})
+            .GetNode()
+            .SetSiblingIndex(1);
         Begin("piggy_bank_mini_pop_up_cooldown", 600);
     }
     std::string GetTimerText(double secondsLeft) const override {
