@@ -146,7 +146,7 @@ TEST_F(RewardsTest, FlyToTheBarOneAfterTheOther) {
     EXPECT_TRUE(WaitFor([&] { return !rewards->IsRewardAnimationActive(); }));
     Pass(1.1f);
     EXPECT_TRUE(IsSeen("1,340")) << Gems();
-    EXPECT_TRUE(IsSeen("130/70"));
+    EXPECT_TRUE(IsSeen("130/50"));
 }
 
 TEST_F(RewardsTest, EveryLandingBringsItsShareAndTheLastOneTheRest) {
@@ -299,16 +299,16 @@ TEST_F(RewardsTest, TheBarNeverShowsMoreThanThereIs) {
     EXPECT_TRUE(IsSeen("100"));
 
     auto& energy = frame::Service<IEnergyService>();
-    energy.Minus(EnergyType::Base, 43);
-    EXPECT_TRUE(IsSeen("57/70"));
+    energy.Minus(EnergyType::Base, 63);
+    EXPECT_TRUE(IsSeen("37/50"));
     EXPECT_FALSE(IsSeen("MAX"));
     energy.Add(EnergyType::Base, 13);
     Pass(0.6f);
-    EXPECT_TRUE(IsSeen("57/70")) << "the reward has still to fly here";
+    EXPECT_TRUE(IsSeen("37/50")) << "the reward has still to fly here";
     EXPECT_FALSE(IsSeen("MAX"));
     bar.TryAddDelta(13, IAPPayoutType::energy);
     Pass(1.6f);
-    EXPECT_TRUE(IsSeen("70/70") && IsSeen("MAX"));
+    EXPECT_TRUE(IsSeen("50/50") && IsSeen("MAX"));
     energy.IncreaseInfinityDuration(EnergyType::Base, 1800);
     EXPECT_TRUE(WaitFor([&] { return IsSeen("29:58"); })) << "it counts down";
     EXPECT_EQ(bar.TryGetAttractor(energy_blue), nullptr) << "another scene's";

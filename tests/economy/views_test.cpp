@@ -201,7 +201,7 @@ TEST_F(EconomyScreen, MoreEnergyIsOfferedWhileSomeIsMissing) {
     engine::Node& bare = canvas.AddChild("Bare", engine::Place::Center({}, {100, 100}));
     auto& button = bare.Add<OpenNotEnoughEnergyPopUpButton>(EnergyType::Base);
     EXPECT_FALSE(bare.IsActive());
-    energy.Minus(EnergyType::Base, 5);
+    energy.Minus(EnergyType::Base, 55);
     EXPECT_TRUE(bare.IsActive());
     EXPECT_TRUE(button.IsInteractable());
     energy.Add(EnergyType::Base, 5);

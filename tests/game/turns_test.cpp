@@ -131,12 +131,12 @@ TEST(UnaskedWindows, NothingElseOpensWhileAnAdIsAnnounced) {
     Player player(data);
     ASSERT_TRUE(player.Start());
     player.CloseWindows();
-    frame::Service<economy::IEnergyService>().Minus(economy::EnergyType::Base, 40);
+    frame::Service<economy::IEnergyService>().Minus(economy::EnergyType::Base, 70);
     auto& popUps = frame::Service<frame::IPopUpService>();
     auto& adBreak = popUps.GetPopUp<economy::AdBreakPopUp>();
     auto canBuyEnergy = [&] {
         player.game.Seconds(1);
-        EXPECT_TRUE(player.game.Tap("60/70"));
+        EXPECT_TRUE(player.game.Tap("30/50"));
         player.game.Seconds(0.5f);
         return popUps.GetPopUp<economy::NotEnoughEnergyPopUp>().IsOpen();
     };
