@@ -73,6 +73,7 @@ TEST_F(Progress, AClearedBookWasNeverStarted) {
     book.SetStickerBookOpened();
     for (int i = 0; i < 10; ++i) book.SetStickerOpened(i), book.SetStickerPasted(i);
     book.SetStickerBookComplete();
+    const auto before = book.Progress();
     book.ClearAll();
 
     StickerBookRepository again("farm");
@@ -80,6 +81,10 @@ TEST_F(Progress, AClearedBookWasNeverStarted) {
     EXPECT_FALSE(again.IsStickerBookComplete());
     EXPECT_EQ(again.OpenedStickersCount(), 0);
     EXPECT_EQ(again.PastedStickersCount(), 0);
+
+    again.SetProgress(before);
+    EXPECT_TRUE(again.IsStickerBookComplete());
+    EXPECT_EQ(again.PastedStickersCount(), 10) << "what was put aside";
 }
 
 TEST_F(Progress, FinishedBooksAreCountedUnlessSilent) {

@@ -169,6 +169,27 @@ TEST_F(EnergyTest, AWrongClockWithoutANetworkEndsNoInfiniteEnergy) {
     }
 }
 
+TEST_F(EnergyTest, WhatIsGivenUnderAWrongClockAddsToTheTimeThatWasLeft) {
+    frame::AllServices::Container().RegisterSingle<frame::IRemoteTimeService>(
+        std::make_unique<config::RemoteTimeService>());
+    auto now = frame::TimeUtils::NowTime();
+    for (const int days : {0, 1, -1, 400, -400}) {
+        SCOPED_TRACE(days);
+        energy.ResetEnergy(Base);
+        energy.IncreaseInfinityDuration(Base, 3600);
+        StartAt(now.AddDays(days));
+        energy.Initialize(Config());
+        PassInGame(2);
+        for (int i = 0; i < 2; ++i) energy.IncreaseInfinityDuration(Base, 600);
+        PassInGame(2);
+        EXPECT_TRUE(energy.IsInfinity(Base));
+        StartAt(now = now.AddSeconds(60));
+        energy.Initialize(Config());
+        PassInGame(1);
+        EXPECT_NEAR(energy.GetInfinityDuration(Base), 3600 + 2 * 600 - 60, 2);
+    }
+}
+
 TEST_F(EnergyTest, ATypeThatIsConfiguredTwiceChangesNothing) {
     Set(30);
     auto config = Config();

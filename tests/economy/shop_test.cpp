@@ -1,3 +1,4 @@
+#include "config/remote_time_service.h"
 #include "economy/offers/offer_pop_ups.h"
 #include "economy/paying.h"
 #include "economy/purchases/iap_data.h"
@@ -290,6 +291,8 @@ TEST(FreePacks, PartsOfADay) {
 }
 
 TEST_F(ShopTest, AClockTurnedToAndFroGivesNoFreePack) {
+    frame::AllServices::Container().RegisterSingle<frame::IRemoteTimeService>(
+        std::make_unique<config::RemoteTimeService>());
     const FreePackClaims pack(7, 1);
     frame::SavedTimeSaveWrapper("free_gem_pack_7_date") = frame::TimeUtils::NowTime().AddDays(2);
     EXPECT_FALSE(pack.IsAvailable()) << "taken in the future";

@@ -204,6 +204,42 @@ TEST_F(BoardEvents, AStoryThatReturnsIsANewGameWithANewPass) {
     EXPECT_EQ(event->TargetStickerBookId(), books[0]);
 }
 
+TEST_F(BoardEvents, ARunFindsItsBooksAgainThoughAnotherBeganThemAnew) {
+    using enum live::UniqueEventType;
+    // While the clock is wrong, the player meets another run.
+    for (const auto type : {BigStickerBook, StoryLine}) {
+        auto come = [&](const std::string& run) {
+            Start(type, run);
+            event->TrySetStarted();
+        };
+        auto play = [&](int stickers) {
+            const auto* story = dynamic_cast<events::StoryLineEventWrapper*>(event.get());
+            const std::string id = event->TargetStickerBookId();
+            event->Begin(id);
+            content::StickerBookRepository book(id);
+            book.SetStickersCount(10);
+            for (int i = 0; i < stickers; ++i) book.SetStickerOpened(i), book.SetStickerPasted(i);
+            for (const auto& each : story ? story->Config().StoryIds : std::vector{id})
+                content::StickerBookRepository(each).SilentSetStickerBookComplete();
+        };
+        come("_first");
+        play(4);
+        come("_other");
+        EXPECT_EQ(event->CalculatePastedStickersCount(), 0);
+        play(2);
+        come("_first");
+        EXPECT_EQ(event->CalculatePastedStickersCount(), 4);
+        come("_other");
+        EXPECT_EQ(event->CalculatePastedStickersCount(), 2) << "its turn has come";
+        // Only one round is kept. Who finds neither begins afresh.
+        come("_third");
+        play(1);
+        come("_first");
+        EXPECT_EQ(event->CalculatePastedStickersCount(), 0);
+        EXPECT_FALSE(event->IsComplete());
+    }
+}
+
 TEST_F(BoardEvents, AStorysCardFollowsTheRunThatIsOn) {
     Start(live::UniqueEventType::StoryLine);
     live::UniqueEventsConfig runs;

@@ -106,7 +106,7 @@ TEST_F(NotEnoughEnergy, TheCounterOffersMoreWhileThereIsSome) {
     };
     tapCounter();
     EXPECT_FALSE(PopUp().IsOpen()) << "it is full";
-    energy.Minus(EnergyType::Base, 40);
+    energy.Minus(EnergyType::Base, 70);
     player.game.Seconds(1);
     tapCounter();
     EXPECT_TRUE(PopUp().IsOpen());

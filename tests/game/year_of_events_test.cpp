@@ -39,6 +39,8 @@ struct Life {
     std::vector<UniqueEventState> states;
     int started = 0, settled = 0, pasted = 0;
     bool hasAnnouncement = false, hasEnding = false;
+    /// The rewards were taken while a wrong clock showed the ending; maybe nothing was won after that.
+    bool isPaidEarly = false;
 };
 
 /// When a player looks at the game.
@@ -81,16 +83,17 @@ class YearOfEvents : public testing::Test {
                 clock.AddDebugDeltaTime(float(days) * 86400);
                 plan();
                 auto other = lives;
-                // Whoever enters a book of another run begins it anew, so this visit stays on the main board.
-                _entersBooks = false;
                 Look(other);
-                _entersBooks = true;
                 clock.ResetDebugDeltaTime();
                 plan();
                 SCOPED_TRACE(std::to_string(days) + " days off on " + frame::TimeUtils::NowTime().ToString());
                 ExpectNothingMissing(had);
                 // The visit has taken place, though at another time.
-                for (auto& [id, life] : other) lives[id].started = life.started;
+                for (auto& [id, life] : other) {
+                    lives[id].started = life.started;
+                    lives[id].pasted = life.pasted;
+                    lives[id].isPaidEarly |= life.settled > lives[id].settled;
+                }
                 looksLeft = 0;
             }
             if (looksLeft <= 0) {
@@ -136,7 +139,9 @@ class YearOfEvents : public testing::Test {
             auto& [state, progress] = all[event->Id()];
             state = event->State();
             if (const auto* pass = event->Pass()) progress.push_back(BattlePassModel(*pass).Level());
-            if (auto* board = dynamic_cast<events::BoardEventWrapper*>(event.get()))
+            // Once a run is over, its books are free for the next one.
+            if (auto* board = dynamic_cast<events::BoardEventWrapper*>(event.get());
+                board && state != NotAvailable)
                 progress.push_back(board->CalculatePastedStickersCount());
             if (auto* piggy = dynamic_cast<events::PiggyBankEventWrapper*>(event.get()))
                 progress.push_back(piggy->CollectedReward());
@@ -151,7 +156,7 @@ class YearOfEvents : public testing::Test {
             SCOPED_TRACE(id);
             const auto now = has.find(id);
             ASSERT_NE(now, has.end());
-            EXPECT_EQ(now->second.state, before.state);
+            ASSERT_EQ(now->second.state, before.state);
             for (size_t i = 0; i < before.progress.size(); ++i)
                 EXPECT_GE(now->second.progress[i], before.progress[i]) << i;
         }
@@ -191,7 +196,7 @@ class YearOfEvents : public testing::Test {
         if (const auto* config = event.Pass()) {
             BattlePassModel pass(*config);
             if (IsTicketOnSale(event)) pass.Purchase();
-            if (board && _entersBooks) Paste(*board, life);
+            if (board) Paste(*board, life);
             pass.UpdateBattlePassLevelBacked(
                 std::max(config->GetCountForOpenLevel(1), board ? board->CalculatePastedStickersCount() : 0));
             EXPECT_TRUE(pass.IsMaxLevel() || !event.IsComplete()) << "levels were sold that nobody can reach";
@@ -220,6 +225,7 @@ class YearOfEvents : public testing::Test {
     }
     static void Settle(UniqueEventWrapper& event, Life& life) {
         ++life.settled;
+        if (life.isPaidEarly) return event.SetEnded();
         if (event.Pass() || life.type == UniqueEventType::PiggyBank) {
             EXPECT_TRUE(event.IsHasReward()) << event.Id() << " forgot what was won";
         }
@@ -231,7 +237,6 @@ class YearOfEvents : public testing::Test {
     }
 
     UniqueEventsConfig _config;
-    bool _entersBooks = true;
 };
 
 }  // namespace

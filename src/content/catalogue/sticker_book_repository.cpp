@@ -66,10 +66,12 @@ void StickerBookRepository::SetStickersCount(int count) {
     _stickersCount = _storedCount;
 }
 
+int StickerBookRepository::MostStickersEver() const {
+    return std::max({_stickersCount, _maxOpenedIndex + 1, _maxPastedIndex + 1});
+}
+
 void StickerBookRepository::ClearAll() {
-    // The book may have had more stickers once.
-    const int count = std::max({_stickersCount, _maxOpenedIndex + 1, _maxPastedIndex + 1});
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0, count = MostStickersEver(); i < count; ++i) {
         Flag(_openedStem, i) = false;
         Flag(_pastedStem, i) = false;
     }
@@ -78,6 +80,27 @@ void StickerBookRepository::ClearAll() {
     _opened = false;
     _maxOpenedIndex = -1;
     _maxPastedIndex = -1;
+}
+
+StickerBookProgress StickerBookRepository::Progress() const {
+    StickerBookProgress progress{_opened, _complete, {}, {}, WandStickers()};
+    for (int i = 0, count = MostStickersEver(); i < count; ++i) {
+        if (IsStickerOpened(i)) progress.OpenedStickers.push_back(i);
+        if (IsStickerPasted(i)) progress.PastedStickers.push_back(i);
+    }
+    return progress;
+}
+
+void StickerBookRepository::SetProgress(const StickerBookProgress& progress) {
+    ClearAll();
+    auto isSticker = [](int index) { return index >= 0 && index < MostStickers; };
+    for (const int i : progress.OpenedStickers)
+        if (isSticker(i)) SetStickerOpened(i);
+    for (const int i : progress.PastedStickers)
+        if (isSticker(i)) SetStickerPasted(i);
+    if (!progress.WandStickers.empty()) SetWandStickers(progress.WandStickers);
+    _opened = progress.IsOpened;
+    _complete = progress.IsComplete;
 }
 
 StickerBookAnalyticRepository::StickerBookAnalyticRepository(const std::string& id)

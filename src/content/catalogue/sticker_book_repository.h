@@ -7,6 +7,13 @@
 
 namespace content {
 
+/// All that a player has done in a book, to be put aside.
+struct StickerBookProgress {
+    bool IsOpened = false, IsComplete = false;
+    std::vector<int> OpenedStickers, PastedStickers, WandStickers;
+    RECORD(IsOpened, IsComplete, OpenedStickers, PastedStickers, WandStickers)
+};
+
 /// The player's progress in one book: which stickers were collected (opened) and which are pasted, whether
 /// the book was started and finished. It is a light view on the preferences; all objects of one book see the
 /// same state.
@@ -47,10 +54,16 @@ class StickerBookRepository {
     /// Makes this a book that was never started.
     void ClearAll();
 
+    StickerBookProgress Progress() const;
+    /// Replaces all that was done in the book.
+    void SetProgress(const StickerBookProgress& progress);
+
   private:
     static frame::SavedBoolWrapper Flag(const std::string& stem, int index) {
         return frame::SavedBoolWrapper(stem + std::to_string(index));
     }
+    /// The book may have had more stickers once.
+    int MostStickersEver() const;
     int CountFlags(const std::string& stem) const;
     static void Mark(const std::string& stem, const frame::SavedIntWrapper& highest, int index);
 

@@ -32,6 +32,8 @@ EnergyModel::EnergyModel(EnergyData data)
       _energy(_data.SaveKey, _data.DefaultCurrentEnergy),
       _infinityStart(_data.SaveKey + "_infinity_energy_start", NowTime()),
       _infinityEnd(_data.SaveKey + "_infinity_energy_end", NowTime()),
+      _startBefore(_infinityStart.Key() + "_before", TimeSave::FromDate(0)),
+      _endBefore(_infinityEnd.Key() + "_before", TimeSave::FromDate(0)),
       _start(_infinityStart.Value().Date()),
       _end(_infinityEnd.Value().Date()),
       _secondsUntilAddEnergy(_data.SecondsBetweenAddEnergy) {}
@@ -57,7 +59,7 @@ void EnergyModel::CheckInfinity() {
     const bool isCertain = frame::IsTimeTrusted();
     if (_start > now) {
         // It was bought while the clock was ahead, or the clock is behind. Either way it begins now.
-        const double length = _end - _start;
+        const double length = _end - _start + SecondsLeftBefore(now);
         if (isCertain) return SetInfinity(NowTime(), NowTime().AddSeconds(length));
         _start = now;
         _end = now + length;
@@ -77,10 +79,15 @@ float EnergyModel::InfinityDuration() const {
 }
 
 void EnergyModel::IncreaseInfinityDuration(float seconds) {
-    if (_infinityEnd.Value() > NowTime())
-        SetInfinity(_infinityStart, _infinityEnd.Value().AddSeconds(seconds));
-    else
-        SetInfinity(NowTime(), NowTime().AddSeconds(seconds));
+    const TimeSave end = _infinityEnd;
+    if (end > NowTime()) return SetInfinity(_infinityStart, end.AddSeconds(seconds));
+    _startBefore = _infinityStart.Value();
+    _endBefore = end;
+    SetInfinity(NowTime(), NowTime().AddSeconds(seconds));
+}
+
+double EnergyModel::SecondsLeftBefore(double now) const {
+    return _startBefore.Value().Date() > now ? 0 : std::max(0.0, _endBefore.Value().Date() - now);
 }
 
 void EnergyModel::ResetInfinityEnergy() {

@@ -69,11 +69,15 @@ class EnergyModel {
     void ResetInfinityEnergy();
 
   private:
+    double SecondsLeftBefore(double now) const;
     void SetInfinity(const frame::TimeSave& start, const frame::TimeSave& end);
 
     EnergyData _data;
     frame::SavedIntWrapper _energy;
     frame::SavedTimeSaveWrapper _infinityStart, _infinityEnd;
+    /// The infinite energy that seemed to be over when the present one was given. If the clock was ahead
+    /// then, what is left of it still counts.
+    frame::SavedTimeSaveWrapper _startBefore, _endBefore;
     double _start = 0, _end = 0;  ///< The same moments as numbers, since they are read every frame.
     float _secondsUntilAddEnergy;
 };

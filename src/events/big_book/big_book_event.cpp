@@ -93,15 +93,12 @@ void BigStickerBookEventWrapper::Select(const std::vector<std::string>& booksInP
     if (!info || !content::Catalogue().IsContains(info->StickerBookId)) return;
     _info = *info;
     _info->BattlePassConfig = info->BattlePassConfig.ForEvent(Id());
+    ReturnToBooks();
 }
 
 void BigStickerBookEventWrapper::SetStarted() {
     BoardEventWrapper::SetStarted();
     _savedChoice = _selectedId;
-}
-
-std::vector<std::string> BigStickerBookEventWrapper::BooksToBeginAnew() const {
-    return _info && !HasBegun() ? std::vector{_info->StickerBookId} : std::vector<std::string>();
 }
 
 const std::string& BigStickerBookEventWrapper::TargetStickerBookId() const {

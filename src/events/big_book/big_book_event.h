@@ -101,7 +101,8 @@ class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExte
     }
 
   protected:
-    std::vector<std::string> BooksToBeginAnew() const override;
+    std::vector<std::string> StickerBookIds() const override { return {_info->StickerBookId}; }
+    bool IsToBeginAnew() const override { return _info && !HasBegun(); }
 
   private:
     void Select(const std::vector<std::string>& booksInPlay);

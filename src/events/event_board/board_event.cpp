@@ -113,13 +113,21 @@ void BoardEventWrapper::SetStarted() {
 }
 
 bool BoardEventWrapper::BeginRun() {
-    for (const std::string& id : BooksToBeginAnew()) {
-        content::StickerBookRepository(id).ClearAll();
-        frame::SavedStringWrapper(MapSaveKey(id)).Delete();
+    const BookRounds rounds(StickerBookIds());
+    if (IsToBeginAnew()) {
+        rounds.BeginAnew();
+        for (const std::string& id : StickerBookIds()) frame::SavedStringWrapper(MapSaveKey(id)).Delete();
     }
+    _round = rounds.Current();
     const bool isFirst = !_hasBegun;
     if (isFirst) _hasBegun = true;
     return isFirst;
+}
+
+void BoardEventWrapper::ReturnToBooks() {
+    const auto state = State();
+    const bool isOn = state == live::UniqueEventState::Available || state == live::UniqueEventState::Ending;
+    if (isOn && HasBegun() && !BookRounds(StickerBookIds()).TryReturnTo(_round)) _hasBegun = false;
 }
 
 bool BoardEventWrapper::IsFull(const std::string& stickerBookId) {
@@ -128,8 +136,9 @@ bool BoardEventWrapper::IsFull(const std::string& stickerBookId) {
 }
 
 BookProgress BoardEventWrapper::ProgressOf(const std::string& stickerBookId) const {
-    const auto empty = BooksToBeginAnew();
-    return std::ranges::count(empty, stickerBookId) ? BookProgress() : BookProgress::Of(stickerBookId);
+    return IsToBeginAnew() && std::ranges::count(StickerBookIds(), stickerBookId)
+               ? BookProgress()
+               : BookProgress::Of(stickerBookId);
 }
 
 BookProgress BookProgress::Of(const std::string& stickerBookId) {

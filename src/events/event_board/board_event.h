@@ -5,6 +5,7 @@
 #include <string>
 
 #include "economy/currency/energy_service.h"
+#include "events/event_board/book_rounds.h"
 #include "frame/game_states.h"
 #include "frame/global_actions_service.h"
 #include "live/battle_pass.h"
@@ -61,6 +62,7 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
     BoardEventWrapper(live::EventRow row, live::LevelGetter level, const EventBoardKind& kind)
         : PreviewableUniqueEventWrapper(std::move(row), std::move(level)),
           _hasBegun("big_stickerbook_event_first_start_key" + Id()),
+          _round("event_board_round_" + Id()),
           _kind(kind) {}
     const EventBoardKind& Kind() const { return _kind; }
 
@@ -118,15 +120,21 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
 
   protected:
     void StartEvent();
-    /// Finished books that are reset when the player next begins to play.
-    virtual std::vector<std::string> BooksToBeginAnew() const = 0;
-    /// Resets those books. True only when the run begins.
+    /// The books of the event. Other runs have the same ones.
+    virtual std::vector<std::string> StickerBookIds() const = 0;
+    /// Whether the books are reset when the player next begins to play.
+    virtual bool IsToBeginAnew() const = 0;
+    /// Resets them then. True only when the run begins.
     bool BeginRun();
+    /// Call it once the books are known: finds them as this run left them, though another run has begun them
+    /// anew meanwhile.
+    void ReturnToBooks();
     static bool IsFull(const std::string& stickerBookId);
 
     frame::SavedBoolWrapper _hasBegun;
 
   private:
+    frame::SavedIntWrapper _round;  ///< The one of its books that this run plays.
     const EventBoardKind& _kind;
 };
 

@@ -55,19 +55,19 @@ StoryLineEventWrapper::StoryLineEventWrapper(live::EventRow row, live::LevelGett
     // Older versions didn't store this. A player who has won something in this run has begun.
     if (IsStarted() && !_hasBegun.IsHasSaves())
         _hasBegun = !IsTold() || live::BattlePassModel(*Pass()).Level() > 0;
+    ReturnToBooks();
     UpdateTargetStickerBookId();
 }
 
-std::vector<std::string> StoryLineEventWrapper::BooksToBeginAnew() const {
-    const bool isToldAgain = IsTold() && State() == UniqueEventState::Available &&
-                             (!HasBegun() || !live::BattlePassModel(*Pass()).IsMaxLevel());
-    return isToldAgain ? _config->StoryIds : std::vector<std::string>();
+bool StoryLineEventWrapper::IsToBeginAnew() const {
+    return IsTold() && State() == UniqueEventState::Available &&
+           (!HasBegun() || !live::BattlePassModel(*Pass()).IsMaxLevel());
 }
 
 void StoryLineEventWrapper::UpdateTargetStickerBookId() {
     _targetStickerBookId.clear();
     if (!_config) return;
-    const bool isBeginning = !BooksToBeginAnew().empty();
+    const bool isBeginning = IsToBeginAnew();
     for (const std::string& id : _config->StoryIds) {
         if (!content::Catalogue().IsContains(id)) continue;
         const bool isComplete =
@@ -180,7 +180,7 @@ BoardEventWrapper::Visit StoryLineEventWrapper::Begin(const std::string& sticker
     // After the last book its board opens once more. The story begins anew when the player goes on from
     // there.
     const bool isGoingOn = !_isNeedShowStoryLineViewOnEnter && stickerBookId == _targetStickerBookId;
-    const bool isToldAgain = HasBegun() && isGoingOn && !BooksToBeginAnew().empty();
+    const bool isToldAgain = HasBegun() && isGoingOn && IsToBeginAnew();
     if (!HasBegun() || isToldAgain) {
         const int won = CalculatePastedStickersCount();
         BeginRun();

@@ -18,7 +18,7 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     const StoryLineConfig& Config() const { return *_config; }
     StoryLineGridWrapper& Grid() { return *_grid; }
     /// False as long as a finished story can be told again.
-    bool IsComplete() const override { return IsTold() && BooksToBeginAnew().empty(); }
+    bool IsComplete() const override { return IsTold() && !IsToBeginAnew(); }
 
     /// The first time, the player sees the story's page before the board.
     bool TryStartEvent() override;
@@ -57,9 +57,10 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     bool IsDropOver(const board::Sticker& collected) const override;
 
   protected:
-    /// All books of a finished story. An unfinished story goes on where the player left it; when it is
-    /// finished before the pass is, it is told once more, so that every level can be reached.
-    std::vector<std::string> BooksToBeginAnew() const override;
+    std::vector<std::string> StickerBookIds() const override { return _config->StoryIds; }
+    /// True for a finished story. An unfinished one goes on where the player left it; when it is finished
+    /// before the pass is, it is told once more, so that every level can be reached.
+    bool IsToBeginAnew() const override;
 
   private:
     bool IsTold() const { return _config && _config->IsComplete(); }
