@@ -275,7 +275,7 @@ void EventSection::Card(std::string_view title, const Theme::Candy& candy, std::
     _icon = ui::AddPicture(light, icon.empty() ? Sprite() : economy::AsSticker(Sprites::Get(icon)), {0, 0},
                            Vec2(232));
     DarkenInPreview(_icon->GetNode());
-    TextStyle style = Theme::OnCandy(Theme::Title);
+    TextStyle style = Theme::OnCandy(Theme::Title, candy);
     style.align = Align::Left;
     _title = ui::AddText(node, title, Place::Center({144, 92}, {580, 90}), style);
     const auto middle = Place::Center({144, -4}, {580, 62});

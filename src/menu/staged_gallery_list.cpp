@@ -59,7 +59,12 @@ void MenuGridGalleryList::CloseRewardMessage() {
 }
 
 void MenuGridGalleryList::ToggleRewardMessage(Node& target, const economy::IAPPayout& reward) {
-    _message->GetNode().SetWorldPosition(target.ToWorld({target.Rect().Center().x, target.Rect().max.y + 8}));
+    // Towards the middle of the list, since its ends fade what leaves them.
+    const Box rect = target.Rect();
+    const bool isBelow = target.WorldRect().Center().y > GetNode().WorldRect().Center().y;
+    _message->GetNode().SetPivot({0.5f, isBelow ? 1 : 0});
+    _message->GetNode().SetWorldPosition(
+        target.ToWorld({rect.Center().x, isBelow ? rect.min.y - 8 : rect.max.y + 8}));
     _message->Toggle([&] { _message->Initialize(reward, "Menu grid"); });
     _closeMessageButton->SetActive(_message->IsOpen());
 }

@@ -89,4 +89,9 @@ TextStyle OnCandy(float size) {
     return {.size = size, .color = White, .shadow = size * 0.06f, .shadowColor = Color::Hex(0x4a2f5e, 0.3f)};
 }
 
+TextStyle OnCandy(float size, const Candy& ground) {
+    const bool isYellow = ground.deep.r > 0.8f && ground.deep.g > 0.6f;
+    return isYellow ? Text(size) : OnCandy(size);
+}
+
 }  // namespace ui::Theme

@@ -49,5 +49,7 @@ engine::PanelStyle BarFill(const Candy& candy = Green);
 /// Text on paper, and white text with a soft hard-edged shadow on candy colours.
 engine::TextStyle Text(float size = Body, Color color = Ink);
 engine::TextStyle OnCandy(float size = Large);
+/// The same on this ground: dark on yellow, where white can't be read.
+engine::TextStyle OnCandy(float size, const Candy& ground);
 
 }  // namespace ui::Theme

@@ -15,6 +15,7 @@
 #include "menu/preview_picture.h"
 #include "menu/reward_from_error_pop_up.h"
 #include "menu/settings_pop_up.h"
+#include "menu/staged_gallery_list.h"
 #include "menu/zoom_input.h"
 #include "profile/player_profile_views.h"
 
@@ -172,6 +173,16 @@ TEST(Menu, AStageTellsWhatItsRewardHolds) {
     player.game.Tap("Sunny Farm");
     EXPECT_FALSE(message.IsActive()) << "a tap anywhere closes it, and nothing else";
     EXPECT_FALSE(player.Find<menu::PreviewPicture>().IsActive());
+
+    const engine::Vec2 middle = engine::View::WorldToScreen({0, 0});
+    player.game.Drag(middle, {middle.x, 0});
+    player.game.Seconds(1);
+    player.game.Tap("x20");
+    player.game.Seconds(0.5f);
+    player.game.Picture("first_stage_reward");
+    EXPECT_TRUE(message.IsActive());
+    const engine::Box list = player.Find<menu::MenuGridGalleryList>().WorldRect();
+    EXPECT_TRUE(list.Contains(message.WorldRect().max)) << "all of it can be read";
 }
 
 TEST(Menu, EverythingFitsAfterTheWindowWasTurned) {

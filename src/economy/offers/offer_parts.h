@@ -24,7 +24,7 @@ engine::Node& AddOfferIcon(engine::Node& parent, engine::Vec2 position, float si
 void AddSale(engine::Node& parent, engine::Vec2 position, const IAPOfferData& offer);
 /// The price without the discount, crossed out. Returns whether there is a discount.
 bool AddOldPrice(engine::Node& parent, engine::Vec2 position, const IAPOfferData& offer,
-                 engine::TextStyle style = ui::Theme::OnCandy(44));
+                 engine::TextStyle style);
 /// "Hot", "Best" or "New".
 void AddMark(engine::Node& parent, engine::Vec2 position, IAPMarkType mark);
 /// The time that is left; nothing for an offer without duration. At its end first the callback is called,

@@ -130,18 +130,16 @@ Node& AddOfferCell(Node& parent, Vec2 position, const std::shared_ptr<IAPOfferDa
     std::erase_if(payouts, [](const auto& payout) { return payout.Type == IAPPayoutType::no_ads_infinity; });
     Node& card = AddPanel(parent, Place::Center(position, OfferCell), OfferPanel(*offer)).GetNode();
     AddOfferIcon(card, {-324, -2}, 292, *offer);
-    AddText(card, offer->Title, Place::Center({112, 104}, {560, 90}), Theme::OnCandy(66))
+    const Theme::Candy ground = CandyOf(*offer);
+    AddText(card, offer->Title, Place::Center({112, 104}, {560, 90}), Theme::OnCandy(66, ground))
         .SetCatchesInput(false);
     if (payouts.empty())
-        AddText(card, offer->Description, Place::Center({112, 8}, {560, 100}), Theme::OnCandy(Theme::Small))
+        AddText(card, offer->Description, Place::Center({112, 8}, {560, 100}),
+                Theme::OnCandy(Theme::Small, ground))
             .SetCatchesInput(false);
     else
         AddPayouts(card, {112, 8}, {560, 108}, payouts, PayoutViewType::RectangleWithBg);
-    // Small white digits can't be read on yellow.
-    const engine::Color ground = CandyOf(*offer).deep;
-    const bool isYellow = ground.r > 0.8f && ground.g > 0.6f;
-    const bool isSale =
-        AddOldPrice(card, {-94, -106}, *offer, isYellow ? Theme::Text(44) : Theme::OnCandy(44));
+    const bool isSale = AddOldPrice(card, {-94, -106}, *offer, Theme::OnCandy(44, ground));
     auto& button = AddButton(card, Place::Center({isSale ? 196.0f : 112.0f, -106}, {370, 108}), Theme::Green,
                              "", [offer] { Buy(offer); });
     AddText(button.GetNode(), iap.GetPriceText(offer->ProductId), Place::Fill(24, 10, 24, 2),
