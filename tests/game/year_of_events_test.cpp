@@ -225,7 +225,9 @@ class YearOfEvents : public testing::Test {
     }
     static void Settle(UniqueEventWrapper& event, Life& life) {
         ++life.settled;
-        if (life.isPaidEarly) return event.SetEnded();
+        // A wrong clock may show the end of a run that nobody has played yet.
+        const bool isPlayed = std::ranges::count(life.states, Available) > 0;
+        if (life.isPaidEarly || !isPlayed) return event.SetEnded();
         if (event.Pass() || life.type == UniqueEventType::PiggyBank) {
             EXPECT_TRUE(event.IsHasReward()) << event.Id() << " forgot what was won";
         }
