@@ -38,6 +38,19 @@ using Json = nlohmann::json;
 /// Single numbers and texts. Those of a stored record have its key and their place in it as their name.
 using Values = std::map<std::string, Json>;
 
+/// Bubbles burst by themselves, also while the game is closed.
+void DropBubbles(Json& board) {
+    if (!board.is_object() || !board.contains("ActiveStickerInfos")) return;
+    Json free = Json::array();
+    for (const Json& sticker : board["ActiveStickerInfos"]) {
+        const Json unique = sticker.value("UniqueSavesJson", Json());
+        const bool isInBubble =
+            unique.is_string() && unique.get<std::string>().find("\"IsHasBubble\":true") != std::string::npos;
+        if (!isInBubble) free.push_back(sticker);
+    }
+    board["ActiveStickerInfos"] = free;
+}
+
 /// Everything that a game, running or killed, has stored.
 Values ReadStore(const fs::path& game) {
     Values values;
@@ -48,7 +61,8 @@ Values ReadStore(const fs::path& game) {
         if (const auto* real = std::get_if<double>(&row.values[1])) values[*key] = *real;
         const auto* text = std::get_if<std::string>(&row.values[1]);
         if (!text) continue;
-        const Json record = Json::parse(*text, nullptr, false);
+        Json record = Json::parse(*text, nullptr, false);
+        DropBubbles(record);
         const Json leaves = record.is_structured() ? record.flatten() : Json::object();
         if (!record.is_structured())
             values[*key] = *text;
