@@ -8,8 +8,6 @@ namespace events {
 
 using engine::Vec2;
 
-namespace {}  // namespace
-
 void StoryGrid::Arrange(const HeightOf& heightOf) {
     constexpr float Gap = 66, TextGap = 30, Beside = 40;
     constexpr Vec2 Book{420, 496};
