@@ -278,7 +278,7 @@ void ConnectServices() {
     ui::DrawNotificationsDialog();
     ui::DrawPrivacyPolicyNotice();
     PopUpSurroundings::Banner = [&ads] { return &ads; };
-    economy::SetUpRewards(popUps);
+    economy::SetUpRewards();
     minigame::SetUpLeaderboardScreen();
     DefinePopUp<menu::SettingsPopUp>();
     menu::SettingsPopUp::EraseProgress = EraseProgress;

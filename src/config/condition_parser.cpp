@@ -1,5 +1,7 @@
 #include "config/condition_parser.h"
 
+#include <fmt/core.h>
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -133,7 +135,7 @@ Predicate Contains(Operand left, Operand right) {
     std::vector<std::string> items;
     for (size_t start = 0; start < word.word.size();) {
         size_t end = std::min(word.word.find(',', start), word.word.size());
-        if (end > start) items.push_back("," + word.word.substr(start, end - start) + ",");
+        if (end > start) items.push_back(fmt::format(",{},", word.word.substr(start, end - start)));
         start = end + 1;
     }
     return [list = std::move(list), items = std::move(items)] {

@@ -8,7 +8,6 @@ class BoardScene;
 
 /// Shows all counters above a board, and lets the player tap them.
 void ShowCurrencyBar();
-void HideLoading();
 
 /// Connects what all boards have in common: sounds, haptics, interstitials, the settings, and the end of the
 /// loading cover, after which the banner appears.

@@ -127,7 +127,7 @@ void RaceDraggableDebugPopUp::Build() {
     _score = AddField(Line(1, 0, 0.25f), "30");
     for (size_t i = 0; i < Racers; ++i) {
         const float from = 0.25f + 0.15f * float(i);
-        ui::AddButton(Window(), Line(1, from, from + 0.15f), Theme::Green, "+" + std::to_string(i + 1),
+        ui::AddButton(Window(), Line(1, from, from + 0.15f), Theme::Green, fmt::format("+{}", i + 1),
                       [this, i] { AddScore(i); });
     }
     _interval = AddField(Line(2, 0, 0.3f), "Haptic");

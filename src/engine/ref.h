@@ -12,6 +12,11 @@ struct Life {
     bool alive = true;
 };
 
+/// Never inlined: GCC 12 can't count the holders, and would warn that the next Ref uses what this one freed.
+[[gnu::noinline]] inline void Free(Life* life) {
+    delete life;
+}
+
 }  // namespace detail
 
 /// The base of everything that a Ref can point to: nodes and components.
@@ -62,7 +67,7 @@ class Ref {
         return *this;
     }
     ~Ref() {
-        if (_life && --_life->holders == 0 && !_life->alive) delete _life;
+        if (_life && --_life->holders == 0 && !_life->alive) detail::Free(_life);
     }
 
     T* Get() const { return _life && _life->alive ? _object : nullptr; }

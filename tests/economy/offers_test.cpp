@@ -31,7 +31,7 @@ constexpr char Catalogue[] = R"({"DelayToPopUp": 100,
 class OffersTest : public EconomyScreen {
   protected:
     OffersTest() {
-        SetUpRewards(*popUps);
+        SetUpRewards();
         LocalStore::Dialog = [](auto&, auto answer) { answer(LocalStore::Answer::Bought); };
         Use();
     }

@@ -88,7 +88,7 @@ class RewardsTest : public Screen {
         currencies.Initialize(*config::GetConfig<CurrencyConfigData>());
         energies.Initialize(*config::GetConfig<EnergyServiceConfig>());
 
-        SetUpRewards(*popUps);
+        SetUpRewards();
         rewards = &popUps->GetPopUp<CurrencyPopUp>();
         rewards->Initialize();
     }

@@ -20,7 +20,7 @@ using frame::TimeSave;
 
 class ShopTest : public EconomyScreen {
   protected:
-    ShopTest() { SetUpRewards(*popUps); }
+    ShopTest() { SetUpRewards(); }
     ShopView& Shop() { return popUps->GetPopUp<ShopView>(); }
     /// How often the shop contains this text.
     int Count(const std::string& text) {

@@ -4,6 +4,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <climits>
 #include <csignal>
 #include <cstdlib>
 
@@ -54,9 +55,10 @@ class EndedRun {
     for (;;) pause();
 }
 
+/// The stack ends long before the depth does.
 int Overflow(volatile int* depth) {
     volatile int here = *depth + 1;
-    return Overflow(&here) + here;
+    return here == INT_MAX ? 0 : Overflow(&here) + here;
 }
 
 }  // namespace

@@ -47,7 +47,7 @@ class RewardsScreen : public Screen {
             std::make_unique<frame::GlobalActionsService>());
         currencies.Initialize(*config::GetConfig<economy::CurrencyConfigData>());
         energies.Initialize(*config::GetConfig<economy::EnergyServiceConfig>());
-        economy::SetUpRewards(*popUps);
+        economy::SetUpRewards();
         popUps->GetPopUp<economy::CurrencyPopUp>().Initialize();
         StartAt({2025, 3, 6, 10});  // a Thursday
     }

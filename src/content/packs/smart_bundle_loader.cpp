@@ -1,12 +1,14 @@
 #include "content/packs/smart_bundle_loader.h"
 
+#include <fmt/core.h>
+
 #include "engine/log.h"
 
 namespace content {
 
 void BundleUnpacker::operator()(const char* field, std::vector<engine::Sprite>& sprites) {
     sprites.clear();
-    while (auto sprite = _bundle.Find(field + ("_" + std::to_string(sprites.size()))))
+    while (auto sprite = _bundle.Find(fmt::format("{}_{}", field, sprites.size())))
         sprites.push_back(std::move(sprite));
     if (sprites.empty()) ReportMissing(field, field);
 }

@@ -1,5 +1,7 @@
 #include "economy/currency/payout_handler.h"
 
+#include <fmt/core.h>
+
 #include <algorithm>
 #include <stdexcept>
 
@@ -198,7 +200,7 @@ std::string PayoutHandler::GetAmountString(const IAPPayout& payout) const {
         case AmountStringType::IntValue:
             break;
     }
-    return "x" + std::to_string(amount);
+    return fmt::format("x{}", amount);
 }
 
 int PayoutHandler::GetAmount(IAPPayoutType type) const {

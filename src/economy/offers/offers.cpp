@@ -1,5 +1,7 @@
 #include "economy/offers/offers.h"
 
+#include <fmt/core.h>
+
 #include <algorithm>
 
 #include "config/player_attributes.h"
@@ -15,7 +17,7 @@ namespace {
 /// ",3,12,40".
 void Remember(const OffersWrapper::Offers& active) {
     std::string ids;
-    for (const auto& offer : active) ids += "," + std::to_string(offer->Id);
+    for (const auto& offer : active) ids += fmt::format(",{}", offer->Id);
     frame::SavedStringWrapper(config::AttributeNames::Active_Offers) = ids;
 }
 

@@ -1,5 +1,7 @@
 #include "economy/purchases/purchase_history.h"
 
+#include <fmt/core.h>
+
 #include <algorithm>
 #include <limits>
 
@@ -97,7 +99,7 @@ std::string IAPSaveData::BoughtPurchasesFor(int days) const {
 
 std::string IAPSaveData::AllBoughtPurchases() const {
     std::string ids;
-    for (const auto& purchase : BoughtPurchases) ids += "," + std::to_string(purchase.Id);
+    for (const auto& purchase : BoughtPurchases) ids += fmt::format(",{}", purchase.Id);
     return ids;
 }
 

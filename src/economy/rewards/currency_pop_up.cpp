@@ -317,7 +317,7 @@ void CurrencyPopUp::ShowTo(const IAPPayout& iapPayout, Vec2 to, Callback lastCal
                        });
 }
 
-void SetUpRewards(frame::IPopUpService& popUps) {
+void SetUpRewards() {
     Ref<CurrencyPopUp> popUp = RewardsPopUp();
     popUp->ShowPopUp();
     frame::PopUpSurroundings::CurrencyBar = [popUp]() -> frame::ICurrencyBarStates* {

@@ -110,7 +110,7 @@ class CurrencyPopUp : public frame::PopUp {
 };
 
 /// Opens the reward pop-up for the whole run and makes its currency bar known to all pop-ups.
-void SetUpRewards(frame::IPopUpService& popUps);
+void SetUpRewards();
 
 /// The pop-up that shows what the player gets; economy::Rewards() is what grants it.
 CurrencyPopUp& RewardsPopUp();

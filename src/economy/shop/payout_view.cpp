@@ -1,5 +1,7 @@
 #include "economy/shop/payout_view.h"
 
+#include <fmt/core.h>
+
 #include <algorithm>
 #include <glm/common.hpp>
 #include <limits>
@@ -149,7 +151,7 @@ const char* TemplateOf(const IAPPayout& payout, PayoutViewType type) {
 
 std::string AsGift(std::string_view amount) {
     if (amount.starts_with('x')) amount.remove_prefix(1);
-    return amount.empty() ? "" : "+" + std::string(amount);
+    return amount.empty() ? "" : fmt::format("+{}", amount);
 }
 
 void AddGround(Node& view, Ground ground) {
@@ -193,7 +195,7 @@ RewardExample& RewardExample::Build(Node& parent, const engine::Placement& place
 
 void RewardExample::Initialize(engine::Sprite icon, int count) {
     _icon->SetSprite(std::move(icon));
-    _countText->SetText("x" + std::to_string(count));
+    _countText->SetText(fmt::format("x{}", count));
 }
 
 const char* GetPayoutViewTemplate(const IAPPayout& payout, std::initializer_list<PayoutViewType> types) {

@@ -18,7 +18,8 @@ void DailyTasksRuntime::Initialize(const DailyTasksConfig& config) {
 
 /// Changed settings may have brought a reward within reach when there is no task left to claim.
 void DailyTasksRuntime::PayProgressRewards() {
-    DailyTasksClaimResult reached{{}, _cycle.AddPoints(0)};
+    DailyTasksClaimResult reached;
+    reached.ProgressRewards = _cycle.AddPoints(0);
     if (reached.ProgressRewards.empty()) return;
     _save.MarkDirty();
     _save.Flush();
