@@ -38,6 +38,7 @@ struct RoutineState : std::enable_shared_from_this<RoutineState> {
     /// The routine's own code is on the stack, so nothing of it may be destroyed.
     bool executing = false;
     bool ended = false;
+    bool failed = false;
     std::vector<RoutinePtr> waiters;
 
     // A component holds the first of its routines, and each the next.
@@ -67,9 +68,10 @@ void End(RoutineState& state) {
     if (!state.executing) Free(state);
 }
 
-void LogError(const RoutineState& state) {
+void NoteError(RoutineState& state) {
     auto error = state.routine.Handle().promise().error;
     if (!error) return;
+    state.failed = true;
     try {
         std::rethrow_exception(error);
     } catch (...) {
@@ -87,7 +89,7 @@ void Resume(RoutineState& state) {
     state.executing = false;
     current = outer;
     if (state.routine.Handle().done()) {
-        LogError(state);
+        NoteError(state);
         End(state);
     }
     if (state.ended) Free(state);
@@ -115,12 +117,12 @@ void Step(RoutineState& state) {
     if (state.ended || state.executing || state.suspendedIn == Time::Frame()) return;
     bool over = false;
     state.executing = true;
-    bool asked = log::Guard(
+    state.failed = !log::Guard(
         "Condition of a routine", [&] { over = IsOver(state); }, state.place);
     state.executing = false;
     if (state.ended)
         Free(state);
-    else if (!asked)
+    else if (state.failed)
         End(state);
     else if (over)
         Resume(state);
@@ -156,6 +158,10 @@ void ContinueWith(std::coroutine_handle<> handle) {
 
 bool RoutineHandle::IsRunning() const {
     return _state && !_state->ended;
+}
+
+bool RoutineHandle::HadError() const {
+    return _state && _state->failed;
 }
 
 void RoutineHandle::Stop() {

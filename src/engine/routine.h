@@ -35,6 +35,8 @@ class RoutineHandle {
     RoutineHandle() = default;
     explicit RoutineHandle(detail::RoutinePtr state) : _state(std::move(state)) {}
     bool IsRunning() const;
+    /// Whether an exception has ended the routine.
+    bool HadError() const;
     void Stop();
     const detail::RoutinePtr& State() const { return _state; }
 

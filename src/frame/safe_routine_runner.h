@@ -21,17 +21,20 @@ class SafeRoutineRunner {
     void Run(const std::function<engine::Routine()>& routineFactory) {
         if (IsRunning() || (!_isGlobal && !_runner)) return;
         _isStarting = true;
-        engine::log::Guard("routine factory", [&] {
+        _routine = {};
+        _hasFactoryFailed = !engine::log::Guard("routine factory", [&] {
             _routine = _isGlobal ? engine::RunGlobal(routineFactory()) : _runner->Run(routineFactory());
         });
         _isStarting = false;
     }
     void Stop() { _routine.Stop(); }
     bool IsRunning() const { return _isStarting || _routine.IsRunning(); }
+    /// Whether the last routine, or its factory, has thrown. The next routine begins without an error.
+    bool HadError() const { return !_isStarting && (_hasFactoryFailed || _routine.HadError()); }
 
   private:
     engine::Ref<engine::Component> _runner;
-    bool _isGlobal = true, _isStarting = false;
+    bool _isGlobal = true, _isStarting = false, _hasFactoryFailed = false;
     engine::RoutineHandle _routine;
 };
 

@@ -90,15 +90,20 @@ TEST_F(SafeRoutines, RunOneAtATimeAndSurviveFailures) {
     begin();
     begin();
     EXPECT_THAT(story, ElementsAre("step"));
+    EXPECT_FALSE(runner.HadError());
     Frames(3);
     EXPECT_THAT(story, ElementsAre("step", "step"));
     EXPECT_FALSE(runner.IsRunning());
+    EXPECT_TRUE(runner.HadError());
     EXPECT_EQ(Errors(), 1);
 
     runner.Run([]() -> engine::Routine { throw std::runtime_error("no routine"); });
     EXPECT_FALSE(runner.IsRunning());
+    EXPECT_TRUE(runner.HadError());
     begin();
     EXPECT_TRUE(runner.IsRunning());
+    runner.Stop();
+    EXPECT_FALSE(runner.HadError());
 }
 
 }  // namespace
