@@ -131,6 +131,13 @@ void IconSlotService::UpdateOfferIcons() {
     FitSlots();
 }
 
+std::vector<Ref<Node>> IconSlotService::OfferFaces() const {
+    std::vector<Ref<Node>> faces;
+    for (const auto& icon : _offersPanel->GetIcons())
+        if (icon) faces.emplace_back(icon->Find("Face"));
+    return faces;
+}
+
 void IconSlotService::FitSlots() {
     auto rowsIn = [](float height) { return int((height + IconGap) / (ui::IconTile::Size.y + IconGap)); };
     const int rows = std::max({1, rowsIn(_slotHeight * UpperPart), std::min(3, rowsIn(_slotHeight))});

@@ -52,6 +52,8 @@ class IconSlotService : public engine::Component {
     void AutoScrollToSection(EventView& section);
     void UpdateOfferIconsPanelShift(bool isFast);
     void UpdateOfferIcons();
+    /// What is seen of each offer's icon. An icon whose face is hidden keeps its place and its collider.
+    std::vector<engine::Ref<engine::Node>> OfferFaces() const;
 
   protected:
     void OnEnabled() override;

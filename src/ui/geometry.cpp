@@ -90,15 +90,18 @@ void MirrorIfCrossCanvasMaxYComponent::Reset() const {
 
 void DeactiveIfIntersectsComponent::Check() const {
     for (const auto& entry : deactivateTargets) {
-        bool isHit = std::any_of(
-            entry.CheckIntersects.begin(), entry.CheckIntersects.end(),
-            [this](const auto& image) { return UtilsUI::IsIntersects(*image, *intersectsWithTarget); });
+        if (!entry.TargetForDeactivate) continue;
+        bool isHit = std::any_of(entry.CheckIntersects.begin(), entry.CheckIntersects.end(),
+                                 [this](const auto& image) {
+                                     return image && UtilsUI::IsIntersects(*image, *intersectsWithTarget);
+                                 });
         if (isHit) entry.TargetForDeactivate->SetActive(false);
     }
 }
 
 void DeactiveIfIntersectsComponent::Reset() const {
-    for (const auto& entry : deactivateTargets) entry.TargetForDeactivate->SetActive(true);
+    for (const auto& entry : deactivateTargets)
+        if (entry.TargetForDeactivate) entry.TargetForDeactivate->SetActive(true);
 }
 
 }  // namespace ui

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "board/groups.h"
 #include "board/interactable.h"
 #include "core/pop_ups/collect_reward_from_sticker_pop_up.h"
 #include "core/pop_ups/info_pop_ups.h"
@@ -7,6 +8,7 @@
 #include "core/pop_ups/open_bubble_pop_up.h"
 #include "core/tutorials/maskable_tutor.h"
 #include "economy/currency/currency_storage.h"
+#include "economy/purchases/iap_service.h"
 #include "engine/physics.h"
 #include "engine/preferences.h"
 #include "engine/view.h"
@@ -121,6 +123,42 @@ TEST_F(CorePopUps, ABubbleStaysOnTheScreen) {
         PopUp<core::OpenBubblePopUp>().HidePopUp();
         player.game.Seconds(0.4f);
     }
+}
+
+TEST_F(CorePopUps, ABubbleHidesTheOfferThatItCutsIntoUntilItCloses) {
+    frame::SavedIntWrapper("player_info_stars") = 100;
+    frame::Service<economy::IIAPService>().ActivateAllOffers();
+    auto& slots = *Stage::Scene().GetInChildren<live::IconSlotService>();
+    slots.UpdateOfferIcons();
+    ASSERT_FALSE(slots.OfferFaces().empty());
+    const Ref<Node> offer = slots.OfferFaces().front();
+    const Vec2 icon = offer->WorldRect().Center();
+    AnySticker().GetNode().Add<Bubble>();
+    AnySticker().Body().SetEnabled(false);
+    auto openAt = [&](Vec2 place) {
+        AnySticker().GetNode().SetWorldPosition(place);
+        core::InteractableSystem::TryInteract(AnySticker());
+        player.game.Seconds(0.5f);
+    };
+    auto close = [&] {
+        PopUp<core::OpenBubblePopUp>().HidePopUp();
+        player.game.Seconds(0.5f);
+    };
+    openAt(icon - Vec2(1.5f, 1));
+    player.game.Picture("bubble_over_offer");
+    EXPECT_FALSE(offer->IsActive());
+    std::vector<Body*> walls;
+    EXPECT_GT(Physics::OverlapPoint(icon, board::Groups::Walls, walls), 0) << "nothing falls into its place";
+    close();
+    EXPECT_TRUE(offer->IsActive());
+
+    openAt({-2, -3.5f});
+    EXPECT_TRUE(offer->IsActive());
+    const int errors = log::ErrorCount();
+    slots.UpdateOfferIcons();
+    player.game.Frames(1);
+    close();
+    EXPECT_EQ(log::ErrorCount(), errors) << "the icons were made anew meanwhile";
 }
 
 TEST_F(CorePopUps, ABubbleOverAStickerGoesWithIt) {

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/stage.h"
+#include "live/icon_slots.h"
+
 namespace core {
 
 using namespace engine;
@@ -23,6 +26,7 @@ Node& AnchoredPopUp::Bubble(Vec2 size) {
     Node& room = upright.AddChild("Room", Place::Fill(-Margin, 0, -Margin, -TopBar));
     _mirror = {room, {anchor, upright}};
     _offset = {room, {upright}};
+    _deactivate.intersectsWithTarget = upright;
     Node& bubble = ui::AddPanel(upright, Place::Fill(), ui::Theme::Window()).GetNode();
     AnimateWindow(bubble);
     return bubble;
@@ -30,6 +34,10 @@ Node& AnchoredPopUp::Bubble(Vec2 size) {
 
 void AnchoredPopUp::Follow(Ref<Node> target) {
     _target = std::move(target);
+    _deactivate.Reset();
+    _deactivate.deactivateTargets.clear();
+    if (const auto* slots = Stage::Scene().GetInChildren<live::IconSlotService>())
+        for (const auto& face : slots->OfferFaces()) _deactivate.deactivateTargets.push_back({{face}, face});
     Place();
 }
 
@@ -43,6 +51,7 @@ void AnchoredPopUp::Place() {
     _offset.Reset();
     _mirror.Check();
     _offset.Check();
+    _deactivate.Check();
 }
 
 void AnchoredPopUp::OnLateFrame() {

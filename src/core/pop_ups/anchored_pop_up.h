@@ -7,7 +7,8 @@
 namespace core {
 
 /// A speech bubble over something on the board. It follows its target but stays on the screen. It closes when
-/// the target is gone or the player taps beside the bubble.
+/// the target is gone or the player taps beside the bubble. Offers' icons that it would cut into are hidden
+/// meanwhile.
 class AnchoredPopUp : public frame::PopUp {
   protected:
     using PopUp::PopUp;
@@ -15,12 +16,14 @@ class AnchoredPopUp : public frame::PopUp {
     engine::Node& Bubble(engine::Vec2 size);
     void Follow(engine::Ref<engine::Node> target);
     void OnLateFrame() override;
+    void OnDisabled() override { _deactivate.Reset(); }
 
   private:
     void Place();
     engine::Ref<engine::Node> _anchor, _target;
     ui::MirrorIfCrossCanvasMaxYComponent _mirror;
     ui::AddOffsetXIfCrossCanvasMaxOrMinXComponent _offset;
+    ui::DeactiveIfIntersectsComponent _deactivate;
 };
 
 }  // namespace core

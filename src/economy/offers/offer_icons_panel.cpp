@@ -15,7 +15,8 @@ using engine::Node;
 Node& AddOfferTile(Node& parent, std::shared_ptr<IAPOfferData> offer, OfferType type,
                    std::function<void()> ended) {
     Node& node = parent.AddChild("OfferIcon", engine::Place::Center({0, 0}, ui::IconTile::Size));
-    auto [picture, time] = ui::AddIconTile(node, ui::Theme::Coral, offer->MiniIconSprite());
+    Node& face = node.AddChild("Face", engine::Place::Fill());
+    auto [picture, time] = ui::AddIconTile(face, ui::Theme::Coral, offer->MiniIconSprite());
     time.SetText("Offer");
     if (offer->Duration > 1)
         node.Add<ui::Countdown>(time).Start(frame::TimeSave::FromDate(offer->EndTime()), std::move(ended));
