@@ -49,20 +49,25 @@ void Board::OnCreated() {
 }
 
 void Board::BuildWalls() {
-    constexpr float Thickness = 1;
+    constexpr float Thickness = 1, FloorFriction = 0.4f;
     const float height = View::WorldHeight * 3;
     const Box area = Area();
     _walls->DestroyChildren();
     if (!_options.hasWalls) return;
-    auto add = [&](Vec2 center, Vec2 size) {
+    auto add = [&](Vec2 center, Vec2 size, float friction) {
         Node& wall = _walls->AddChild("Wall");
         wall.SetPosition(center);
-        wall.Add<Body>(Body::Options{
-            .kind = BodyKind::Static, .shape = Shape::Rectangle(size), .bounce = 0, .group = Groups::Walls});
+        wall.Add<Body>(Body::Options{.kind = BodyKind::Static,
+                                     .shape = Shape::Rectangle(size),
+                                     .friction = friction,
+                                     .bounce = 0,
+                                     .group = Groups::Walls});
     };
-    add({area.Center().x, area.min.y - Thickness / 2}, {area.Size().x + 2 * Thickness, Thickness});
+    add({area.Center().x, area.min.y - Thickness / 2}, {area.Size().x + 2 * Thickness, Thickness},
+        FloorFriction);
+    // The sides are smooth, or the heap would wedge between them and hang over a hole.
     for (float side : {area.min.x - Thickness / 2, area.max.x + Thickness / 2})
-        add({side, area.min.y + height / 2}, {Thickness, height});
+        add({side, area.min.y + height / 2}, {Thickness, height}, 0);
 }
 
 // --- Coming ---

@@ -16,8 +16,17 @@ namespace board {
 using namespace engine;
 
 namespace {
+
 /// A sticker without a size also takes a place.
 constexpr float SmallestStep = 0.01f;
+/// New stickers begin their fall up to so far above the screen.
+constexpr float SpawnHeight = 3;
+
+bool Rests(Vec2 velocity) {
+    constexpr float RestingSquaredSpeed = 1;
+    return glm::dot(velocity, velocity) < RestingSquaredSpeed;
+}
+
 }  // namespace
 
 std::vector<Vec2> SpawnRows::Row(float size, float offset) const {
@@ -52,10 +61,8 @@ std::vector<Box> FullnessCells(const Box& area) {
 }
 
 bool IsTaken(const std::vector<Vec2>& velocities, const std::vector<Vec2>& velocitiesAbove) {
-    constexpr float RestingSquaredSpeed = 1;
-    auto rests = [](Vec2 velocity) { return glm::dot(velocity, velocity) < RestingSquaredSpeed; };
-    return std::ranges::all_of(velocities, rests) &&
-           (!velocities.empty() || std::ranges::any_of(velocitiesAbove, rests));
+    return std::ranges::all_of(velocities, Rests) &&
+           (!velocities.empty() || std::ranges::any_of(velocitiesAbove, Rests));
 }
 
 bool CoreCanEmitInformer::CanEmit() {
@@ -74,12 +81,19 @@ bool CoreCanEmitInformer::IsNoSpace() {
         return velocities;
     };
     // What is still falling must come to rest below the emitters, where it can be reached.
-    constexpr float Headroom = 0.8f;
+    constexpr float Headroom = 1;
     Box area = _board.Area();
     area.max.y -= Headroom;
     return std::ranges::all_of(FullnessCells(area), [&](const Box& cell) {
         const Box above{{cell.min.x, cell.max.y}, {cell.max.x, View::World().max.y}};
-        return IsTaken(velocitiesIn(cell), velocitiesIn(above));
+        if (IsTaken(velocitiesIn(cell), velocitiesIn(above))) return true;
+        // Beside a wall and over an icon there is no room, though no sticker lies there.
+        const Box column{cell.min, above.max};
+        if (Physics::OverlapBox(column.Center(), column.Size(), 0, Groups::Walls, bodies) > 0) return true;
+        // Where the heap is nearly up, the room belongs to the sticker that is falling into it.
+        const Box fall{cell.min, above.max + Vec2(0, SpawnHeight)};
+        const Box below{cell.min - Vec2(0, Headroom), cell.max};
+        return !velocitiesIn(fall).empty() && std::ranges::any_of(velocitiesIn(below), Rests);
     });
 }
 

@@ -18,7 +18,8 @@ bool IconUICapsuleCollider::TryCreateCollider() {
     // Capsules stand upright: a quarter turn lays this one down, and its 'down' points to the right.
     collider.SetRotation(90 + side * _zAngle);
     Shape shape = Shape::Capsule({size.y, width}, {0, -side * width * _offsetMultiplier});
-    collider.Add<Body>(Body::Options{.kind = BodyKind::Static, .shape = shape, .group = Groups::Walls});
+    collider.Add<Body>(
+        Body::Options{.kind = BodyKind::Static, .shape = shape, .friction = 0, .group = Groups::Walls});
     _targetColliderObject = collider;
     return true;
 }

@@ -4,8 +4,8 @@
 
 namespace board {
 
-/// Lets stickers bounce off an icon at the side of the screen: a capsule that lies across it, inclined so
-/// that they roll back towards the middle. The fruit-drop game has none.
+/// Lets stickers bounce off an icon at the side of the screen: a capsule that lies across it, smooth and
+/// inclined so that they slide back towards the middle. The fruit-drop game has none.
 class IconUICapsuleCollider : public engine::Component {
   public:
     explicit IconUICapsuleCollider(float widthMultiplier = 1, float zAngle = 15,

@@ -291,6 +291,21 @@ TEST_F(BoardTest, AFullBoardSaysSo) {
     EXPECT_FALSE(board->CanEmitInformer().IsNoSpace());
 }
 
+TEST_F(BoardTest, ABoardIsFullThoughNothingLiesOnItsIcons) {
+    const engine::Box area = board->Area();
+    engine::Node& icon = canvas->AddChild("Icon", engine::Place::Center({0, 0}, {158, 160}));
+    icon.SetWorldPosition(area.max - Vec2(0.5f, 1));
+    icon.Add<IconUICapsuleCollider>(1.5f, 30.0f, 1 / 6.0f);
+    for (int tap = 0; tap < 100; ++tap) {
+        if (!board->CanEmitInformer().IsNoSpace()) Drop("farm", tap % 12, 2);
+        Seconds(0.5f);
+    }
+    const auto& stickers = board->Stickers().GetActiveStickers();
+    auto isAbove = [&](const Sticker* sticker) { return sticker->Body().Bounds().Center().y > area.max.y; };
+    EXPECT_GT(stickers.size(), 20u);
+    EXPECT_LE(std::ranges::count_if(stickers, isAbove), 1);
+}
+
 TEST_F(BoardTest, ALandingPlaceIsKeptFreeForAFlight) {
     Sticker& flying = Drop("farm", 0);
     int landed = 0;
