@@ -64,12 +64,15 @@ void StickerBookState::Enter(core::StickerBookStatePayload payload) {
 
 engine::Routine StickerBookState::InitRoutine() {
     if (_activeLevelInfo) {
-        // A server may stay silent. The download goes on while the player decides.
+        // A server may stay silent. The download goes on while the player decides. What only has to be read
+        // from the device comes, however slow the phone is.
         constexpr double Patience = 20;
         _download =
             engine::RunGlobal(Service<content::ILevelDataLoader>().DownloadLevels({_activeLevelInfo}, {}));
         std::function<bool()> isDecided = [this, deadline = engine::Time::RealNow() + Patience] {
-            return !_download.IsRunning() || engine::Time::RealNow() > deadline;
+            if (!_download.IsRunning()) return true;
+            return engine::Time::RealNow() > deadline &&
+                   !Service<content::ILevelDataLoader>().IsOnDevice(*_activeLevelInfo);
         };
         co_await engine::Until(isDecided);
         _download.Stop();

@@ -471,6 +471,22 @@ TEST(Book, ItsRewardsAreCollectedWithOneTap) {
     player.game.Picture("win");
 }
 
+TEST(Book, OneThatIsOnTheDeviceOpensHoweverSlowThePhoneIs) {
+    TemporaryFolder data;
+    Paster player(data);
+    ASSERT_TRUE(player.Start());
+    frame::GameStateMachine::Instance().Enter(frame::StateName::stickerbook,
+                                              core::StickerBookStatePayload{.StickerBookId = "workshop"});
+    // Each frame takes half a minute.
+    EXPECT_TRUE(player.game.WaitFor([] {
+        engine::Time::Advance(30);
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        return Paster::Book() && !Paster::IsLoading();
+    }));
+    player.game.Seconds(1);
+    EXPECT_FALSE(player.game.IsSeen("This book could not be opened. Try again?"));
+}
+
 TEST(Book, WithoutItsContentThePlayerTriesAgainOrGoesBack) {
     TemporaryFolder data;
     Paster player(data);
