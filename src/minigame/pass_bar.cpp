@@ -9,10 +9,13 @@ PassBar& PassBar::Create(Node& parent, const Placement& placement, Color numberC
     Node& node = ui::AddPanel(parent, placement, ui::Theme::Pill()).GetNode();
     node.Add<ui::ScaleButton>(std::move(clicked));
     auto& pass = node.Add<PassBar>();
-    ui::AddPicture(node, "battle_pass", {-placement.size.x / 2 + 72, 2}, Vec2(92));
-    TextStyle number = ui::Theme::OnCandy(ui::Theme::Body);
+    pass._ticket = ui::AddPicture(node, "battle_pass", {-placement.size.x / 2 + 72, 2}, Vec2(92)).GetNode();
+    Node& level =
+        ui::AddPanel(node, Place::At({0, 1}, {-4, 14}, {62, 62}), ui::Theme::Badge(ui::Theme::Purple))
+            .GetNode();
+    TextStyle number = ui::Theme::OnCandy(ui::Theme::Small);
     number.color = numberColor;
-    pass._level = ui::AddText(node, "", Place::Center({-placement.size.x / 2 + 72, 4}, {70, 56}), number);
+    pass._level = ui::AddText(level, "", Place::Fill(4, 4, 4, 0), number);
     pass._bar = ui::AddProgressBar(node, Place::Fill(130, 56, 36, 18), ui::Theme::Green, ui::Theme::Small);
     pass._timeText = ui::AddText(node, "", Place::Fill(130, 12, 36, placement.size.y - 54),
                                  ui::Theme::Text(ui::Theme::Tiny));

@@ -36,7 +36,7 @@ class TestAdScreen : public engine::Component {
                  {.top = Theme::Purple.light, .bottom = Theme::Purple.deep, .radius = 0});
         root.Add<engine::Touch>();
         AddPanel(root, Place::At({0, 1}, {40, -60}, {300, 92}), Theme::Ribbon(Theme::Yellow));
-        AddText(root, "TEST AD", Place::At({0, 1}, {40, -60}, {300, 92}), Theme::OnCandy(Theme::Body));
+        AddText(root, "TEST AD", Place::At({0, 1}, {40, -60}, {300, 92}), Theme::Text(Theme::Body));
 
         Node& card = AddPanel(root, Place::Center({0, 60}, {880, 1060}), Theme::Window()).GetNode();
         AddPicture(card, "sparkles", {-250, 320}, {150, 150});

@@ -84,13 +84,13 @@ ScaleButton& AddButton(Node& parent, const Placement& placement, const Theme::Ca
                        std::string_view text, std::function<void()> clicked, std::string_view icon) {
     Node& node = parent.AddChild("Button", placement);
     node.Add<Panel>(Theme::Button(candy));
-    FillButton(node, text, icon);
+    FillButton(node, text, icon, candy);
     return node.Add<ScaleButton>(std::move(clicked));
 }
 
-void FillButton(Node& node, std::string_view text, std::string_view icon) {
+void FillButton(Node& node, std::string_view text, std::string_view icon, const Theme::Candy& ground) {
     Vec2 size = node.Rect().Size();
-    engine::TextStyle style = Theme::OnCandy(std::min(Theme::Large, size.y * 0.42f));
+    engine::TextStyle style = Theme::OnCandy(std::min(Theme::Large, size.y * 0.42f), ground);
     style.wrap = false;
     float iconSize = icon.empty() ? 0 : size.y * 0.55f, gap = icon.empty() ? 0 : size.y * 0.1f;
     float room = size.x - iconSize - gap - 48;
@@ -150,7 +150,7 @@ ProgressBar& AddProgressBar(Node& parent, const Placement& placement, const Them
 
 std::string Grouped(int number) {
     std::string text = std::to_string(number);
-    for (size_t i = text.size(); i > 3 && text[i - 4] != '-';) text.insert(i -= 3, ",");
+    for (size_t i = text.size(); i > 3 && text[i - 4] != '-';) text.insert(i -= 3, 1, ',');
     return text;
 }
 

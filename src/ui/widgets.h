@@ -56,7 +56,8 @@ engine::Label& AddText(Node& parent, std::string_view text, const Placement& pla
 ScaleButton& AddButton(Node& parent, const Placement& placement, const Theme::Candy& candy,
                        std::string_view text, std::function<void()> clicked, std::string_view icon = "");
 /// The content of a button without the button: text and picture in the middle together.
-void FillButton(Node& node, std::string_view text, std::string_view icon = "");
+void FillButton(Node& node, std::string_view text, std::string_view icon = "",
+                const Theme::Candy& ground = Theme::Green);
 /// The small square button with a picture only.
 ScaleButton& AddIconButton(Node& parent, const Placement& placement, const Theme::Candy& candy,
                            std::string_view icon, std::function<void()> clicked);

@@ -9,6 +9,16 @@ namespace ui {
 
 namespace Place = engine::Place;
 
+namespace {
+
+engine::TextStyle TitleStyle(const Theme::Candy& ribbon) {
+    engine::TextStyle style = Theme::OnCandy(76, ribbon);
+    style.wrap = false;
+    return style;
+}
+
+}  // namespace
+
 RowButton GemsButton(int price, std::function<void()> clicked) {
     return {Theme::Green, std::to_string(price), std::move(clicked), "hard_curr"};
 }
@@ -28,9 +38,7 @@ Node& WindowPopUp::Window(std::string_view title, const Theme::Candy& candy, Vec
         Node& ribbon =
             AddPanel(sheet, Place::Center({0, size.y / 2}, {size.x - 200, 148}), Theme::Ribbon(candy))
                 .GetNode();
-        engine::TextStyle style = Theme::OnCandy(76);
-        style.wrap = false;
-        _title = AddText(ribbon, title, Place::Fill(36, 10, 36, 0), style);
+        _title = AddText(ribbon, title, Place::Fill(36, 10, 36, 0), TitleStyle(candy));
     }
     Vec2 corner = size / 2.0f - Vec2(32, 20);
     _close =
@@ -47,6 +55,7 @@ void WindowPopUp::Dismantle() {
 
 void WindowPopUp::SetTitle(std::string_view title, const Theme::Candy& candy) {
     SetTitle(title);
+    _title->SetStyle(TitleStyle(candy));
     _title->GetNode().Parent()->Get<engine::Panel>()->SetStyle(Theme::Ribbon(candy));
 }
 

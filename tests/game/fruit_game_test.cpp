@@ -9,6 +9,7 @@
 #include "minigame/pop_ups/buy_booster_pop_up.h"
 #include "minigame/pop_ups/revive_pop_up.h"
 #include "minigame/pop_ups/your_score_pop_up.h"
+#include "ui/ads.h"
 
 using namespace engine;
 using namespace minigame;
@@ -149,6 +150,29 @@ TEST_F(FruitEvent, TheFirstRewardIsTaughtAtOnceAndNeverLocksALostRun) {
     ASSERT_TRUE(player->game.Tap("<sprite=hard_curr> 50"));
     player->game.Seconds(2);
     EXPECT_FALSE(Game().IsLose());
+}
+
+TEST_F(FruitEvent, TheHandOfThePassLessonStaysAboveTheBanner) {
+    player.emplace(data);
+    ASSERT_TRUE(player->Start());
+    for (int i = 0; i < 3; ++i) frame::Constants::IncrementActualNumberOfLevelsComplete();
+    Start();
+    player->CloseWindows(1);
+    frame::SavedIntWrapper("battle_pass_tutor_end") = 0;
+    FallStickersEventRepository("fruit_basket", event->Id()).AddStars(30);
+    for (int i = 0; i < 30 && !core::BattlePassTutor::IsTutorEnd(); ++i) DropAt(0);
+    player->game.Seconds(1.5f);
+    player->game.Picture("fruit_pass_tutor_banner");
+    const float banner = Scene().GetNode().GetInChildren<ui::BannerSetter>()->Height() * View::CanvasScale();
+    ASSERT_GT(banner, 0);
+    const Node* hand = Scene()
+                           .GetNode()
+                           .Find("BattlePassTutor")
+                           ->GetInChildren<core::TutorFingerAnimator>()
+                           ->GetNode()
+                           .Find("Hand/Picture");
+    ASSERT_TRUE(hand->IsActive());
+    EXPECT_GT(hand->WorldRect().min.y, View::World().min.y + banner);
 }
 
 TEST_F(FruitEvent, EveryThemeHasItsOwnLook) {

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/stage.h"
 #include "engine/time.h"
 #include "engine/tween.h"
 #include "engine/view.h"
 #include "engine/visuals.h"
+#include "ui/ads.h"
 #include "ui/geometry.h"
 
 namespace core {
@@ -59,6 +61,7 @@ void TutorFingerAnimator::Show(Gesture gesture, Ref<Node> from, Ref<Node> to, Ve
     _from = std::move(from);
     _to = std::move(to);
     _offset = offset;
+    _banner = gesture == Gesture::Click ? Stage::Scene().GetInChildren<ui::BannerSetter>() : nullptr;
     if (IsTargetGone()) return;
     Place();
     GetNode().SetActive(true);
@@ -70,7 +73,13 @@ bool TutorFingerAnimator::IsTargetGone() const {
 }
 
 void TutorFingerAnimator::Place() {
-    Vec2 tip = Lerp(CenterOf(*_from), CenterOf(*_to), _way) + _offset;
+    const Vec2 target = Lerp(CenterOf(*_from), CenterOf(*_to), _way);
+    // Right above the banner, which would cover it, the hand taps from above.
+    const float banner = _banner ? _banner->Height() * View::CanvasScale() : 0;
+    const bool isLow = banner > 0 && target.y - HandSize < View::World().min.y + banner;
+    const Vec2 turn(1, isLow ? -1 : 1);
+    GetNode().SetScale(turn);
+    Vec2 tip = target + _offset * turn;
     // Beside the screen's edge most of the hand would be outside.
     tip.x = std::min(tip.x, View::World().max.x - HandSize * 0.6f);
     GetNode().SetWorldPosition(tip);

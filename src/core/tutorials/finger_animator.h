@@ -3,6 +3,10 @@
 #include "engine/node.h"
 #include "engine/tween.h"
 
+namespace ui {
+class BannerSetter;
+}
+
 namespace core {
 
 /// The middle of an interface element, or the place of any other node.
@@ -45,6 +49,7 @@ class TutorFingerAnimator : public engine::Component {
 
     static inline int _shownCount = 0;
     engine::Ref<engine::Node> _hand, _from, _to;
+    engine::Ref<ui::BannerSetter> _banner;
     engine::Vec2 _offset{0};
     float _way = 0;  ///< 0 where the gesture begins, 1 where it ends.
 };
