@@ -99,7 +99,9 @@ void EventView::Interact() {
 }
 
 std::string EventView::GetTimerText(double secondsLeft) const {
-    return _event->State() == UniqueEventState::Ending ? "" : DisplayTimeWithSymbols(secondsLeft);
+    if (_event->State() != UniqueEventState::Ending) return DisplayTimeWithSymbols(secondsLeft);
+    // A view with rewards tells of them itself.
+    return _shownState == MiniEventUIState::EndNoRewards ? "Ended" : "";
 }
 
 void EventView::UpdateTimeText() {

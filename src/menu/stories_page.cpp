@@ -134,6 +134,8 @@ void StorySection::UpdateView() {
     _closed->SetActive(look.IsClosed);
     _hint->SetText(look.IsComingSoon ? "Coming soon!" : "You can complete it later");
     _check->SetActive(look.IsCompleted);
+    // A story that was never begun has no page to open. One that was can be read again, also while closed.
+    GetNode().SetInteractable(look.IsOpened || look.IsCompleted);
 
     const bool isTimed = state == UniqueEventState::Announcement || state == UniqueEventState::Available;
     _timer->SetActive(isTimed);

@@ -90,6 +90,7 @@ TEST_F(BoardEvents, BeginsWithItsPageAndGoesOnWithEveryBook) {
         typing += text->IsTyping();
         const std::string& letters = text->GetNode().GetInChildren<Label>()->Text();
         EXPECT_EQ(letters.find_first_not_of(". \n") == std::string::npos, !text->IsTyping());
+        EXPECT_TRUE(text->GetNode().Find("Picture")->IsActive()) << "the pencil writes, or rests on the dots";
     }
     EXPECT_EQ(typing, 2) << "what is unlocked together is written together";
     player->game.Seconds(8);
@@ -267,8 +268,10 @@ TEST_F(BoardEvents, ABigBookIsPlayedFromTheGalleryToo) {
     EXPECT_EQ(event->TargetStickerBookId(), "big_candy");
     event->TrySetStarted();
     EXPECT_FALSE(menu::EventBooks::TryStartEvent("big_safari"));
+    frame::Service<economy::IEnergyService>().Minus(economy::EnergyType::Blue, 9);
     ASSERT_TRUE(menu::EventBooks::TryStartEvent("big_candy"));
     ASSERT_TRUE(OnBoard());
+    EXPECT_TRUE(player->game.IsSeen("100/100")) << "the first entry fills the energy, and its counter";
     EXPECT_TRUE(player->game.WaitFor([&] { return PopUp<events::EventBoardInfoPopUp>().IsOpen(); }));
     PopUp<events::EventBoardInfoPopUp>().HidePopUp();
     PopUp<events::EventBoardInfoPopUp>().HidePopUp();

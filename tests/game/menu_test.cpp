@@ -16,6 +16,7 @@
 #include "menu/reward_from_error_pop_up.h"
 #include "menu/settings_pop_up.h"
 #include "menu/staged_gallery_list.h"
+#include "menu/stories_page.h"
 #include "menu/zoom_input.h"
 #include "profile/player_profile_views.h"
 
@@ -117,6 +118,27 @@ TEST(Menu, PagesComeAndGoHoweverFastOneTaps) {
     player.game.Tap("Shop");
     player.game.Seconds(0.5f);
     EXPECT_TRUE(player.game.IsSeen("Gems"));
+}
+
+TEST(Menu, AStorysCardIsAButtonOnlyWhenItLeadsSomewhere) {
+    test::TemporaryFolder data;
+    MenuVisitor player(data);
+    player.game.Tap("Stories");
+    player.game.Seconds(0.5f);
+    std::vector<Touch*> cards;
+    player.Find<menu::StoriesMenuPage>().CollectInChildren(cards);
+    int closed = 0;
+    for (Touch* card : cards) {
+        if (card->GetNode().Name() != "Story") continue;
+        card->Click();
+        player.game.Seconds(0.5f);
+        const auto windows = Player::OpenWindows();
+        EXPECT_EQ(card->GetNode().IsInteractable(), !windows.empty());
+        closed += windows.empty();
+        for (auto* window : windows) window->HidePopUp();
+        player.game.Seconds(0.5f);
+    }
+    EXPECT_GT(closed, 0);
 }
 
 TEST(Menu, ABooksPictureIsLookedAtClosely) {

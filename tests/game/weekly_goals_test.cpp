@@ -366,6 +366,23 @@ TEST_F(WeeklyGoals, FlowersWaitToBePicked) {
     EXPECT_FALSE(flowers->PassModel().HasUncollectedRewards());
 }
 
+TEST_F(WeeklyGoals, FlowersWithNothingLeftToPickSayThatTheyHaveEnded) {
+    Start({2026, 12, 25, 12});
+    auto flowers = Running<FlowersEventWrapper>();
+    flowers->AddFlowers(200);
+    auto& pass = flowers->PassModel();
+    pass.UpdateBattlePassLevelBacked(200);
+    for (int i = 0; i < pass.Level(); ++i) pass.SetRewardCollect(pass.GetCellId(i, true));
+    Start({2026, 12, 31, 12});
+    flowers = Running<FlowersEventWrapper>();
+    ASSERT_TRUE(flowers);
+    player->CloseWindows();
+    ScrollTo(*flowers);
+    player->game.Picture("goals_flowers_ended");
+    ASSERT_TRUE(player->game.Tap("Ended"));
+    EXPECT_TRUE(flowers->IsEnded());
+}
+
 TEST_F(WeeklyGoals, FlowersGrowBesideTheBoardOfAnotherEvent) {
     Start({2026, 12, 25, 12});
     auto flowers = Running<FlowersEventWrapper>();

@@ -232,8 +232,11 @@ void EnergyService::IncreaseInfinityDuration(EnergyType type, float seconds) {
 
 void EnergyService::FillToDefault(EnergyType type) {
     auto& model = Model(type);
-    if (model.Energy() < model.Data().DefaultCurrentEnergy)
-        SetEnergy(model, model.Data().DefaultCurrentEnergy);
+    if (model.Energy() >= model.Data().DefaultCurrentEnergy) return;
+    SetEnergy(model, model.Data().DefaultCurrentEnergy);
+    // No reward flies to the counters, so they are told as of a refill for the time away.
+    EnergyIncreased.Raise(type);
+    EnergyIncreasedAfterExit.Raise(type);
 }
 
 void EnergyService::ResetEnergy(EnergyType type) {

@@ -87,18 +87,19 @@ TextSectionView& TextSectionView::Create(Node& parent, const Placement& placemen
 void TextSectionView::SetText(const std::string& text, const TextStyle& style) {
     _typing.Stop();
     _letterAlphas.clear();
-    _pencil->SetActive(false);
     _label->SetStyle(style);
     _label->SetText(text);
 }
 
 void TextSectionView::ShowClosed() {
     ShowCompleted();
+    RestPencil();
     SetText(Masked(*_label), Dotted());
 }
 
 void TextSectionView::ShowCompleted() {
     SetText(_text, Writing());
+    _pencil->SetActive(false);
 }
 
 void TextSectionView::ShowOpenAnimation() {
@@ -114,9 +115,7 @@ void TextSectionView::ShowOpenAnimation() {
 
 Routine TextSectionView::Write() {
     const int count = _label->LetterCount();
-    _pencil->SetActive(true);
-    _pencil->SetAlpha(1);
-    _pencil->SetPosition(PencilPlace(0));
+    RestPencil();
     Wobble();
     float time = 0;
     for (int written = 0, line = 0; written < count;) {
@@ -142,6 +141,14 @@ Routine TextSectionView::Write() {
         .SetEase(PencilEase)
         .OnComplete([pencil = _pencil] { pencil->SetActive(false); })
         .Play();
+}
+
+void TextSectionView::RestPencil() {
+    KillTweens(_pencil.Get());
+    _pencil->SetActive(true);
+    _pencil->SetAlpha(1);
+    _pencil->SetRotation(0);
+    _pencil->SetPosition(PencilPlace(0));
 }
 
 void TextSectionView::Wobble() {

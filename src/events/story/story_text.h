@@ -9,8 +9,8 @@
 
 namespace events {
 
-/// A passage of a story on ruled paper. While it is locked, it consists of dots. When it is unlocked, a
-/// pencil writes it once, letter by letter.
+/// A passage of a story on ruled paper. While it is locked, it consists of dots, and a pencil rests on
+/// it. When it is unlocked, the pencil writes it once, letter by letter.
 class TextSectionView : public StoryLineSectionView {
   public:
     static TextSectionView& Create(engine::Node& parent, const engine::Placement& placement,
@@ -32,6 +32,8 @@ class TextSectionView : public StoryLineSectionView {
   private:
     void SetText(const std::string& text, const engine::TextStyle& style);
     engine::Routine Write();
+    /// Lays the pencil where the text begins.
+    void RestPencil();
     void Wobble();
     /// The pencil's place after this letter.
     engine::Vec2 PencilPlace(int letter) const;
