@@ -18,6 +18,7 @@
 #include "frame/constants.h"
 #include "frame/type_name.h"
 #include "game/fruit_player.h"
+#include "game/life_reach.h"
 #include "game/life_witness.h"
 #include "game/paster.h"
 #include "live/event_views.h"
@@ -55,17 +56,6 @@ bool IsAboveScene(const Node& popUp) {
     for (const Node* node = &popUp; node; node = node->Parent())
         if (node->GetLayer() != Layer::Inherit) return node->GetLayer() >= Layer::PopUps;
     return false;
-}
-
-/// A window that closes or waits takes no taps, and a lesson allows only some.
-bool IsInReach(const Touch& touch) {
-    const Node& button = touch.GetNode();
-    if (!touch.IsRunning() || !button.HasRect()) return false;
-    for (const Node* node = &button; node; node = node->Parent())
-        if (!node->IsInteractable()) return false;
-    const Vec2 place = View::WorldToScreen(button.WorldRect().Center());
-    Node* hit = IsOnScreen(place) ? InterfaceAt(place) : nullptr;
-    return hit && hit->GetInParents<Touch>() == &touch;
 }
 
 /// Whether a window covers the scene that has nothing to tap at the moment.

@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <csignal>
@@ -72,9 +73,9 @@ Values ReadStore(const fs::path& game) {
     return values;
 }
 
-/// The values that time changes by itself.
+/// The values that time, or a start, changes by itself.
 enum class Passing {
-    Anyhow,  ///< The moment of the last visit, and where stickers lie that still settle.
+    Anyhow,  ///< When and where the player was last seen or greeted, and where stickers lie that settle.
     Growing,
 };
 constexpr std::pair<std::string_view, Passing> PassingValues[] = {
@@ -87,10 +88,18 @@ constexpr std::pair<std::string_view, Passing> PassingValues[] = {
     {"race_event_bot_", Passing::Anyhow},
     {"/LastTimeSave", Passing::Anyhow},
     {"/CustomTransform/", Passing::Anyhow},
+    {"iap_popup_placement", Passing::Anyhow},
+    {"LastActiveStickerBookId", Passing::Anyhow},
+    {"LastActiveLevelType", Passing::Anyhow},
+    {"_last_time_show_", Passing::Anyhow},
+    {"_pop_up_cooldown", Passing::Anyhow},
+    {"impression_id", Passing::Growing},
     {"sessions_amount", Passing::Growing},
     {"StickerBookSecondsInMerge_", Passing::Growing},
     {"total_online_time", Passing::Growing},
-    {"energy_base", Passing::Growing}};
+    {"energy_base", Passing::Growing},
+    {"energy_blue", Passing::Growing},
+    {"energy_special", Passing::Growing}};
 
 bool IsKept(const std::string& key, const Json& before, const Json& now) {
     if (before == now) return true;
@@ -99,10 +108,25 @@ bool IsKept(const std::string& key, const Json& before, const Json& now) {
     return false;
 }
 
+bool IsInQueue(const std::string& key) {
+    return key.starts_with("droppable_items_storage_save_key/DroppableList/");
+}
+
+/// Those that wait in their queue and those that lie on a board.
+auto CountItems(const Values& values) {
+    return std::ranges::count_if(values, [](const auto& entry) {
+        const auto& [key, value] = entry;
+        return IsInQueue(key) || (key.ends_with("/EmitterId") && value == "custom_emitter");
+    });
+}
+
 /// What a start has changed without being asked.
 std::string FindLosses(const Values& before, const Values& after) {
     std::string losses;
+    // An item may leave its queue, but only for the board.
+    const bool areItemsKept = CountItems(after) >= CountItems(before);
     for (const auto& [key, value] : before) {
+        if (IsInQueue(key) && areItemsKept) continue;
         const auto found = after.find(key);
         const Json now = found == after.end() ? Json() : found->second;
         if (!IsKept(key, value, now))

@@ -124,6 +124,16 @@ std::string FindCover(const Touch& touch) {
 
 }  // namespace
 
+bool IsInReach(const Touch& touch) {
+    const Node& button = touch.GetNode();
+    if (!touch.IsRunning() || !button.HasRect()) return false;
+    for (const Node* node = &button; node; node = node->Parent())
+        if (!node->IsInteractable()) return false;
+    const Vec2 place = button.WorldRect().Center();
+    Node* hit = View::World().Contains(place) ? InterfaceAt(View::WorldToScreen(place)) : nullptr;
+    return hit && hit->GetInParents<Touch>() == &touch;
+}
+
 void Reach::Look() {
     if (Time::RealNow() - _lastLook < Patience) return;
     _lastLook = Time::RealNow();

@@ -13,6 +13,10 @@ namespace test {
 
 struct Diary;
 
+/// Whether a finger on the button's middle presses it. A window that closes or waits takes no taps, and a
+/// lesson allows only some.
+bool IsInReach(const engine::Touch& touch);
+
 /// Reports buttons of which more than a quarter is covered for more than half a second, with the covering
 /// nodes. Windows may cover the scene's buttons, and a list may cut off its own.
 class Reach {

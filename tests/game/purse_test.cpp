@@ -15,9 +15,11 @@
 #include "economy/purchases/purchase_history.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/rewards/currency_reward_chest_view.h"
+#include "economy/shop/carousels.h"
 #include "economy/shop/not_enough_energy_pop_up.h"
 #include "economy/shop/shop_view.h"
 #include "engine/enum_values.h"
+#include "engine/layout.h"
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/endless_offer/endless_offer_pop_up.h"
 #include "events/piggy_bank/piggy_bank_pop_ups.h"
@@ -25,6 +27,7 @@
 #include "events/progress_road/progress_road_view.h"
 #include "events/race/race_event.h"
 #include "events/race/race_pop_ups.h"
+#include "game/life_reach.h"
 #include "game/mortal_player.h"
 #include "live/battle_pass_offer.h"
 #include "live/battle_pass_view.h"
@@ -95,7 +98,8 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
     /// From now on the network answers at once, late or not at all.
     void ChangeLine() {
         const float delay = random.Range(0, 2) ? 0 : random.Range(0.0f, 0.1f);
-        internet.Answer("/", {.status = random.Range(0, 8) ? 200 : 503, .delay = delay});
+        isLineUp = random.Range(0, 8) > 0;
+        internet.Answer("/", {.status = isLineUp ? 200 : 503, .delay = delay});
     }
 
     // --- The purse ---
@@ -175,21 +179,21 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         tap();
         Pay();
     }
-    /// Taps the price as an impatient player does: again while the store is asked, and again when it has
-    /// answered. Pays whatever the store then asks for, which must bring something each time.
+    /// Taps the price as an impatient player does: again while the store is asked, and again as soon as a
+    /// finger gets there after its answer. Pays whatever the store then asks for, which must bring something
+    /// each time. Answers whether the first tap has reached the store.
     template <class TPopUp>
-    void BuyIn(const std::string& price) {
+    bool BuyIn(const std::string& price) {
         ChangeLine();
         Press<TPopUp>(price);
         Live(random.Range(0, 10));
         Press<TPopUp>(price);
-        Pay();
-        for (int tap = 0; tap < 2; ++tap) {
-            Live(random.Range(0, 20));
-            if (!CanPress<TPopUp>(price)) continue;
+        const bool hasReachedStore = Pay();
+        for (int tap = 0; tap < 2 && WaitUntilCanPress<TPopUp>(price); ++tap) {
             Press<TPopUp>(price);
             Pay();
         }
+        return hasReachedStore;
     }
     void BuyInShop() {
         Iap().ActivateAllOffers();
@@ -219,19 +223,22 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         live::BattlePassRepository(event->Pass()->Id).ResetProgress();
         hasTicket = false;
         auto& window = live::BattlePassView::Create(Stage::Scene());
-        window.Initialize(*event->Pass());
+        window.Initialize(event);
         window.ShowPopUp();
         Live(random.Range(0, 30));
         window.BuyButton().Get<ui::ScaleButton>()->Click();
         Live(random.Range(0, 30));
-        BuyIn<live::BattlePassOfferPopUp>(Iap().GetPriceText(event->Pass()->ProductId));
+        const bool hasReachedStore =
+            BuyIn<live::BattlePassOfferPopUp>(Iap().GetPriceText(event->Pass()->ProductId));
+        EXPECT_TRUE(hasReachedStore || !isLineUp) << "the ticket can't be bought";
         window.GetNode().Destroy();
         CloseWindows();
     }
-    /// Pays or declines. Returns when the store and the game have finished the purchase.
-    void Pay() {
+    /// Pays or declines. Returns when the store and the game have finished the purchase; false if the
+    /// store never asked.
+    bool Pay() {
         while (Iap().IsBusy() && !store) Live(1);
-        if (!store) return;
+        if (!store) return false;
         Live(random.Range(0, 30));
         const bool isPaid = random.Range(0, 4) > 0;
         if (isPaid) {
@@ -245,6 +252,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         std::exchange(store, nullptr)(isPaid ? LocalStore::Answer::Bought : LocalStore::Answer::Canceled);
         while (Iap().IsBusy()) Live(1);
         for (auto type : Counted) Spread(type) = 0;
+        return true;
     }
     void BreakPiggyBank() {
         const auto piggy = EventOfTheDay<events::PiggyBankEventWrapper>("piggy_2026w49");
@@ -561,10 +569,33 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
         if (event->State() != live::UniqueEventState::Available) event->SetDuration(OneDay);
         return event;
     }
+    /// Whether a finger gets to the button, if need be after scrolling. A click would also go through the
+    /// store's overlay, to what is already sold.
     template <class TPopUp>
     static bool CanPress(const std::string& text) {
         const auto* button = Button<TPopUp>(text);
-        return button && button->GetNode().IsInteractable();
+        if (!button) return false;
+        const Node& node = button->GetNode();
+        if (auto* offers = node.GetInParents<economy::OfferSwitcher>()) {
+            int card = 0;
+            while (!node.IsUnder(offers->GetNode().Child(size_t(card)))) ++card;
+            if (card != offers->CurrentIndex()) offers->Switch(card - offers->CurrentIndex());
+        }
+        if (auto* list = node.GetInParents<Scroll>()) {
+            const float way = list->GetNode().WorldRect().Center().y - node.WorldRect().Center().y;
+            list->Content().SetWorldPosition(list->Content().WorldPosition() + Vec2(0, way));
+            list->Clamp();
+        }
+        return test::IsInReach(*node.Get<Touch>());
+    }
+    /// False when the button goes, or stays covered.
+    template <class TPopUp>
+    bool WaitUntilCanPress(const std::string& text) {
+        for (int i = 0; i < 300 && Button<TPopUp>(text); ++i) {
+            if (CanPress<TPopUp>(text)) return true;
+            Live(1);
+        }
+        return false;
     }
     static void CloseWindows() {
         for (auto* window : test::Player::OpenWindows()) window->HidePopUp();
@@ -577,6 +608,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
     SavedBoolWrapper hasTicket{"expected_ticket"};
     int inPiggyBank = 0;         ///< When the hammer was tapped.
     bool isForSaleOnly = false;  ///< The purchase was begun in a window, which sells only what is on offer.
+    bool isLineUp = true;
     test::HttpServer internet;
     std::function<void(LocalAds::End)> watching;
     std::function<void(LocalStore::Answer)> store;
@@ -610,6 +642,18 @@ TEST_P(Purse, HoldsWhatWasEarnedAndBoughtLessWhatWasSpent) {
         deaths += Play(isLong ? 100 : 10, 200, deeds, [this](const char* deed) { Check(deed); });
     RecordProperty("deaths", deaths);
 }
+
+/// A short life seldom lasts until the store's overlay has gone, when the second tap comes.
+TEST_P(Purse, AnImpatientPlayerWhoStaysPaysOnce) {
+    for (int round = 0; round < 20 && (round < 3 || !hasTicket) && !HasFailure(); ++round)
+        for (auto deed : {&Purse::BuyInShop, &Purse::TakeEndlessPack, &Purse::BuyTicket}) {
+            (this->*deed)();
+            Live(30);
+            Check("impatient");
+        }
+    EXPECT_TRUE(hasTicket);
+}
+
 // Each has a different life; together they die ten thousand times.
 INSTANTIATE_TEST_SUITE_P(Player, Purse, testing::Range(0, isLong ? 100 : 1));
 
