@@ -229,8 +229,9 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
             std::make_unique<platform::LocalNotifications>()));
     config::CheckDocument<content::LevelsConfiguration>(
         [](const content::LevelsConfiguration& catalogue) { return !catalogue.LevelInfos.empty(); });
-    config::CheckDocument<economy::IAPDataConfig>(
-        [](const economy::IAPDataConfig& store) { return !store.ShopProducts.empty(); });
+    config::CheckDocument<economy::IAPDataConfig>([](const economy::IAPDataConfig& store) {
+        return !store.ShopProducts.empty() || !store.AllOffers().empty();
+    });
     all.RegisterSingle<config::IRemoteConfigService>(std::make_unique<config::RemoteConfigService>());
     all.RegisterSingle<ILeaderboardService>(std::make_unique<services::LeaderboardService>(
         std::make_unique<platform::LocalLeaderboards>(engine::GameLoop::DataFolder() / "leaderboards")));

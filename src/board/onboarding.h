@@ -13,7 +13,7 @@ struct OnboardingStickerSpawnInfo {
     int StickerIndex = 0;  ///< Counted from the first sticker that the player has not collected yet.
     int StageIndex = 0;
     RECORD(StickerIndex, StageIndex)
-    USABLE(IsCount(StickerIndex), IsCount(StageIndex))
+    USABLE(AsCount(StickerIndex), AsCount(StageIndex))
 };
 
 struct OnboardingSpawnOrderConfig {
@@ -30,7 +30,7 @@ struct TargetWorldSizeByIndex {
     int Index = 0;
     float TargetWorldSizeMultiplier = 1;
     RECORD(Index, TargetWorldSizeMultiplier)
-    USABLE(Within(TargetWorldSizeMultiplier, 0.1f, 10.0f))
+    USABLE(Cut(TargetWorldSizeMultiplier, 0.1f, 10.0f))
 };
 
 /// What a new player finds: the stickers of the first board and those the tutorial teaches.
@@ -53,9 +53,9 @@ struct OnboardingConfig {
            SpawnAdditionalStickersCount, IsStartFromStickerBookABEnabled,
            StartFromStickerBookABOpenedStickersCount, GoToMenuAfterFirstStickerBookComplete,
            AutoSpawnCountOnLevel2, DelayBetweenAutoSpawn, OverrideSizes)
-    USABLE(IsCount(PastedStickersCountAtStart), IsCount(SpawnAdditionalStickersCount),
-           IsCount(StartFromStickerBookABOpenedStickersCount), IsCount(AutoSpawnCountOnLevel2),
-           Within(DelayBetweenAutoSpawn, 0, 60))
+    USABLE(AsCount(PastedStickersCountAtStart), AsCount(SpawnAdditionalStickersCount),
+           AsCount(StartFromStickerBookABOpenedStickersCount), AsCount(AutoSpawnCountOnLevel2),
+           Cut(DelayBetweenAutoSpawn, 0, 60))
 
     const OnboardingSpawnOrderConfig& FirstBoard() const {
         return FirstFirstLevelConfig.Stickers.empty() ? FirstLevelConfig : FirstFirstLevelConfig;

@@ -14,7 +14,7 @@ struct JsonDownloaderConfig {
     float DelayBetweenSwitchServers = 0.5f;
     int TryCount = 3;  ///< After the first attempt.
     RECORD(DownloadLinks, SecondsTimeout, DelayBetweenSwitchServers, TryCount)
-    USABLE(IsDuration(SecondsTimeout), IsDuration(DelayBetweenSwitchServers), IsCount(TryCount))
+    USABLE(AsDuration(SecondsTimeout), AsDuration(DelayBetweenSwitchServers), AsCount(TryCount))
 };
 
 /// Everything about downloads, those of the content packs first.
@@ -37,9 +37,9 @@ struct BackConfig {
            IsDownloadBundleTimeoutEnabled, DownloadBundleTimeout, PreDownloadLevelsCount,
            PreDownloadDeliveryLevelsCount, MaxPreviewCount, PreDownloadLevelsCondition, JsonDownloaderConfig,
            IsRussianRegion)
-    USABLE(IsCount(MaxDownloadTryCount), IsDuration(DelayBetweenSwitchServers),
-           IsDuration(DownloadBundleTimeout), IsCount(PreDownloadLevelsCount),
-           IsCount(PreDownloadDeliveryLevelsCount), IsCount(MaxPreviewCount))
+    USABLE(AsCount(MaxDownloadTryCount), AsDuration(DelayBetweenSwitchServers),
+           AsDuration(DownloadBundleTimeout), AsCount(PreDownloadLevelsCount),
+           AsCount(PreDownloadDeliveryLevelsCount), AsCount(MaxPreviewCount))
 };
 
 }  // namespace config

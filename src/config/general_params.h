@@ -19,7 +19,7 @@ struct ResetCooldownConfig {
     int PricePerMinute = 0;
     bool FloorToBig = false;  ///< Adds 1 to the truncated price.
     RECORD(IsOn, FreeCount, MinPrice, PricePerMinute, FloorToBig)
-    USABLE(IsAmount(MinPrice), IsAmount(PricePerMinute))
+    USABLE(AsAmount(MinPrice), AsPrice(PricePerMinute))
 };
 
 /// Switches and numbers that belong to no single feature.
@@ -68,9 +68,9 @@ struct GeneralParams {
            FetchAttributionTimeoutSeconds, IsChestForCompleteLevel, UseOneEuroFilter,
            PlacementsWithoutDoubleRewards, CampaignsRequiringInternet, InternetRequiredCondition,
            IsAutoPasteAnimationOn)
-    USABLE(IsAmount(RevivePrice), Within(GlobalStickerSizeMultiplier, 0.1f, 10.0f),
-           Within(DelayUntilShowNoThanksButton, 0, 60), Within(IsNewMergeRadius, 0.0f, 10.0f),
-           IsDuration(FetchAttributionTimeoutSeconds))
+    USABLE(AsPrice(RevivePrice), Cut(GlobalStickerSizeMultiplier, 0.1f, 10.0f),
+           Cut(DelayUntilShowNoThanksButton, 0, 60), Cut(IsNewMergeRadius, 0.0f, 10.0f),
+           AsDuration(FetchAttributionTimeoutSeconds))
 };
 
 }  // namespace config

@@ -37,12 +37,14 @@ struct IAPPayout {
     int Amount = 0;
     std::string Id;  ///< Which chest or which droppable item; empty for other types.
     RECORD(Type, Amount, Id)
-    USABLE(CanGive(Amount))
+    USABLE(Cut(Amount, 0, Most(Type)))
 
-    /// Chests and droppable items are given one after another, so there must not be too many.
-    bool CanGive(int amount) const {
-        const bool isOneByOne = Type == IAPPayoutType::chest || Type == IAPPayoutType::droppable_item;
-        return engine::Within(amount, 0, isOneByOne ? 100 : 10'000'000);
+    static constexpr int Most(IAPPayoutType type) {
+        using enum IAPPayoutType;
+        // Given one after another, so there must not be too many.
+        if (type == chest || type == droppable_item) return 100;
+        const bool isTime = type == no_ads || type == energy_infinity || type == energy_blue_infinity;
+        return isTime ? engine::usable::MostSeconds : engine::usable::MostAmount;
     }
     bool operator==(const IAPPayout&) const = default;
 };

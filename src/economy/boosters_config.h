@@ -27,9 +27,8 @@ struct BoostersConfig {
            IsBoostersActiveInCore, HintBuyPrice, HintBuyCount, IsBuyHintForGemAvailable, AutoPastePrice,
            AutoPasteCount, IsBuyAutoPasteForGemAvailable, DestroyBuyPrice, DestroyBuyCount, ShuffleBuyPrice,
            ShuffleBuyCount)
-    USABLE(IsCount(HintBuyCount), IsCount(AutoPasteCount), IsCount(DestroyBuyCount), IsCount(ShuffleBuyCount),
-           IsAmount(HintBuyPrice), IsAmount(AutoPastePrice), IsAmount(DestroyBuyPrice),
-           IsAmount(ShuffleBuyPrice))
+    USABLE(AsCount(HintBuyCount), AsCount(AutoPasteCount), AsCount(DestroyBuyCount), AsCount(ShuffleBuyCount),
+           AsPrice(HintBuyPrice), AsPrice(AutoPastePrice), AsPrice(DestroyBuyPrice), AsPrice(ShuffleBuyPrice))
 };
 
 }  // namespace economy

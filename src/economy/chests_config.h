@@ -63,7 +63,7 @@ struct ChestsConfig {
     bool IsDoubleItForHard = false;  ///< Doubling a chest costs gems, else a rewarded ad.
     mutable std::vector<ChestConfig> _chestConfigs;
     RECORD(HardCountForDouble, IsDoubleItForHard, _chestConfigs)
-    USABLE(IsAmount(HardCountForDouble))
+    USABLE(AsPrice(HardCountForDouble))
 
     /// The first chest with this id whose condition holds for the player; null when there is none.
     const ChestConfig* TryGetChestConfig(const std::string& id,

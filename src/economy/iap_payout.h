@@ -17,7 +17,7 @@ using Payouts = std::vector<IAPPayout>;
 struct RangeIAPPayout : IAPPayout {
     int MinDrop = 0, MaxDrop = 0;
     RECORD_OF(IAPPayout, MinDrop, MaxDrop)
-    USABLE(CanGive(Amount), CanGive(MinDrop), CanGive(MaxDrop))
+    USABLE(Cut(Amount, 0, Most(Type)), Cut(MinDrop, 0, Most(Type)), Cut(MaxDrop, 0, Most(Type)))
 
     void CalculateAmount(engine::Random& random = engine::Random::Shared());
     /// "5", or "3-7" before the amount was drawn.
@@ -29,7 +29,7 @@ struct IAPPayoutByPrice {
     int Price = 0;
     IAPPayout Payout;
     RECORD(Price, Payout)
-    USABLE(IsAmount(Price))
+    USABLE(AsPrice(Price))
 };
 
 using frame::SafeSum;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <limits>
 #include <nlohmann/json.hpp>
 
 #include "engine/log.h"
@@ -133,11 +134,14 @@ void JsonReader::Read(const Json& json, bool& value) {
 }
 
 void JsonReader::Read(const Json& json, int64_t& value) {
-    if (json.is_number_integer()) {
+    constexpr auto least = std::numeric_limits<int64_t>::min(), most = std::numeric_limits<int64_t>::max();
+    if (json.is_number_unsigned()) {
+        value = int64_t(std::min(json.get<uint64_t>(), uint64_t(most)));
+    } else if (json.is_number_integer()) {
         value = json.get<int64_t>();
-    } else if (json.is_number_float() && std::abs(json.get<double>()) < 9e15 &&
-               json.get<double>() == std::floor(json.get<double>())) {
-        value = int64_t(json.get<double>());
+    } else if (json.is_number_float() && json.get<double>() == std::floor(json.get<double>())) {
+        const double number = json.get<double>();
+        value = std::abs(number) < 9e18 ? int64_t(number) : number < 0 ? least : most;
     } else {
         Mismatch(json, "a whole number");
     }
@@ -146,8 +150,8 @@ void JsonReader::Read(const Json& json, int64_t& value) {
 void JsonReader::Read(const Json& json, int& value) {
     int64_t wide = 0;
     Read(json, wide);
-    if (wide != int(wide)) throw JsonError(fmt::format("{} is too large", wide));
-    value = int(wide);
+    using Limits = std::numeric_limits<int>;
+    value = int(std::clamp<int64_t>(wide, Limits::min(), Limits::max()));
 }
 
 void JsonReader::Read(const Json& json, double& value) {
@@ -158,7 +162,8 @@ void JsonReader::Read(const Json& json, double& value) {
 void JsonReader::Read(const Json& json, float& value) {
     double wide = 0;
     Read(json, wide);
-    value = float(wide);
+    using Limits = std::numeric_limits<float>;
+    value = float(std::clamp<double>(wide, Limits::lowest(), Limits::max()));
 }
 
 void JsonReader::Read(const Json& json, std::string& value) {
@@ -176,7 +181,7 @@ int64_t JsonReader::ReadEnum(const Json& json, std::span<const std::string_view>
         engine::log::Warning("{}", fault);
         return UnknownName;
     }
-    int64_t number = 0;
+    int number = 0;
     Read(json, number);
     return number;
 }
@@ -192,7 +197,7 @@ bool JsonReader::IsNull(const char* name) const {
 }
 
 void JsonReader::Refuse(const char* brokenRule) {
-    throw JsonError(fmt::format("a value is out of range: {}", brokenRule));
+    throw JsonError(fmt::format("the record can't be used: {}", brokenRule));
 }
 
 void JsonReader::ForEachElement(const Json& json, const std::function<void(const Json*)>& visit) {

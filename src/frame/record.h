@@ -190,9 +190,9 @@ class JsonReader {
     bool IsNull(const char* name) const;
     /// A record's defaults may also break its rules, as when a list has to hold something.
     template <class T>
-    static void CheckRules(const T& value) {
-        if constexpr (requires { value.BrokenRule(); })
-            if (const char* rule = value.BrokenRule()) Refuse(rule);
+    static void CheckRules(T& value) {
+        if constexpr (requires { value.MakeUsable(); })
+            if (const char* rule = value.MakeUsable()) Refuse(rule);
     }
     [[noreturn]] static void Refuse(const char* brokenRule);
     /// Null for a null element.

@@ -20,7 +20,7 @@ struct BattlePassLevelInfo {
     int CountForOpen = 0;  ///< Points from the level before to this one.
     BattlePassCellInfo Free, Paid;
     RECORD(CountForOpen, Free, Paid)
-    USABLE(IsAmount(CountForOpen))
+    USABLE(AsPrice(CountForOpen))
 };
 
 /// How far the player is on the way to the next level: what every bar of a pass shows.

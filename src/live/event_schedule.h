@@ -47,7 +47,7 @@ struct UniqueEventInfo {
     config::ConditionWrapper IsCanStart = config::ConditionWrapper::None();
     RECORD(Id, UniqueEventId, UniqueEventType, Start, CriticalStart, OfflineTime, OfflineTimeValue, End,
            AnnouncementDuration, EndingDuration, AccessibilityLevel, IsCanStart)
-    USABLE(IsDuration(OfflineTimeValue), IsDuration(AnnouncementDuration), IsDuration(EndingDuration))
+    USABLE(AsDuration(OfflineTimeValue), AsDuration(AnnouncementDuration), AsDuration(EndingDuration))
 };
 
 /// When one run is announced, available and ending: here is decided when an event begins and ends. The rules

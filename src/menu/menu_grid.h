@@ -12,7 +12,7 @@ namespace menu {
 struct MenuGridSection {
     engine::Vec2 Position{0}, Size{0};
     RECORD(Position, Size)
-    USABLE(IsPlace(Position), IsPlace(Size))
+    USABLE(AsPlace(Position), AsPlace(Size))
 };
 
 struct MenuGrid {
@@ -21,7 +21,7 @@ struct MenuGrid {
     engine::Vec2 ContainerSize{0};
     std::vector<MenuGridSection> Sections;
     RECORD(ElementsCount, VariationIndex, ContainerSize, Sections)
-    USABLE(IsCount(ElementsCount), IsPlace(ContainerSize))
+    USABLE(AsCount(ElementsCount), AsPlace(ContainerSize))
 };
 
 /// All picture walls for this number of books.

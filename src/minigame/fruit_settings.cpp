@@ -30,13 +30,9 @@ void FallStickersEventSpawnSettings::Check() const {
     if (std::ranges::none_of(Groups, [](const IdGroup& group) { return group.GroupId <= 0; }))
         throw frame::JsonError("no group of fruits for an empty box");
     for (const IdGroup& group : Groups) {
-        float weights = 0;
-        for (const IdWithWeight& entry : group.Ids) {
+        for (const IdWithWeight& entry : group.Ids)
             if (!IsStage(entry.Id)) throw frame::JsonError("\"" + entry.Id + "\" is no stage of a fruit");
-            if (!(entry.Weight >= 0)) throw frame::JsonError("a fruit's weight is below 0");
-            weights += entry.Weight;
-        }
-        if (!(weights > 0)) throw frame::JsonError("a group of fruits is empty");
+        if (group.Ids.empty()) throw frame::JsonError("a group of fruits is empty");
     }
 }
 

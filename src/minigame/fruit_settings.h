@@ -11,7 +11,7 @@ namespace minigame {
 struct IntPair {
     int Id = 0, Value = 0;
     RECORD(Id, Value)
-    USABLE(IsAmount(Value))
+    USABLE(AsAmount(Value))
 };
 
 /// The stars that a merge into a stage pays.
@@ -27,6 +27,7 @@ struct IdWithWeight {
     std::string Id;  ///< A stage.
     float Weight = 0;
     RECORD(Id, Weight)
+    USABLE(AsAmount(Weight))
 };
 
 /// What falls while the biggest fruit in the box has at least the stage `GroupId`.
@@ -56,7 +57,7 @@ struct FallStickers {
     std::vector<float> Sizes;
     std::vector<engine::Color> Colors;
     RECORD(Sizes, Colors)
-    USABLE(Within(Sizes, 0.05f, 10.0f))
+    USABLE(Cut(Sizes, 0.05f, 10.0f))
 
     /// Stages beyond the list are like the last one.
     float SizeOf(int stage) const;

@@ -32,7 +32,7 @@ TEST_F(CurrencyTest, WhatIsEnough) {
     struct {
         int balance, price;
         bool isEnough;
-    } rows[] = {{0, 0, false}, {5, 5, true}, {5, 6, false}, {5, 0, true}, {-3, -5, false}};
+    } rows[] = {{0, 0, false}, {5, 5, true}, {5, 6, false}, {5, 0, true}, {5, -5, false}, {-3, -5, false}};
     for (auto row : rows) {
         gems.AddCurrency(row.balance - gems.CurrencyCount());
         EXPECT_EQ(gems.IsEnough(row.price), row.isEnough) << row.balance << " for " << row.price;

@@ -48,7 +48,7 @@ TEST(Record, MissingAndNullKeepTheDefaultAndAnyFaultGivesAllDefaults) {
     EXPECT_EQ(prize.First, 7);
     EXPECT_EQ(prize.Limit, 3);
     for (const char* text : {R"({"First":7,"Name":5})", R"({"First":7)", R"([])", R"({"First":7,"Tags":[5]})",
-                             R"({"First":99999999999})", R"({"First":1.5})", ""})
+                             R"({"First":1.5})", ""})
         EXPECT_EQ(FromJson<Prize>(text).First, 1) << text;
 }
 
@@ -68,7 +68,7 @@ struct Wave {
     float Size = 1;
     std::vector<int> Prices;
     RECORD(Count, Size, Prices)
-    USABLE(IsCount(Count), Within(Size, 0.1f, 10.0f), IsAmount(Prices))
+    USABLE(AsCount(Count), Cut(Size, 0.1f, 10.0f), AsPrice(Prices))
 };
 struct Waves {
     std::vector<Wave> List;
@@ -80,18 +80,27 @@ struct Levels {
     RECORD(List)
 };
 
-TEST(Record, WhatItCantHoldIsAFault) {
-    EXPECT_TRUE(TryFromJson<Wave>(R"({"Count":1000,"Size":0.1,"Prices":[0,5]})"));
-    for (const char* text : {R"({"Count":-1})", R"({"Count":1001})", R"({"Size":0})", R"({"Size":1e300})",
-                             R"({"Prices":[5,-5]})"}) {
-        std::string fault;
-        EXPECT_FALSE(TryFromJson<Wave>(text, &fault)) << text;
-        EXPECT_THAT(fault, testing::HasSubstr("out of range")) << text;
-        EXPECT_FALSE(TryFromJson<Waves>(std::string(R"({"List":[{},)") + text + "]}")) << text;
+TEST(Record, ANumberOutOfRangeBecomesTheLimit) {
+    for (const auto& [sent, read] :
+         {std::pair(R"({"Count":1000,"Size":0.1,"Prices":[0,5]})", Wave{1000, 0.1f, {0, 5}}),
+          {R"({"Count":-1,"Size":0})", {0, 0.1f}},
+          {R"({"Count":9999999999,"Size":1e300})", {1000, 10}},
+          {R"({"Count":99999999999999999999})", {1000}},
+          // Nothing is free that should cost.
+          {R"({"Prices":[5,-5]})", {3, 1, {5, 10'000'000}}}}) {
+        const auto wave = TryFromJson<Wave>(sent);
+        ASSERT_TRUE(wave) << sent;
+        EXPECT_EQ(ToJson(*wave), ToJson(read)) << sent;
     }
+}
+
+TEST(Record, WhatItCantHoldIsAFault) {
     EXPECT_TRUE(TryFromJson<Waves>(R"({"List":[null]})"));
-    for (const char* level : {"{}", "null"})
-        EXPECT_FALSE(TryFromJson<Levels>(fmt::format(R"({{"List":[{}]}})", level))) << level;
+    for (const char* level : {"{}", "null"}) {
+        std::string fault;
+        EXPECT_FALSE(TryFromJson<Levels>(fmt::format(R"({{"List":[{}]}})", level), &fault)) << level;
+        EXPECT_THAT(fault, testing::HasSubstr("!List.empty()")) << level;
+    }
 }
 
 TEST(Record, OnlyThePlayersOwnListsMayBeVeryLong) {
@@ -109,7 +118,7 @@ TEST(SavedRecord, OneBadItemCostsThatItemAndTheTextIsKept) {
     const SavedRecord<Waves> saved("waves");
     const SavedStringWrapper text("waves"), aside("waves_unreadable");
     text = R"({"List":[{"Count":1},{"Count":"x"},{"Count":-5},{"Count":4}]})";
-    EXPECT_EQ(saved.Value().List.size(), 2u);
+    EXPECT_EQ(saved.Value().List.size(), 3u);
     EXPECT_EQ(saved.Value().List.back().Count, 4);
     EXPECT_EQ(aside.Value(), text.Value() + "\n");
 

@@ -10,7 +10,7 @@ namespace board {
 struct ReturnTimeSettings {
     int _minReturnSeconds = 30, _maxReturnSeconds = 90;
     RECORD(_minReturnSeconds, _maxReturnSeconds)
-    USABLE(IsDuration(_minReturnSeconds), IsDuration(_maxReturnSeconds))
+    USABLE(AsDuration(_minReturnSeconds), AsDuration(_maxReturnSeconds))
 
     int CalculateRandomDeliveryDuration(engine::Random& random = engine::Random::Shared()) const {
         return random.Range(_minReturnSeconds, _maxReturnSeconds + 1);
@@ -33,7 +33,7 @@ struct RewardsSettings {
     int MinStickersDrop = 0, MaxStickersDrop = 0;  ///< Free stickers of the delivery's book.
     std::vector<economy::RangeIAPPayout> OtherRewards;
     RECORD(MinStickersDrop, MaxStickersDrop, OtherRewards)
-    USABLE(IsCount(MinStickersDrop), IsCount(MaxStickersDrop))
+    USABLE(AsCount(MinStickersDrop), AsCount(MaxStickersDrop))
 };
 
 /// Delivery items that come in a bubble.
@@ -43,7 +43,7 @@ struct BubbleSettings {
     float TimeForDestroy = 0;
     std::vector<int> _openBubblePrices;
     RECORD(IsReward, TimeForDestroy, _openBubblePrices)
-    USABLE(IsDuration(TimeForDestroy), IsAmount(_openBubblePrices))
+    USABLE(AsDuration(TimeForDestroy), AsPrice(_openBubblePrices))
 
     int GetOpenBubblePrice(int stageIndex) const;
 };
@@ -78,7 +78,7 @@ struct DeliveryConfig {
     int _defaultOpenLevel = 3;
     std::vector<OpenLevelPreset> _openLevelPresets;
     RECORD(IsDoubleItForHard, HardCount, _deliveryPresets, _defaultOpenLevel, _openLevelPresets)
-    USABLE(IsAmount(HardCount))
+    USABLE(AsPrice(HardCount))
 
     /// The level of the player's profile at which deliveries begin.
     int GetOpeningPlayerLevel() const;

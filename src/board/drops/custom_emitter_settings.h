@@ -12,6 +12,7 @@ struct IdWithWeight {
     std::string Id;
     float Weight = 0;
     RECORD(Id, Weight)
+    USABLE(AsAmount(Weight))
 };
 /// Draws an id by weight; an empty one stands for nothing.
 std::string GetRandomId(const std::vector<IdWithWeight>& weights,

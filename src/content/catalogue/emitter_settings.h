@@ -9,7 +9,7 @@ struct EmitterMechanics {
     int Depth = 10;                 ///< The draw picks among this many units at the front of the pool.
     float PlusOneStagePercent = 0;  ///< Share of fresh stickers with four stages on the event boards.
     RECORD(Depth, PlusOneStagePercent)
-    USABLE(IsCount(Depth))
+    USABLE(AsCount(Depth))
 };
 
 /// The emit cycle of one book: SubCycleCount times CountInSubCycle emits with short delays between, then the
@@ -21,8 +21,8 @@ struct EmitterSettings {
     int SubCycleCount = 3;
     content::EmitterMechanics EmitterMechanics;
     RECORD(CountInSubCycle, DelayBetweenSubCycles, CooldownBetweenCycles, SubCycleCount, EmitterMechanics)
-    USABLE(IsCount(CountInSubCycle), IsDuration(DelayBetweenSubCycles), IsDuration(CooldownBetweenCycles),
-           IsCount(SubCycleCount))
+    USABLE(AsCount(CountInSubCycle), AsDuration(DelayBetweenSubCycles), AsDuration(CooldownBetweenCycles),
+           AsCount(SubCycleCount))
 };
 
 }  // namespace content

@@ -15,14 +15,14 @@ struct StickerInitializeData {
     float TargetWorldSize = 1;
     std::vector<engine::Sprite> Stages;  ///< First stage first; bound after reading.
     RECORD(Id, TargetWorldSize)
-    USABLE(Within(TargetWorldSize, 0.1f, 10.0f))
+    USABLE(Cut(TargetWorldSize, 0.1f, 10.0f))
 };
 
 struct StickersMergeData {
     float GeneralSizePercent = 1;
     std::vector<content::StickerInitializeData> StickersInitializeData;
     RECORD(GeneralSizePercent, StickersInitializeData)
-    USABLE(Within(GeneralSizePercent, 0.1f, 10.0f))
+    USABLE(Cut(GeneralSizePercent, 0.1f, 10.0f))
 };
 
 /// Where a slot's number stands.

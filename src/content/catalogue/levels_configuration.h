@@ -39,7 +39,7 @@ struct LevelGroupInfo {
     int VariationIndex = 0;  ///< The group's look in the gallery.
     economy::IAPPayout Reward;
     RECORD(Count, VariationIndex, Reward)
-    USABLE(IsCount(Count))
+    USABLE(AsCount(Count))
 };
 
 /// The catalogue document.
@@ -54,7 +54,7 @@ struct LevelsConfiguration {
     std::vector<LevelGroupInfo> GroupInfos;
     RECORD(LevelAlwaysOpenCount, LevelInfos, AdditionalInfos, FruitMergeInfos, DeliveryInfos, StoryInfos,
            GroupInfos)
-    USABLE(IsCount(LevelAlwaysOpenCount), HasNamesForAll())
+    USABLE(AsCount(LevelAlwaysOpenCount), HasNamesForAll())
 
   private:
     /// The player's progress in a book is stored under the book's name, so each needs one.

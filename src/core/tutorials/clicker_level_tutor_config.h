@@ -15,7 +15,7 @@ struct ClickerLevelTutorData {
         float Delay = 0;
         int LevelNumber = 0;
         RECORD(Delay, LevelNumber)
-        USABLE(IsDuration(Delay))
+        USABLE(AsDuration(Delay))
     };
     std::vector<DelayData> MergeDelayDatas, ClickDelayDatas;
     RECORD(MergeDelayDatas, ClickDelayDatas)

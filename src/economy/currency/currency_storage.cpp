@@ -15,12 +15,6 @@ std::string CountKey(CurrencyType type) {
 
 }  // namespace
 
-bool CurrencyConfigData::HasEachTypeOnce() const {
-    return std::ranges::all_of(engine::EnumValues<CurrencyType>, [this](economy::CurrencyType type) {
-        return std::ranges::count(CurrencyInformations, type, &CurrencyInformation::CurrencyType) == 1;
-    });
-}
-
 CurrencyRepository::CurrencyRepository(CurrencyType type, services::AnalyticsService& analytics)
     : _analytics(analytics),
       _information{type},
@@ -55,7 +49,7 @@ bool CurrencyRepository::TryTakeCurrency(int value, const std::string& purchaseN
 
 bool CurrencyRepository::IsEnough(int value) const {
     int count = CurrencyCount();
-    return count > 0 && count >= value;
+    return count > 0 && value >= 0 && count >= value;
 }
 
 void CurrencyRepository::Reset() {

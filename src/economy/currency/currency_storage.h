@@ -28,16 +28,13 @@ struct CurrencyInformation {
     std::string Type;      ///< The type of the balance in analytics.
     int DefaultValue = 0;  ///< A new player's balance.
     RECORD(CurrencyType, AnalyticName, Type, DefaultValue)
-    USABLE(IsAmount(DefaultValue))
+    USABLE(AsAmount(DefaultValue))
 };
 
 struct CurrencyConfigData {
     static constexpr char ConfigKey[] = "CurrencyConfigData";
-    std::vector<CurrencyInformation> CurrencyInformations;  ///< Each type once.
+    std::vector<CurrencyInformation> CurrencyInformations;
     RECORD(CurrencyInformations)
-    USABLE(HasEachTypeOnce())
-
-    bool HasEachTypeOnce() const;
 };
 
 /// The player's balance of one currency. Every change is stored at once and sent to analytics.
@@ -60,7 +57,7 @@ class CurrencyRepository {
     /// False, and nothing changes, when there is not enough.
     bool TryTakeCurrency(int value, const std::string& purchaseName = "",
                          const Product& receivedProduct = {});
-    /// False for a player who has nothing, even when the value is 0.
+    /// False for a player who has nothing, even when the value is 0, and for a value below 0.
     bool IsEnough(int value) const;
     /// Sets the balance to that of a new player.
     void Reset();

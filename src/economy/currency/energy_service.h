@@ -29,8 +29,8 @@ struct EnergyData {
     std::string Type;  ///< The type of the balance in analytics.
     RECORD(EnergyType, MaxEnergy, DefaultCurrentEnergy, SecondsBetweenAddEnergy, EnergyValueForAdd, SaveKey,
            AnalyticName, Type)
-    USABLE(IsAmount(MaxEnergy), IsAmount(DefaultCurrentEnergy), IsDuration(SecondsBetweenAddEnergy),
-           IsAmount(EnergyValueForAdd))
+    USABLE(AsAmount(MaxEnergy), AsAmount(DefaultCurrentEnergy), AsDuration(SecondsBetweenAddEnergy),
+           AsAmount(EnergyValueForAdd))
 };
 
 struct EnergyServiceConfig {

@@ -22,7 +22,7 @@ struct RemoteOfferWrapper {
     config::ConditionWrapper ShowCondition = config::ConditionWrapper::None();
     RECORD(OfferId, Start, CriticalStart, End, Duration, Delay, OverrideActivationCondition,
            ActivationCondition, OverrideShowCondition, ShowCondition)
-    USABLE(IsDuration(Duration), IsDuration(Delay))
+    USABLE(AsDuration(Duration), AsDuration(Delay))
 
     bool IsOpenAt(const frame::TimeSave& now) const;
 };

@@ -91,7 +91,7 @@ struct IAPFreePackSettings {
     int Amount = 0;
     int SegmentsPerDay = 1;
     RECORD(IsEnabled, PayoutType, IconName, Amount, SegmentsPerDay)
-    USABLE(IsAmount(Amount), IsCount(SegmentsPerDay))
+    USABLE(Cut(Amount, 0, IAPPayout::Most(PayoutType)), AsCount(SegmentsPerDay))
 };
 
 struct IAPFreePackPreset {
@@ -134,7 +134,7 @@ class IAPOfferData : public IAPPurchase, public std::enable_shared_from_this<IAP
     IAPMarkType MarkType = IAPMarkType::None;
     RECORD_OF(IAPPurchase, Skin, Main, Second, Shadow, BgEffectSkin, Title, Description, Duration, Delay,
               Discount, Disabled, ActivationPlacement, ShowAttribute, ActivationAttribute, Payout, MarkType)
-    USABLE(IsDuration(Duration), IsDuration(Delay), Within(Discount, 0, 1))
+    USABLE(AsDuration(Duration), AsDuration(Delay), Cut(Discount, 0, 1))
 
     std::string ProductName() const override { return "offer_" + std::to_string(Id); }
     Payouts GetPayouts() const override { return Payout; }
@@ -190,7 +190,7 @@ class ExtensionOfferParameters : public IAPPurchase {
     int Amount = 0;      ///< Gems.
     std::string IconPricePath;
     RECORD_OF(IAPPurchase, AddEventTimeSeconds, Payouts, IsGem, Amount, IconPricePath)
-    USABLE(IsDuration(AddEventTimeSeconds), IsAmount(Amount))
+    USABLE(AsDuration(AddEventTimeSeconds), AsPrice(Amount))
 };
 
 /// Sells more time for a running event when little time is left and the player has some progress in it. Each
@@ -301,7 +301,7 @@ struct EnergyItemInfo {
     IAPMarkType MarkType = IAPMarkType::None;
     std::string Icon;
     RECORD(IAPPayout, Price, MarkType, Icon)
-    USABLE(IsAmount(Price))
+    USABLE(AsPrice(Price))
 };
 class IAPMultiEnergyOfferData : public IAPOfferData {
   public:
@@ -314,7 +314,7 @@ struct PopUpGapData {
     std::string Placement;
     int Seconds = 0;  ///< -1: no gap.
     RECORD(Placement, Seconds)
-    USABLE(IsDuration(Seconds))
+    USABLE(AsDuration(Seconds))
 };
 
 /// The catalogue of everything that is sold. Its items have state of their own, so views share them instead
@@ -341,7 +341,7 @@ struct IAPDataConfig {
     RECORD(DelayToPopUp, CustomPlacementPopUpGap, ShopProducts, EnergyPacksWrapper, EventOffers,
            EventSpecialOffers, Offers, MultiOffers, NewNoAdsOffers, InfinityNoAdsOffers, DoubleGameModeOffers,
            MultiEnergyOfferDatas, EventTimeExtensionOfferData, FreePacksWrapper)
-    USABLE(IsDuration(DelayToPopUp))
+    USABLE(AsDuration(DelayToPopUp))
 
     /// All offers, in the order in which they are always visited.
     List<IAPOfferData> AllOffers() const;

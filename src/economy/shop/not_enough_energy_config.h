@@ -22,8 +22,8 @@ struct NotEnoughEnergyData {
     RECORD(IsFreeRefillEnabled, IsGemRefillEnabled, HideRewardedOfferWhenLimitReached, RewardEnergy,
            EnergyCountForSoft, EnergyPriceForSoftList, EnergyRewardedAdLimitData,
            IsRewardButtonDeactivateIfEnough, EnergyCountForReward)
-    USABLE(IsAmount(RewardEnergy), IsAmount(EnergyCountForSoft), IsAmount(EnergyPriceForSoftList),
-           IsAmount(EnergyCountForReward))
+    USABLE(AsAmount(RewardEnergy), AsAmount(EnergyCountForSoft), AsPrice(EnergyPriceForSoftList),
+           AsAmount(EnergyCountForReward))
 };
 
 struct NotEnoughEnergyConfig {

@@ -25,7 +25,7 @@ struct BigStickerBookInfo {
     RECORD(UniqueId, StickerBookId, Color, EmitterColor, BackgroundId, BackgroundVersion,
            EventComingSoonPopUpGAP, EventStartPopUpGAP, ShowBattlePassIfEnterFromCoreGap, DropChance,
            DropCount, BattlePassConfig, AvailableCondition)
-    USABLE(IsCount(DropCount))
+    USABLE(AsCount(DropCount))
 };
 
 struct BigStickerBookConfig {

@@ -40,7 +40,7 @@ struct DailyTaskDefinition {
     int ProgressPoints = 0;
     IAPPayout Reward;
     RECORD(Id, Type, TargetValue, ProgressPoints, Reward)
-    USABLE(IsAmount(TargetValue), IsAmount(ProgressPoints))
+    USABLE(AsAmount(TargetValue), AsAmount(ProgressPoints))
 };
 
 struct DailyTasksDayConfig {
@@ -84,7 +84,7 @@ struct DailyTasksConfiguration {
     std::vector<DailyTasksDifficulty> Difficulties;  ///< From the easiest on.
     RECORD(Id, LowResultThreshold, HighResultThreshold, ResultsToUpgrade, ResultsToDowngrade,
            ForceAllTasksAvailable, TasksCountPerDay, EventStartPayout, Difficulties)
-    USABLE(IsCount(TasksCountPerDay), !Difficulties.empty())
+    USABLE(AsCount(TasksCountPerDay), !Difficulties.empty())
 };
 
 struct DailyTasksConfig {

@@ -16,7 +16,7 @@ struct EndlessOfferPackInfo {
     int RewardAdCount = 0;
     economy::Payouts Payouts;
     RECORD(ProductId, IsRewardAd, RewardAdCount, Payouts)
-    USABLE(IsCount(RewardAdCount))
+    USABLE(AsPrice(RewardAdCount, MostCount))
 
     bool IsFree() const { return ProductId.empty() && !IsRewardAd; }
     const char* GetRewardTypeForAnalytic() const;

@@ -19,7 +19,7 @@ struct FlowersConfiguration {
     float DropChance = 0;                     ///< For each collected sticker, in percent.
     int DropCount = 0;
     RECORD(IsOn, BattlePassConfig, DropChance, DropCount)
-    USABLE(IsCount(DropCount))
+    USABLE(AsCount(DropCount))
 };
 
 struct FlowersPreset {

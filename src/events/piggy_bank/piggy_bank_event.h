@@ -19,7 +19,7 @@ struct PiggyBankInfo {
     float Discount = 0;
     config::ConditionWrapper ExpressionCondition = config::ConditionWrapper::None();
     RECORD(Id, MinSize, Size, ProductId, ScoreChance, StickerScore, Discount, ExpressionCondition)
-    USABLE(IsAmount(MinSize), IsAmount(Size), IsAmount(StickerScore), Within(Discount, 0, 1))
+    USABLE(AsPrice(MinSize), AsPrice(Size), AsAmount(StickerScore), Cut(Discount, 0, 1))
 };
 
 struct PiggyBankConfig {

@@ -14,7 +14,7 @@ struct ProgressRoadStageData {
     int Seconds = 0;
     economy::IAPPayout Reward;
     RECORD(Count, Seconds, Reward)
-    USABLE(IsCount(Count), IsDuration(Seconds))
+    USABLE(AsPrice(Count, MostCount), AsDuration(Seconds))
 };
 
 struct ProgressRoadInfo {

@@ -29,8 +29,8 @@ struct RaceOneTourConfig {
     std::vector<RaceEventReward> Rewards;
     RECORD(TourName, TargetScore, DurationSeconds, PresetBotId, AfkDurationSeconds, PlayerPlaceForNextLeague,
            BreakAfterSeconds, RewardsForStartTour, Rewards)
-    USABLE(IsAmount(TargetScore), IsDuration(DurationSeconds), IsDuration(AfkDurationSeconds),
-           IsDuration(BreakAfterSeconds))
+    USABLE(AsPrice(TargetScore), AsDuration(DurationSeconds), AsDuration(AfkDurationSeconds),
+           AsDuration(BreakAfterSeconds))
 };
 
 /// A race: its tours from the easiest to the hardest.
@@ -59,7 +59,7 @@ template <class T>
 struct RangeValue {
     T Min{}, Max{};
     RECORD(Min, Max)
-    USABLE(IsAmount(Min), IsAmount(Max))
+    USABLE(AsAmount(Min), AsAmount(Max))
 };
 using IntRange = RangeValue<int>;
 using FloatRange = RangeValue<float>;
@@ -76,7 +76,7 @@ struct NormalBotSettings {
     FloatRange Multiplier;                         ///< Beyond that: at most the player's score times this.
     FloatRange AfkTime, OnlineTime, CooldownTime;  ///< Seconds: of a rest, of a spurt, between two points.
     RECORD(Count, MaxScore, InitialState, MinimalTargetScore, Multiplier, AfkTime, OnlineTime, CooldownTime)
-    USABLE(Within(Count, 0, MostRivals), IsAmount(MaxScore))
+    USABLE(Cut(Count, 0, MostRivals), AsAmount(MaxScore))
 
     /// Times of at least a second, or a bot would never come to the end of its day.
     void Validate() {
@@ -100,7 +100,7 @@ struct TempBotSettings {
     int TimeLifeBot = 0;  ///< Seconds.
     std::vector<events::SpeedPreset> SpeedPreset;
     RECORD(Count, MaxScore, TimeLifeBot, SpeedPreset)
-    USABLE(Within(Count, 0, MostRivals), IsAmount(MaxScore), IsDuration(TimeLifeBot))
+    USABLE(Cut(Count, 0, MostRivals), AsAmount(MaxScore), AsDuration(TimeLifeBot))
 };
 
 /// The rivals of one tour.

@@ -18,7 +18,7 @@ struct StoryGridSection {
     StoryGridSectionType Type = StoryGridSectionType::stickerbook;
     std::string AdditionalData;  ///< The book's id, or the text.
     RECORD(Position, Size, Type, AdditionalData)
-    USABLE(IsPlace(Position), IsPlace(Size))
+    USABLE(AsPlace(Position), AsPlace(Size))
 };
 
 struct StoryGrid {
@@ -49,7 +49,7 @@ struct StoryLineConfig {
     events::StoryGrid StoryGrid;
     RECORD(Id, Title, SkinBundle, BattlePassId, StoryIds, Color, EmitterColor, BackgroundId,
            BackgroundVersion, DropChance, DropCount, BattlePassConfig, StoryGrid)
-    USABLE(IsCount(DropCount))
+    USABLE(AsCount(DropCount))
 
     int CountCompletedStickerBooks() const;
     /// Whether the story's first book was opened.

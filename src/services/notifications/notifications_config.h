@@ -79,7 +79,7 @@ struct PushNotificationsConfig {
     RECORD(OnCondition, RequestPushNotificationPopUpShowCondition, CountPerPeriod, PeriodSecondsLength,
            Notifications, ParameterizedNotifications, OfferNotification, OffersNotificationsEnabled,
            DayDelays)
-    USABLE(IsCount(CountPerPeriod), IsDuration(PeriodSecondsLength))
+    USABLE(AsCount(CountPerPeriod), AsDuration(PeriodSecondsLength))
 };
 
 }  // namespace services
