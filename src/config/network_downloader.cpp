@@ -1,6 +1,7 @@
 #include "config/network_downloader.h"
 
 #include <limits>
+#include <optional>
 
 #include "config/error_events.h"
 #include "engine/log.h"
@@ -29,17 +30,16 @@ void NetworkDownloaderCore::SwitchServer() const {
 }
 
 engine::Routine NetworkDownloaderCore::Download(std::string logName, std::string fileName,
-                                                Complete onComplete, CanLoadOffline canLoadOffline) const {
-    return Run(*this, std::move(logName), std::move(fileName), std::move(onComplete),
-               std::move(canLoadOffline));
+                                                Complete onComplete, Check check) const {
+    if (!check) check = [](const Request&, const auto& answer) { answer(""); };
+    return Run(*this, std::move(logName), std::move(fileName), std::move(onComplete), std::move(check));
 }
 
 engine::Routine NetworkDownloaderCore::Run(NetworkDownloaderCore self, std::string logName,
-                                           std::string fileName, Complete onComplete,
-                                           CanLoadOffline canLoadOffline) {
+                                           std::string fileName, Complete onComplete, Check check) {
     for (int tries = self._options.MaxDownloadTries; tries >= 0 && !self.IsTooLate(); --tries) {
         std::string url = self.GetCurrentUrl(fileName);
-        if (!platform::IsNetworkEnabled() && !(canLoadOffline && canLoadOffline(url))) {
+        if (!platform::IsNetworkEnabled()) {
             engine::log::Error("{} error: Network disabled", logName);
             break;
         }
@@ -49,10 +49,18 @@ engine::Routine NetworkDownloaderCore::Run(NetworkDownloaderCore self, std::stri
             self._options.IsTimeoutEnabled ? self._options.Timeout : std::numeric_limits<float>::max();
         co_await WaitFor(request, timeout, self._options.Deadline);
         if (request->IsSuccess()) {
-            onComplete(std::move(request));
-            co_return;
+            auto fault = std::make_shared<std::optional<std::string>>();
+            check(request, [fault](const std::string& found) { *fault = found; });
+            auto isChecked = [fault] { return fault->has_value(); };
+            co_await engine::Until(isChecked);
+            if ((*fault)->empty()) {
+                onComplete(std::move(request));
+                co_return;
+            }
+            self.Report(logName + " get content failed: ", **fault, url);
+        } else {
+            self.Report(logName + " request error: ", request->Error(), url);
         }
-        self.Report(logName, *request, url);
         if (tries == 0 || !platform::IsNetworkEnabled()) break;
         co_await engine::Seconds(self._options.DelayBetweenServers);
         self.SwitchServer();
@@ -64,8 +72,7 @@ bool NetworkDownloaderCore::IsTooLate() const {
     return _options.Deadline > 0 && engine::Time::RealNow() > _options.Deadline;
 }
 
-engine::Routine NetworkDownloaderCore::WaitFor(std::shared_ptr<engine::HttpRequest> request, float timeout,
-                                               double deadline) {
+engine::Routine NetworkDownloaderCore::WaitFor(Request request, float timeout, double deadline) {
     double lastProgress = engine::Time::RealNow();
     uint64_t bytes = 0;
     while (!request->IsDone()) {
@@ -85,11 +92,10 @@ engine::Routine NetworkDownloaderCore::WaitFor(std::shared_ptr<engine::HttpReque
     }
 }
 
-void NetworkDownloaderCore::Report(const std::string& logName, const engine::HttpRequest& request,
+void NetworkDownloaderCore::Report(const std::string& event, const std::string& error,
                                    const std::string& url) const {
-    engine::log::Error("Download error: {} for URL {}", request.Error(), url);
-    if (_options.LogAnalytic)
-        SendErrorEvent(ErrorEventType::Error, logName + " request error: " + request.Error());
+    engine::log::Error("Download error: {} for URL {}", error, url);
+    if (_options.LogAnalytic) SendErrorEvent(ErrorEventType::Error, event + error);
 }
 
 }  // namespace config

@@ -27,10 +27,11 @@ class NetworkDownloaderCore {
         uint64_t MostBytes = 256u << 20;
         double Deadline = 0;  ///< In real seconds since start: downloads then end. 0: none.
     };
+    using Request = std::shared_ptr<engine::HttpRequest>;
     /// Called exactly once, with the finished request, or with null when every attempt failed.
-    using Complete = std::function<void(std::shared_ptr<engine::HttpRequest> request)>;
-    /// Whether an address needs no network.
-    using CanLoadOffline = std::function<bool(const std::string& url)>;
+    using Complete = std::function<void(Request request)>;
+    /// Tells what is wrong with what has arrived, now or later; an empty text: nothing.
+    using Check = std::function<void(Request request, std::function<void(const std::string& fault)> answer)>;
 
     /// `prefsKey` is the preference that remembers the present server's number.
     NetworkDownloaderCore(const std::string& prefsKey, Options options);
@@ -39,17 +40,16 @@ class NetworkDownloaderCore {
     std::string GetCurrentUrl(const std::string& fileName) const { return GetCurrentBaseUrl() + fileName; }
     void SwitchServer() const;
     void SetDeadline(double realSeconds) { _options.Deadline = realSeconds; }
-    /// Error texts begin with `logName`.
+    /// Error texts begin with `logName`. What the check refuses is a failed attempt.
     engine::Routine Download(std::string logName, std::string fileName, Complete onComplete,
-                             CanLoadOffline canLoadOffline = {}) const;
+                             Check check = {}) const;
 
   private:
     static engine::Routine Run(NetworkDownloaderCore self, std::string logName, std::string fileName,
-                               Complete onComplete, CanLoadOffline canLoadOffline);
-    static engine::Routine WaitFor(std::shared_ptr<engine::HttpRequest> request, float timeout,
-                                   double deadline);
+                               Complete onComplete, Check check);
+    static engine::Routine WaitFor(Request request, float timeout, double deadline);
     bool IsTooLate() const;
-    void Report(const std::string& logName, const engine::HttpRequest& request, const std::string& url) const;
+    void Report(const std::string& event, const std::string& error, const std::string& url) const;
 
     frame::SavedIntWrapper _currentServerIndex;
     Options _options;

@@ -5,6 +5,7 @@
 #include <fstream>
 #include <optional>
 
+#include "config/error_events.h"
 #include "engine/game_loop.h"
 #include "engine/log.h"
 #include "engine/pack.h"
@@ -23,13 +24,15 @@ class Bundles : public testing::Test {
     Bundles() { Restart(); }
 
     /// Only the device's files stay.
-    void Restart(int tries = 0) {
+    void Restart(int tries = 0, const std::vector<std::string>& servers = {"/packs/"}) {
         loader.reset();
         settings.reset();
+        std::vector<std::string> links;
+        for (const auto& folder : servers) links.push_back(server.Url(folder));
         settings.emplace(std::initializer_list<std::pair<const std::string, std::string>>{
             {"BackConfig", R"({"DelayBetweenSwitchServers": 0.01, "MaxDownloadTryCount": )" +
-                               std::to_string(tries) + R"(, "BundleDownloadLinks": [")" +
-                               server.Url("/packs/") + R"("]})"}});
+                               std::to_string(tries) + R"(, "BundleDownloadLinks": )" + frame::ToJson(links) +
+                               "}"}});
         loader = std::make_unique<BundleLoader>(folder.Path() / "shipped", folder.Path() / "kept");
     }
 
@@ -56,7 +59,7 @@ class Bundles : public testing::Test {
         answer.reset();
         loader->LoadBundle(
             name, location, version,
-            [this](const Bundle& bundle) { answer = bundle ? bundle->Text("text") : "none"; }, false);
+            [this](const Bundle& bundle) { answer = bundle ? bundle->Text("text") : "none"; }, true);
     }
     std::string Load(const std::string& name, TypeLocation location, int64_t version = 1) {
         Start(name, location, version);
@@ -169,6 +172,25 @@ TEST_F(Bundles, DamagedOnesAreNeverKept) {
         if (file.is_regular_file()) std::ofstream(file.path(), std::ios::trunc) << "damaged on the device";
     Restart();
     EXPECT_EQ(Load("reef", TypeLocation::Remote), "whole") << "fetched again";
+}
+
+TEST_F(Bundles, ADamagedOneIsReportedAndSoughtOnTheNextServer) {
+    std::vector<std::string> events;
+    auto heard = config::ErrorEvents().Subscribe(
+        [&events](const config::ErrorEvent& event) { events.push_back(event.Message); });
+    Restart(2, {"/broken/", "/packs/"});
+    server.Answer("/broken/reef.bundle", {.body = "damaged"});
+    Serve("reef", {.body = Pack("whole")});
+    EXPECT_EQ(Load("reef", TypeLocation::Remote), "whole");
+    EXPECT_THAT(events, testing::ElementsAre(testing::StartsWith("Bundle reef get content failed: ")));
+
+    Serve("reef", {.body = "damaged, too"});
+    loader->UnloadBundle("reef");
+    EXPECT_EQ(Load("reef", TypeLocation::Remote, 2), "whole") << "the older one serves";
+    EXPECT_EQ(events.size(), 4u);
+    std::string asked;
+    for (const auto& request : server.Requests()) asked += request.path[1];
+    EXPECT_EQ(asked, "bppbp");
 }
 
 TEST_F(Bundles, WaitingForAStoppedDownloadEnds) {

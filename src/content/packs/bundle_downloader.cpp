@@ -158,30 +158,31 @@ void BundleDownloader::Fetch(const std::string& bundleName, int64_t version, Rec
     const auto& network = Network(logAnalytic);
     if (network.GetCurrentBaseUrl().empty()) return onComplete(nullptr);
 
-    auto keep = [=, this](const std::shared_ptr<engine::HttpRequest>& request) {
-        if (!request) return onComplete(nullptr);
+    auto bundle = std::make_shared<std::shared_ptr<engine::Atlas>>();
+    auto check = [=, this](const auto& request, const auto& answer) {
         // Each download has a file of its own: a pack may arrive again while its first copy is still being
         // checked.
         const fs::path arrived =
             _folder / bundleName / fmt::format("{}.{}{}", version, ++_arrivals, PartExtension);
         if (!WriteFile(arrived, request->Body())) {
             engine::log::Error("Content pack {} cannot be written to {}", bundleName, arrived.string());
-            return onComplete(nullptr);
+            return answer("");  // No other server can help.
         }
-        auto judge = [=, folder = _folder / bundleName](const auto& bundle, const std::string& reason) {
+        auto judge = [=, folder = _folder / bundleName](const auto& loaded, const std::string& fault) {
             std::error_code error;
-            if (bundle)
+            if (loaded)
                 Keep(folder, version, arrived);
             else
                 fs::remove(arrived, error);
-            if (!bundle) engine::log::Error("Content pack {} arrived damaged: {}", bundleName, reason);
-            onComplete(bundle);
+            *bundle = loaded;
+            answer(fault);
         };
         engine::Sprites::LoadAtlas(arrived, judge, true);
     };
     Stop(bundleName);
     // The download may end within the call that starts it.
-    auto routine = engine::RunGlobal(network.Download("Bundle " + bundleName, bundleName + ".bundle", keep));
+    auto routine = engine::RunGlobal(network.Download(
+        "Bundle " + bundleName, bundleName + ".bundle", [=](const auto&) { onComplete(*bundle); }, check));
     if (routine.IsRunning()) _downloads[bundleName].routine = routine;
 }
 
