@@ -15,6 +15,7 @@
 #include "engine/nesting.h"
 #include "engine/time.h"
 #include "frame/new_names.h"
+#include "platform/reachability.h"
 #include "platform/server_file.h"
 
 namespace config {
@@ -70,9 +71,12 @@ NetworkDownloaderCore JsonDownloader() {
                                   .MostBytes = 16 << 20});
 }
 
-void Report(const std::string& message) {
+void Report(const std::string& message, const std::string& event) {
     engine::log::Error("{}", message);
-    ForceSendErrorEvent(ErrorEventType::Error, message);
+    ForceSendErrorEvent(ErrorEventType::Error, event);
+}
+void Report(const std::string& message) {
+    Report(message, message);
 }
 
 }  // namespace
@@ -151,17 +155,22 @@ engine::Routine RemoteConfigService::DownloadOne(std::shared_ptr<Load> load, Rem
     }
 
     std::string text;
-    co_await load->downloader.Download("Download Json", name + ".json", [&text](auto request) {
-        if (request) text = request->Body();
-    });
+    if (platform::IsNetworkEnabled())
+        co_await load->downloader.Download(name, name + ".json", [&text](auto request) {
+            if (request) text = request->Body();
+        });
+    else
+        engine::log::Error("Download Json error: Network disabled");
     if (text.empty()) {
-        Report("Remote Config Service return the last copy or default (download failed): " + name);
+        Report("Remote Config Service return default: " + name,
+               "Remote Config Service return default (download failed): " + name);
         co_return;
     }
     try {
         load->texts[manifest.Key] = ToPlainText(manifest.Key, text, manifest.IsEncrypted);
     } catch (const std::exception& error) {
-        Report("Decrypt error for " + name + ": " + error.what() + ", using the last copy or local defaults");
+        const std::string message = "Decrypt error for " + name + ": " + error.what();
+        Report(message, message + ", using local defaults");
         co_return;
     }
     try {

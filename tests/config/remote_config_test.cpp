@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <fstream>
 
@@ -153,6 +153,25 @@ TEST_F(RemoteConfigTest, AFailedWriteLeavesTheEarlierCopy) {
     EXPECT_EQ(Load(next), "second");
     platform::SetNetworkReachability(platform::Reachability::NotReachable);
     EXPECT_EQ(Load(next), "first");
+}
+
+TEST_F(RemoteConfigTest, EveryFailureNamesItsDocument) {
+    std::vector<std::string> events;
+    auto heard =
+        ErrorEvents().Subscribe([&events](const ErrorEvent& event) { events.push_back(event.Message); });
+    auto load = [&](const test::HttpAnswer& answer) {
+        events.clear();
+        server.Answer("/Book.json", answer);
+        Load();
+        return std::exchange(events, {});
+    };
+    using testing::AllOf, testing::ElementsAre, testing::EndsWith, testing::StartsWith;
+    const std::string fallback = "Remote Config Service return default (download failed): Book";
+    EXPECT_THAT(load({.status = 500}), ElementsAre(StartsWith("Book request error: "), fallback));
+    EXPECT_THAT(load({.body = "<html>"}), ElementsAre(AllOf(StartsWith("Decrypt error for Book: "),
+                                                            EndsWith(", using local defaults"))));
+    platform::SetNetworkReachability(platform::Reachability::NotReachable);
+    EXPECT_THAT(load({}), ElementsAre(fallback));
 }
 
 TEST_F(RemoteConfigTest, AnotherDocumentIsRefusedBeforeItIsCached) {
