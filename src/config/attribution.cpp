@@ -37,6 +37,11 @@ struct Lookup {
         return engine::Until(
             [lookup, deadline] { return lookup->isDone || engine::Time::RealNow() >= deadline; });
     }
+    /// For a lookup without a value.
+    const char* Failure() const {
+        return isDone ? "Fetch failed: the publisher did not answer"
+                      : "Fetch failed: TimeoutException: Publisher attribute fetch timeout";
+    }
 };
 
 void Finish(const std::string& outcome, const std::function<void()>& callback) {
@@ -46,8 +51,6 @@ void Finish(const std::string& outcome, const std::function<void()>& callback) {
     if (callback) callback();
 }
 
-constexpr char Timeout[] = "Fetch failed: TimeoutException: Publisher attribute fetch timeout";
-
 engine::Routine Ask(float timeoutSeconds, std::function<void()> callback) {
     const double deadline = engine::Time::RealNow() + timeoutSeconds;
     using Install = Lookup<platform::InstallAttributionInfo>;
@@ -55,7 +58,7 @@ engine::Routine Ask(float timeoutSeconds, std::function<void()> callback) {
     platform::VeskCore().GetAttributionInfo(Install::Into(install));
     co_await Install::IsDoneOr(install, deadline);
     if (!install->value) {
-        Finish(install->isDone ? "Fetch failed: the publisher did not answer" : Timeout, callback);
+        Finish(install->Failure(), callback);
         co_return;
     }
     const auto from = install->value->AttributionInfo;
@@ -69,11 +72,11 @@ engine::Routine Ask(float timeoutSeconds, std::function<void()> callback) {
     auto place = std::make_shared<Place>();
     platform::VeskCore().GetLocationInfo(true, Place::Into(place));
     co_await Place::IsDoneOr(place, deadline);
-    if (!place->isDone) {
-        Finish(Timeout, callback);
+    if (!place->value) {
+        Finish(place->Failure(), callback);
         co_return;
     }
-    if (place->value && !place->value->countryCode.empty()) country = place->value->countryCode;
+    if (!place->value->countryCode.empty()) country = place->value->countryCode;
     Finish(isKnown ? "Fetch succeeded: campaign='" + from.Campaign + "', network='" + from.Network + "'"
                    : "Fetch failed: Publisher returned empty campaign and network",
            callback);

@@ -25,6 +25,7 @@ struct FakeCore : platform::IVeskCore {
     std::optional<std::string> serverTime;
     std::optional<platform::InstallAttributionInfo> install;
     std::optional<platform::LocationInfo> location;
+    bool hasNoLocation = false;
 
     bool IsInitialized() const override { return true; }
     void GetInfo(const std::string&, Answer<std::string> answer) override {
@@ -35,6 +36,7 @@ struct FakeCore : platform::IVeskCore {
         if (install) answer(install);
     }
     void GetLocationInfo(bool, Answer<platform::LocationInfo> answer) override {
+        if (hasNoLocation) return answer({});
         if (location) answer(location);
     }
     void GetPersistentId(Answer<std::string>) override {}
@@ -168,6 +170,18 @@ TEST_F(RemoteTimeTest, AHiddenTimeComesBackWithTheNextLoad) {
     EXPECT_NEAR(time.UtcNow(), spring, 2);
 }
 
+TEST_F(RemoteTimeTest, ASearchThatWasGivenUpMovesNoClock) {
+    server.Answer("/msp.json", {.headers = {{"Date", "Fri, 07 Mar 2025 14:05:09 GMT"}}, .delay = 0.05f});
+    RemoteTimeService time({.BackEnd = web});
+    time.Initialize({});
+    bool isAnswered = false;
+    time.TryUpdateTime([&isAnswered](bool) { isAnswered = true; });
+    time.Initialize({});
+    const double start = engine::Time::RealNow();
+    RunUntil([start] { return engine::Time::RealNow() > start + 2; });
+    EXPECT_FALSE(isAnswered || time.IsLastTryUpdateTimeSuccess());
+}
+
 TEST_F(RemoteTimeTest, NoShiftLeavesTheCalendar) {
     core->serverTime = "1741356309000";
     RemoteTimeService time(RemoteTimeHosts{});
@@ -249,6 +263,11 @@ TEST_F(OnlineTest, AttributionIsStoredWhenItComesInTime) {
     core->install = {{"", {"", ""}}};
     core->location = {{"", "PT"}};
     EXPECT_EQ(fetch(), "summer/x/pt");
+    EXPECT_EQ(outcome, "LOG AttributionFetcher: Fetch failed: Publisher returned empty campaign and network");
+    core->install = {{"", {"Summer", "x"}}};
+    core->hasNoLocation = true;
+    EXPECT_EQ(fetch(), "summer/x/pt");
+    EXPECT_EQ(outcome, "LOG AttributionFetcher: Fetch failed: the publisher did not answer");
     core->install.reset();
     EXPECT_EQ(fetch(), "summer/x/pt");
     EXPECT_NE(outcome.find("TimeoutException"), outcome.npos) << outcome;
