@@ -150,12 +150,14 @@ ConfigPointer RemoteSettingsService::Cached(const std::type_info& type, const st
 
 ConfigPointer RemoteSettingsService::Read(const std::string& key, ConfigReader read) const {
     const frame::NewNamesAllowed fromNewerVersions;
+    const std::string& shipped = _defaults.Value(key);
     std::string text = GetString(key);
-    if (text.empty()) text = _defaults.Value(key);
-    if (ConfigPointer record = read(Complement(text, _defaults.Value(key)))) return record;
+    // Before the first request, and for a record without a file, an empty text is no fault.
+    if (text.empty() && (_fetchRequestId == 0 || !_defaults.Entries().contains(key))) text = shipped;
+    if (ConfigPointer record = text.empty() ? nullptr : read(Complement(text, shipped))) return record;
     ForceSendErrorEvent(ErrorEventType::Error,
                         "Remote settings GetConfig failed for " + key + " (null), using default");
-    if (ConfigPointer record = read(_defaults.Value(key))) return record;
+    if (ConfigPointer record = read(shipped)) return record;
     return read("");
 }
 

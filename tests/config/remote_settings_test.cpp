@@ -92,7 +92,7 @@ TEST_F(RemoteSettingsTest, AFetchBringsNewRecordsAndLeavesOldOnesToTheirHolders)
 }
 
 TEST_F(RemoteSettingsTest, AnUnreadableValueGivesTheShippedOneAndIsReported) {
-    for (const char* broken : {"<html>", R"({"RevivePrice": "much"})", "[]", "null"}) {
+    for (const char* broken : {"<html>", R"({"RevivePrice": "much"})", "[]", "null", ""}) {
         int reports = 0;
         auto connection =
             ErrorEvents().Subscribe([&](const ErrorEvent& event) { reports += event.IsForced; });
