@@ -120,8 +120,10 @@ Attributes::Attributes() {
     add(Online_Time, frame::TimeCalculates::OnlineTimeSeconds);
     add(Total_Online_Time, frame::TimeCalculates::TotalOnlineTime);
     add(Last_Exit_Time, [] { return frame::TimeCalculates::LeaveTime().ToString(); });
-    add(FirstPaymentTime, [] { return frame::TimeCalculates::FirstPaymentTime().SecondsToNow(); });
-    add(LastPaymentTime, [] { return frame::TimeCalculates::LastPaymentTime().SecondsToNow(); });
+    // Whole seconds, as dates have them: for a player who never paid the answer is always the same.
+    add(FirstPaymentTime,
+        [] { return std::floor(frame::TimeCalculates::FirstPaymentTime().SecondsToNow()); });
+    add(LastPaymentTime, [] { return std::floor(frame::TimeCalculates::LastPaymentTime().SecondsToNow()); });
 
     add(Level, frame::Constants::ActualNumberOfLevelsComplete);
     add(PlayerLevel, [] { return frame::Constants::PlayerLevel(); });

@@ -36,6 +36,7 @@ class PlayerAttributesTest : public testing::Test {
 };
 
 TEST_F(PlayerAttributesTest, AFreshInstall) {
+    engine::Time::Advance(0.37);
     for (auto [name, value] :
          std::initializer_list<std::pair<const char*, const char*>>{{"first_payment_time", "2147483648"},
                                                                     {"last_payment_time", "2147483648"},
