@@ -70,6 +70,16 @@ TEST_F(Catalogue, FinishedLoopsAreDroppedAndNumbersStay) {
     EXPECT_THAT(catalogue.GetIds(IdsKey::CoreAll), ElementsAre("a", "b", "a 4", "b 4"));
 }
 
+TEST_F(Catalogue, LoopsGoOnForEver) {
+    Start(Books({"a"}), 5000);
+    EXPECT_EQ(catalogue.GetIds(IdsKey::CoreLastLoop).front(), "a 5001");
+    EXPECT_EQ(catalogue.GetAnalyticLevelNumber("a 5001"), 5001);
+    EXPECT_LT(catalogue.GetIds(IdsKey::CoreAll).size(), 1000u) << "nobody has so many unfinished books";
+    Finish({"a 5001"});
+    EXPECT_TRUE(catalogue.TryIncreaseLevelConfiguration(0));
+    EXPECT_EQ(catalogue.GetIds(IdsKey::CoreLastLoop).front(), "a 5002");
+}
+
 TEST_F(Catalogue, TheNextLoopComesWhenTheNewestIsNearlyFinished) {
     Start(Books(10));
     Finish({"1", "2", "3", "4", "5", "6"});

@@ -85,7 +85,8 @@ LevelConfigsContainer::Infos LevelConfigsContainer::BuildRuntimeCoreInfos() {
     while (first < _loop && isFinished(first)) ++first;
     if (first != _firstRetainedLoop) _firstRetainedLoop = first;
 
-    for (int loop = first; loop <= _loop; ++loop) AppendLoop(all, base, loop);
+    for (int loop = std::max(first, _loop - MostLoopsKept + 1); loop <= _loop; ++loop)
+        AppendLoop(all, base, loop);
     return all;
 }
 

@@ -92,8 +92,10 @@ class LevelConfigsContainer : public ILevelConfigsContainer {
     void CreatePool();
     void AddToPool(const LevelInfoPtr& info, int analyticLevelNumber);
 
-    /// Nobody plays long enough to reach this.
-    static constexpr int MostLoops = 200;
+    /// Nobody plays long enough to reach this number.
+    static constexpr int MostLoops = 100'000;
+    /// A wrong number must not fill the memory with books.
+    static constexpr int MostLoopsKept = 200;
     LevelsConfiguration _configuration;
     std::vector<LevelGroupInfo> _groups;
     std::map<IdsKey, BookList> _lists;

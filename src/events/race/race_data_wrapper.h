@@ -40,7 +40,7 @@ class RaceDataWrapper {
     std::vector<RaceOneTourConfig> _leagues;
     BotConfigCollection _botsConfigCollection;
     frame::TimeSave _endTour;
-    frame::SavedIntWrapper _leagueIndex{"race_league_index", 0, {0, 1000}};
+    frame::SavedIntWrapper _leagueIndex{"race_league_index", 0, {0, 1'000'000}};
     frame::SavedTimeSaveWrapper _startTour{"race_start_tour_time", {1, 1, 1}};
     frame::SavedTimeSaveWrapper _endBreak{"race_end_break_time", {1, 1, 1}};
     frame::SavedIntWrapper _attemptValue{"race_attempt_value", 1};
