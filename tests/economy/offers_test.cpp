@@ -35,8 +35,8 @@ class OffersTest : public EconomyScreen {
         LocalStore::Dialog = [](auto&, auto answer) { answer(LocalStore::Answer::Bought); };
         Use();
     }
-    void Use(RemoteOffersConfig schedule = {}) {
-        Iap().Initialize(std::make_shared<IAPDataConfig>(frame::FromJson<IAPDataConfig>(Catalogue)),
+    void Use(RemoteOffersConfig schedule = {}, const char* catalogue = Catalogue) {
+        Iap().Initialize(std::make_shared<IAPDataConfig>(frame::FromJson<IAPDataConfig>(catalogue)),
                          config::GetConfig<IAPProductsConfig>(),
                          std::make_shared<RemoteOffersConfig>(std::move(schedule)));
     }
@@ -72,6 +72,16 @@ TEST_F(OffersTest, StartAtAMomentOfPlayInTheOrderOfTheirIds) {
     EXPECT_EQ(Iap().GetActiveOffers<IAPOfferData>().size(), 2u);
     engine::Time::Advance(61);
     EXPECT_THAT(Active(), ElementsAre(3, 2));
+}
+
+TEST_F(OffersTest, NoneIsInItsOwnWay) {
+    Use({},
+        R"({"Offers": [{"Id": 2, "ProductId": "offer_100", "ActivationAttribute": "active_offers HAST 2,"},
+                           {"Id": 3, "ProductId": "offer_101", "ActivationAttribute": "active_offers HAST 2,"}]})");
+    for (int visit = 0; visit < 3; ++visit) {
+        Iap().ActivateOffersByPlacement("game_start");
+        EXPECT_EQ(Stored(), ",2") << visit;
+    }
 }
 
 TEST_F(OffersTest, TheCalendarAdmitsAndOverrides) {

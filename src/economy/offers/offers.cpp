@@ -38,6 +38,7 @@ void OffersWrapper::ActivateOffersByPlacement(std::string activationPlacement) {
     activationPlacement = engine::Utf8::LowerCase(std::move(activationPlacement));
     Offers sorted = _offers, active;
     std::ranges::stable_sort(sorted, {}, [](const auto& offer) { return offer->Id; });
+    Remember(active);  // what the last pass left must not hold an offer back
     for (const auto& offer : sorted) {
         if (_schedule && _schedule->IsEnable && !_schedule->IsCanActivate(*offer)) continue;
         offer->TryActivate(activationPlacement);
@@ -45,7 +46,6 @@ void OffersWrapper::ActivateOffersByPlacement(std::string activationPlacement) {
         active.push_back(offer);
         Remember(active);  // the next one's condition may ask for it
     }
-    Remember(active);
 }
 
 OffersWrapper::Offers OffersWrapper::GetAllActiveOffers() const {
