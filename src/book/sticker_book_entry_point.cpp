@@ -9,6 +9,7 @@
 #include "book/sticker_book_pop_up.h"
 #include "book/sticker_book_tutor.h"
 #include "book/stickers_map.h"
+#include "config/player_attributes.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
 #include "core/tutorials/finger_animator.h"
@@ -101,7 +102,8 @@ bool StickerBookEntryPoint::Initialize(const std::string& stickerBookId, content
 void StickerBookEntryPoint::BuildInterface() {
     Node& canvas = Canvas::Create(GetNode(), "Interface");
     _bottom = canvas.AddChild("Bottom", Place::Fill());
-    canvas.Add<ui::BannerSetter>(std::vector<ui::BannerSetter::Target>{{_bottom, {0, 0}, {0, 0}}});
+    canvas.Add<ui::BannerSetter>(config::AttributePlacementNames::Stickerbook_banner_show,
+                                 std::vector<ui::BannerSetter::Target>{{_bottom, {0, 0}, {0, 0}}});
     _palette = StickersPalette::Create(*_bottom);
     _hud = StickerBookPopUp::Create(*_bottom);
     Keep(_hud->OnPlusButtonClicked.Subscribe([this] { _camera->ZoomIn(); }));

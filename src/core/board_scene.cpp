@@ -9,6 +9,7 @@
 #include "board/emitters/skip_cooldown.h"
 #include "board/merge_input.h"
 #include "board/sticker.h"
+#include "config/player_attributes.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
 #include "core/pop_ups/interactable_system.h"
@@ -152,7 +153,7 @@ void BoardScene::BuildButtons(Node& canvas) {
                 .GetNode();
     ShowWhetherBookIsFinished();
 
-    auto& banner = row.Add<ui::BannerSetter>(row);
+    auto& banner = row.Add<ui::BannerSetter>(config::AttributePlacementNames::Merge_banner_show, row);
     StandOnBanner(banner.Height());
     Keep(banner.HeightChanged.Subscribe([this](float height) { StandOnBanner(height); }));
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "board/sticker.h"
+#include "config/player_attributes.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
 #include "core/tutorials/battle_pass_tutor.h"
@@ -138,7 +139,7 @@ void FallStickerMergeEntryPoint::BuildInterface(bool isEnterFromCore) {
     BuildPass(row, isEnterFromCore);
     _isBoosterActiveViews.push_back(row);
 
-    auto& banner = row.Add<ui::BannerSetter>(row);
+    auto& banner = row.Add<ui::BannerSetter>(config::AttributePlacementNames::Fruit_Merge_Banner_Show, row);
     _bannerShelf = ui::AddPanel(canvas, Place::BottomStrip(0), ui::Theme::Tray()).GetNode();
     _bannerShelf->SetSiblingIndex(0);
     StandOnBanner(banner.Height());

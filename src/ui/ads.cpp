@@ -1,6 +1,5 @@
 #include "ui/ads.h"
 
-#include "config/player_attributes.h"
 #include "frame/constants.h"
 #include "frame/popups/match_calculator.h"
 #include "frame/rotate_phone_monitor.h"
@@ -61,8 +60,9 @@ RewardedScaleButton& AddRewardedButton(Node& parent, const Placement& placement,
     return button;
 }
 
-BannerSetter::BannerSetter(Node& row)
-    : BannerSetter({{.RectTransform = row,
+BannerSetter::BannerSetter(std::string placement, Node& row)
+    : BannerSetter(std::move(placement),
+                   {{.RectTransform = row,
                      .BannerActivePosition = row.AnchoredPosition() + Vec2(0, ExpectedBannerHeight),
                      .BannerInactivePosition = row.AnchoredPosition()}}) {}
 
@@ -91,7 +91,7 @@ engine::Routine BannerSetter::Watch() {
 
 void BannerSetter::Initialize() {
     auto* ads = Ads();
-    bool show = ads && ads->IsCanShowBanner(config::AttributePlacementNames::Merge_banner_show);
+    bool show = ads && ads->IsCanShowBanner(_placement);
     float height = 0;
     for (const auto& target : _targets) {
         if (!target.RectTransform) continue;

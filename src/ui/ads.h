@@ -27,8 +27,8 @@ class RewardedScaleButton : public ScaleButton {
 RewardedScaleButton& AddRewardedButton(Node& parent, const Placement& placement, std::string_view text,
                                        std::function<void()> clicked);
 
-/// Moves the lower row of a screen up while the banner is there. A scene puts that row into one node and
-/// hands it to a setter. Other parts that must make room read the setter's height.
+/// Moves the lower row of a screen up while the banner of that screen's placement is there. A scene puts that
+/// row into one node and hands it to a setter. Other parts that must make room read the setter's height.
 class BannerSetter : public engine::Component {
   public:
     struct Target {
@@ -37,11 +37,13 @@ class BannerSetter : public engine::Component {
         Vec2 BannerActivePosition, BannerInactivePosition;
     };
     /// The panel behind the banner is seen exactly while the banner may be.
-    explicit BannerSetter(std::vector<Target> targets, engine::Ref<Node> blackPanel = {})
-        : _targets(std::move(targets)), _blackPanel(std::move(blackPanel)) {}
+    BannerSetter(std::string placement, std::vector<Target> targets, engine::Ref<Node> blackPanel = {})
+        : _placement(std::move(placement)),
+          _targets(std::move(targets)),
+          _blackPanel(std::move(blackPanel)) {}
 
     /// One row that stands on the screen's lower edge or on the banner.
-    explicit BannerSetter(Node& row);
+    BannerSetter(std::string placement, Node& row);
 
     /// The height of the screen that the banner covers now, in canvas units.
     float Height() const { return _height; }
@@ -58,6 +60,7 @@ class BannerSetter : public engine::Component {
   private:
     engine::Routine Watch();
     void Initialize();
+    std::string _placement;
     std::vector<Target> _targets;
     engine::Ref<Node> _blackPanel;
     float _height = 0;

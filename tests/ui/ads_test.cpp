@@ -53,7 +53,7 @@ TEST_F(AdsOnScreen, TheRewardedButtonWaitsForItsAd) {
 
 TEST_F(AdsOnScreen, TheBannerPushesTheBottomUp) {
     auto& bar = canvas.AddChild("Bar", engine::Place::At({0.5f, 0}, {0, 30}, {1000, 100}));
-    canvas.Add<BannerSetter>(std::vector<BannerSetter::Target>{{bar, {0, 60}, {0, 30}}});
+    canvas.Add<BannerSetter>("merge_banner_show", std::vector<BannerSetter::Target>{{bar, {0, 60}, {0, 30}}});
     Pass(0.1f);
     EXPECT_EQ(bar.AnchoredPosition().y, 30);
     ads->Initialize(std::make_shared<const config::AdsConfig>(frame::FromJson<config::AdsConfig>(Config)));
