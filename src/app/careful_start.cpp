@@ -113,9 +113,7 @@ bool Prepare(Trouble& now, const Preferences::Reads& reads) {
 }
 
 bool IsLoading() {
-    using frame::StateName;
-    const StateName state = frame::Constants::CurrentGameState();
-    return state == StateName::bootstrap || state == StateName::gameload;
+    return frame::Constants::CurrentGameState() == frame::StateName::bootstrap;
 }
 
 bool IsPlayable() {

@@ -38,7 +38,7 @@ void GameStateMachine::Change(StateName name, std::function<void()> enterState) 
     IBaseState& next = GetState(name);
     _active = &next;
     auto enter = [this, name, enterState = std::move(enterState)] {
-        _entered = name;
+        if (name != StateName::gameload) _entered = name;
         enterState();
     };
     if (next.Scene())

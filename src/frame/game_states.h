@@ -81,7 +81,8 @@ class GameStateMachine {
     IBaseState& GetState(StateName name) const;
     bool Has(StateName name) const { return _states.count(name) > 0; }
     IBaseState* ActiveState() const { return _active; }
-    /// The state entered last. While the next state's scene is loading, this is still the old one.
+    /// The state entered last; loading the game is part of its start and doesn't count. While the next
+    /// state's scene is loading, this is still the old one.
     StateName Entered() const { return _entered; }
     void Clear();
 

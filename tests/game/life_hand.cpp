@@ -172,10 +172,8 @@ std::string IconOf(const Node& button) {
 }  // namespace
 
 bool Hand::IsPlayable() {
-    using frame::StateName;
-    const auto state = frame::Constants::CurrentGameState();
     return frame::AllServices::Container().Single<profile::IPlayerInfoProvider>() &&
-           state != StateName::bootstrap && state != StateName::gameload && !Player::IsLoading();
+           frame::Constants::CurrentGameState() != frame::StateName::bootstrap && !Player::IsLoading();
 }
 
 bool Hand::Arrive(GameDriver& game, float mostSeconds) {
