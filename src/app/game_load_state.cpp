@@ -64,9 +64,25 @@ ui::LoadingPopUp& LoadingScreen() {
     return Service<IPopUpService>().GetPopUp<ui::LoadingPopUp>();
 }
 
-void SendPlayerProperty(const std::string& name, const std::string& value) {
-    const bool isOfNoGroup = name == config::AttributeNames::SegmentationSubGroup && value.empty();
-    Service<config::IRemoteSettingsService>().SetCustomDefinitions(name, isOfNoGroup ? "Unsegmented" : value);
+/// Attributes are in lower case, but the segment goes by its name.
+std::string PlayerProperty(const std::string& name) {
+    if (name != config::AttributeNames::SegmentationSubGroup)
+        return config::GameAttributeValues::GetParameterValue(name);
+    const std::string segment = config::GetSegmentationSubGroup();
+    return segment.empty() ? "Unsegmented" : segment;
+}
+void SendPlayerProperty(const std::string& name) {
+    Service<config::IRemoteSettingsService>().SetCustomDefinitions(name, PlayerProperty(name));
+}
+
+/// Ends a search that is under way: its answer would move the clock during play.
+void PrepareTimeSearch() {
+    Service<IRemoteTimeService>().Initialize(
+        [](const std::string& error) { config::SendErrorEvent(ErrorEventType::Error, error); });
+}
+void ReportNoTime() {
+    config::ForceSendErrorEvent(ErrorEventType::Error,
+                                "All Remote Time providers failed! Falling back to local device time.");
 }
 
 void ReadPurchases() {
@@ -121,7 +137,10 @@ engine::Routine GameLoadState::Load(ProgressPtr progress) {
                (progress->IsComplete() || config::LoadingTime::IsOver());
     };
     co_await engine::Until(isComplete);
-    if (!progress->remoteTimeFetched) Service<IRemoteTimeService>().Initialize({});  // Ends the search.
+    if (!progress->remoteTimeFetched) {
+        PrepareTimeSearch();  // for the retries
+        ReportNoTime();
+    }
     if (!progress->remoteDataFetched) ReadPurchases();
 
     try {
@@ -177,7 +196,7 @@ engine::Routine GameLoadState::InitializeRemoteSettings(ProgressPtr progress) {
     co_await engine::Until(isAttributed);
     if (auto gems = config::GetStartingGems())
         economy::CurrencyRepository::TrySetInitialValue(CurrencyType::Hard, *gems);
-    SendPlayerProperty(config::AttributeNames::SegmentationSubGroup, config::GetSegmentationSubGroup());
+    SendPlayerProperty(config::AttributeNames::SegmentationSubGroup);
 
     settings.FetchRemoteConfig([this, progress](const std::string&) {
         auto& settings = Service<config::IRemoteSettingsService>();
@@ -199,18 +218,13 @@ engine::Routine GameLoadState::DownloadRemoteConfigs(ProgressPtr progress) {
 
 void GameLoadState::InitializeRemoteTimeService(ProgressPtr progress) {
     auto& time = Service<IRemoteTimeService>();
-    if (!time.IsLastTryUpdateTimeSuccess())
-        time.Initialize(
-            [](const std::string& error) { config::SendErrorEvent(ErrorEventType::Error, error); });
+    if (!time.IsLastTryUpdateTimeSuccess()) PrepareTimeSearch();
     if (time.IsLastTryUpdateTimeSuccess()) {
         progress->remoteTimeFetched = true;
         return;
     }
     time.TryUpdateTime([progress](bool isSuccess) {
-        if (!isSuccess)
-            config::ForceSendErrorEvent(
-                ErrorEventType::Error,
-                "All Remote Time providers failed! Falling back to local device time.");
+        if (!isSuccess) ReportNoTime();
         progress->remoteTimeFetched = true;
     });
 }
@@ -272,9 +286,7 @@ void GameLoadState::StartOneTimeInitializeStage() {
     services::VeskUserData::RememberInstall();
     auto sendAttributes = [] {
         for (const auto& name : GetConfig<config::GeneralParams>()->AttributeNamesToCustomDefinitions)
-            engine::log::Guard("player property", [&] {
-                SendPlayerProperty(name, config::GameAttributeValues::GetParameterValue(name));
-            });
+            engine::log::Guard("player property", [&] { SendPlayerProperty(name); });
     };
     auto sendDay90 = [] { services::Analytics().SendDay90(Constants::ActualNumberOfLevelsComplete()); };
     sendAttributes();

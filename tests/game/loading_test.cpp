@@ -4,6 +4,8 @@
 
 #include "app/game_load_state.h"
 #include "board/emitters/double_game_mode.h"
+#include "config/error_events.h"
+#include "config/player_attributes.h"
 #include "config/player_history.h"
 #include "config/remote_config.h"
 #include "content/catalogue/level_configs_container.h"
@@ -63,6 +65,7 @@ TEST_F(Loading, EndsOnTheBoardWithTheNetworksTime) {
     test::GameDriver game(data.Path());
     game.Seconds(0.5f);
     game.Picture("loading");
+    EXPECT_EQ(config::GameAttributeValues::GetParameterValue("game_state"), "bootstrap");
     ASSERT_TRUE(game.WaitFor(IsOnBoard));
     EXPECT_TRUE(Service<IRemoteTimeService>().IsLastTryUpdateTimeSuccess());
     game.Frames(2);
@@ -103,6 +106,38 @@ TEST_F(Loading, WithoutANetworkTheGameRunsOnTheDevicesClockAndAsksForARestartOnc
     Online(true);
     EXPECT_TRUE(game.WaitFor([&] { return game.IsSeen("CONNECTION RESTORED:\nRESTART THE GAME"); }, 30));
     EXPECT_FALSE(Service<IRemoteTimeService>().IsLastTryUpdateTimeSuccess()) << "the clock must not jump";
+}
+
+TEST_F(Loading, ASearchForTheTimeThatTakesTooLongIsReportedAndRepeated) {
+    int failures = 0, errors = 0;
+    auto heard = config::ErrorEvents().Subscribe([&](const config::ErrorEvent& event) {
+        failures += event.Message.starts_with("All Remote Time providers failed!");
+        errors += event.Message.starts_with("CloudflareHeader ");
+    });
+    test::HttpServer server;
+    server.Answer("/msp.json", {.delay = 600});
+    Platform(fmt::format(R"({{"Publisher": {{"Fails": 2}}, "TimeSources": {{"BackEnd": "{}"}}}})",
+                         server.Url("")));
+    test::GameDriver game(data.Path());
+    ASSERT_TRUE(game.WaitFor(IsOnBoard, 60));
+    EXPECT_EQ(failures, 1);
+    server.Answer("/msp.json", {.status = 500});
+    const int before = errors;
+    EXPECT_TRUE(game.WaitFor([&] { return errors > before; }, 600)) << "the next attempts report theirs, too";
+}
+
+TEST_F(Loading, ThePlayersSegmentGoesByItsNameWhereverItIsSent) {
+    std::vector<std::string> sent;
+    engine::log::SetListener([&sent](auto, std::string_view line) {
+        if (line.find(" segment = ") != line.npos) sent.emplace_back(line.substr(line.rfind(' ') + 1));
+    });
+    for (const char* segment : {"Incentivized", "Unsegmented"}) {
+        Platform(fmt::format(R"({{"Publisher": {{"Network": "{}"}}}})", segment));
+        test::GameDriver game(data.Path());
+        EXPECT_TRUE(game.WaitFor(IsOnBoard));
+        EXPECT_EQ(std::exchange(sent, {}), std::vector<std::string>(2, segment));
+    }
+    engine::log::SetListener({});
 }
 
 TEST_F(Loading, ABadServerDelaysTheBoardButNeverKeepsItAway) {
