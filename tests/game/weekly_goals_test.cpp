@@ -144,6 +144,34 @@ TEST_F(WeeklyGoals, DailyTasksAreCountedByPlaying) {
     EXPECT_EQ(tasks->GetClaimableRewardsCount(), int(kinds.size()));
 }
 
+TEST_F(WeeklyGoals, DailyTasksGoOnWhenAWeekBegins) {
+    auto isSeen = [this] {
+        std::vector<live::EventView*> views;
+        engine::Stage::Scene().CollectInChildren(views);
+        return std::ranges::any_of(views, [this](auto* view) {
+            return view->GetNode().IsActive() && &view->Event() == Running<DailyTasksEventWrapper>().get();
+        });
+    };
+    for (const bool isInMenu : {false, true}) {
+        Start({2026, 12, 27, 23, 55});  // a Sunday
+        player->CloseWindows();
+        if (isInMenu) {
+            player->Scene().BackButtonClicked.Raise();
+            ASSERT_TRUE(player->game.WaitFor([&] { return player->game.IsSeen("Events"); }));
+            player->game.Seconds(1);
+            player->game.Tap("Events");
+            player->game.Seconds(1);
+        }
+        ASSERT_TRUE(isSeen());
+        // The player looks at another app meanwhile.
+        player->game.Loop().SetPaused(true);
+        engine::Time::Advance(600);
+        player->game.Loop().SetPaused(false);
+        player->game.Seconds(3);
+        EXPECT_TRUE(isSeen()) << (isInMenu ? "on the events page" : "on the strip");
+    }
+}
+
 TEST_F(WeeklyGoals, DailyTasksAreCountedInOtherScenesToo) {
     using enum DailyTaskType;
     Offer({CompleteClassicStickerBook, UseHint, MergeFruitDropItem, ReachFruitDropScore});

@@ -20,6 +20,11 @@ class DailyTasksView : public Base {
         this->Keep(DailyTasks().NotificationChanged.Subscribe([this] { this->UpdateView(); }));
     }
     void TryInteract() override { DailyTasks().ShowDailyTasks(); }
+    /// The end of a week would hide the view for good, so the next one begins first.
+    void UpdateView() override {
+        if (const auto tasks = DailyTasks().Tasks()) tasks->EnsureCurrentCycle();
+        Base::UpdateView();
+    }
     void ShowWhenDue() {
         if (_turn.IsRunning() || !DailyTasks().IsShowDue()) return;
         _turn = ui::GreetInTurn(
@@ -40,7 +45,7 @@ class DailyTaskEventView : public DailyTasksView<live::BaseUniqueEventView> {
         Follow();
     }
     void UpdateView() override {
-        BaseUniqueEventView::UpdateView();
+        DailyTasksView::UpdateView();
         ShowWhenDue();
     }
 };
@@ -52,7 +57,7 @@ class DailyTaskMiniEventSection : public DailyTasksView<live::BaseMiniEventSecti
         Follow();
     }
     void UpdateView() override {
-        BaseMiniEventSection::UpdateView();
+        DailyTasksView::UpdateView();
         SetProgress(0, std::to_string(DailyTasks().GetClaimableRewardsCount()));
         ShowWhenDue();
     }
@@ -65,7 +70,7 @@ class DailyTaskEventSection : public DailyTasksView<live::EventSection> {
         Follow();
     }
     void UpdateView() override {
-        EventSection::UpdateView();
+        DailyTasksView::UpdateView();
         if (const auto& tasks = DailyTasks().Tasks()) {
             const auto cycle = tasks->GetCycleProgressViewModel();
             SetProgress(cycle.NormalizedProgress, fmt::format("{}/{}", cycle.CurrentPoints, cycle.MaxPoints));
