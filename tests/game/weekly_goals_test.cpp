@@ -10,6 +10,7 @@
 #include "book/hint_button.h"
 #include "content/catalogue/level_configs_container.h"
 #include "core/pop_ups/open_bubble_pop_up.h"
+#include "core/tutorials/battle_pass_tutor.h"
 #include "core/tutorials/tutor_constants.h"
 #include "economy/currency/energy_service.h"
 #include "economy/paying.h"
@@ -437,6 +438,23 @@ TEST_F(WeeklyGoals, FlowersGrowBesideTheBoardOfAnotherEvent) {
     ASSERT_TRUE(player->game.Tap(flowers->CalculateProgress().Text()));
     player->game.Seconds(2);
     EXPECT_TRUE(player->game.IsSeen(flowers->PassModel().Config().Name));
+}
+
+TEST_F(WeeklyGoals, TheLessonOfTheFlowersWaitsForThatOfTheBoard) {
+    Start({2026, 12, 25, 12});
+    auto flowers = Running<FlowersEventWrapper>();
+    auto story = Running<BoardEventWrapper>();
+    ASSERT_TRUE(flowers && story);
+    flowers->AddFlowers(200);
+    flowers->PassModel().UpdateBattlePassLevelBacked(200);
+    EventBoardScene* scene = Enter(*story);
+    ASSERT_TRUE(scene);
+    EXPECT_FALSE(core::BattlePassTutor::IsTutorEnd());
+    player->game.Tap(scene->Emitters().Find(story->TargetStickerBookId())->GetNode());
+    player->game.Seconds(2);
+    for (int i = 0; i < 40 && !core::BattlePassTutor::IsTutorEnd(); ++i)
+        scene->Board().Events.OnCollect.Raise(*scene->Board().Stickers().GetActiveStickers().front());
+    EXPECT_TRUE(core::BattlePassTutor::IsTutorEnd());
 }
 
 }  // namespace

@@ -117,8 +117,9 @@ class FlowersEventView : public FlowersPlace<BaseUniqueEventView> {
         AddLevel({-62, 66});
         Begin(0);
         _tutor = core::BattlePassTutor::Create(engine::Stage::Scene(), PassWindow(), Icon().GetNode());
-        Teach();
     }
+    /// The lesson of the board is made after its icons.
+    void OnStart() override { Teach(); }
     void UpdateView() override {
         const PassProgress progress = Flowers().CalculateProgress();
         SetProgress(progress.Fraction, progress.Text());
