@@ -126,6 +126,46 @@ TEST_F(RaceScreen, ARaceFromTheHubToTheReward) {
     EXPECT_EQ(Race().Data.LeagueIndex(), 1);
 }
 
+TEST_F(RaceScreen, ARunThatWasCutOffIsOverUnlessItHadNotBegun) {
+    Start();
+    auto& view = Get<RaceView>();
+    const engine::Node& track = *view.GetNode().GetInChildren<RacePanel>()->GetNode().Parent()->Parent();
+    const engine::Node& tokens = *track.Find("Tokens");
+    auto places = [&tokens] {
+        std::vector<float> places;
+        for (size_t i = 0; i < tokens.ChildCount(); ++i)
+            places.push_back(tokens.Child(i).AnchoredPosition().x);
+        return places;
+    };
+    auto look = [&](float seconds) {
+        Race().StateMachine->OpenView();
+        Pass(seconds);
+        view.HidePopUp();
+        Pass(1);
+    };
+    look(5);
+    const auto before = places();
+    Merge(30);
+    look(0.2f);
+    Race().StateMachine->OpenView();
+    Pass(0.1f);
+    EXPECT_EQ(places(), before) << "the run is still to come";
+    Pass(0.8f);
+    EXPECT_NE(places(), before);
+    EXPECT_FALSE(Find(view.GetNode(), "30"));
+    view.HidePopUp();
+    Pass(1);
+
+    Race().StateMachine->OpenView();
+    Pass(0.1f);
+    EXPECT_TRUE(Find(view.GetNode(), "30"));
+    const auto after = places();
+    Pass(5);
+    EXPECT_EQ(places(), after);
+    Race().TourCoordinator->InitializeRaceView(false);
+    EXPECT_EQ(places(), after) << "as after a restart";
+}
+
 TEST_F(RaceScreen, WhatAChestHoldsHidesNoRacer) {
     for (const int league : {0, 2}) {  // The prizes of the later tours hold chests.
         engine::Preferences::DeleteAll();

@@ -141,8 +141,12 @@ Routine RacePanel::Move(float delay) {
     _isMoving = false;
 }
 
-void RacePanel::OnDisabled() {
+void RacePanel::OnEnabled() {
+    // A run that was cut off when the screen closed is over.
     _isMoving = false;
+    if (!_lastMovedScore) return;
+    SetSlider(GetSliderValue(*_lastMovedScore));
+    _scoreText->SetText(std::to_string(*_lastMovedScore));
 }
 
 void RacePanel::UpdatePlaces(int indexPosition, int prizesCount) {

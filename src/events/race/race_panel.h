@@ -37,7 +37,7 @@ class RacePanel : public engine::Component, public IRacerProgress {
     int CompareTo(const IRacerProgress* other) const override;
 
   protected:
-    void OnDisabled() override;
+    void OnEnabled() override;
 
   private:
     float GetSliderValue(int score) const;
