@@ -1,3 +1,5 @@
+#include <set>
+
 #include "events/race_world.h"
 
 namespace events {
@@ -25,10 +27,12 @@ struct FakePopUps : IRacePopUps {
     void ShowEndNotice(const std::string&, std::function<void()> onNext) override {
         story.push_back("end");
         next = std::move(onNext);
+        isEndNoticeOpen = true;
     }
-    void HideEndNotice() override {}
-    void ShowRewards(const economy::Payouts&, std::function<void()> onTake,
+    void HideEndNotice() override { isEndNoticeOpen = false; }
+    void ShowRewards(const economy::Payouts& payouts, std::function<void()> onTake,
                      std::function<void()> onClosed) override {
+        amounts.push_back(payouts.front().Amount);
         take = std::move(onTake);
         closed = std::move(onClosed);
     }
@@ -42,7 +46,8 @@ struct FakePopUps : IRacePopUps {
     }
 
     std::vector<std::string>& story;
-    bool isOnline = true, isHubOpen = false;
+    bool isOnline = true, isHubOpen = false, isEndNoticeOpen = false;
+    std::vector<int> amounts;  ///< Of the first reward at each showing.
     std::function<void()> start, info, found, next, take, closed;
 };
 
@@ -198,6 +203,45 @@ TEST_F(RaceCycleTest, TheEventEndsBetweenTwoToursAndNeverDuringOne) {
     machine->Restart();
     Open();
     EXPECT_EQ(State(), AvailableNotStarted);
+}
+
+TEST_F(RaceCycleTest, TheAmountOfARewardIsDrawnOnce) {
+    auto& reward = tours[0].Rewards[0].Rewards[0];
+    reward.MinDrop = 1, reward.MaxDrop = 1'000'000;
+    for (int tour = 0; tour < 2; ++tour) {
+        engine::Preferences::DeleteAll();
+        Open();
+        StartRace();
+        Finish(10);
+        for (int start = 0; start < 3; ++start) {
+            Open();
+            machine->OpenView();
+        }
+        Pass(5000);
+    }
+    const std::set<int> drawn(popUps.amounts.begin(), popUps.amounts.end());
+    EXPECT_EQ(popUps.amounts.size(), 8u);
+    EXPECT_EQ(drawn.size(), 2u) << "once for each tour";
+}
+
+TEST_F(RaceCycleTest, TheEventTakesALostToursWindowsWithIt) {
+    for (const bool isResultOpen : {false, true}) {
+        machine->Restart();
+        event = UniqueEventState::Available;
+        Open();
+        StartRace();
+        view.isOpen = false;
+        Pass(4000);
+        EXPECT_TRUE(machine->TryNextState());
+        machine->OpenView();
+        if (isResultOpen) popUps.next();
+        EXPECT_EQ(view.isOpen, isResultOpen);
+        event = UniqueEventState::NotAvailable;
+        EXPECT_TRUE(machine->TryNextState());
+        EXPECT_EQ(State(), EndEvent);
+        EXPECT_FALSE(popUps.isEndNoticeOpen);
+        EXPECT_FALSE(view.isOpen) << "nothing would answer its button any more";
+    }
 }
 
 TEST_F(RaceCycleTest, ATourStartsOnlyWhileTheEventRuns) {

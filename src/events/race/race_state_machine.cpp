@@ -79,6 +79,10 @@ bool RaceStateMachine::TryEndEvent(bool isEndingEnough) {
     if (state != UniqueEventState::NotAvailable && !(isEndingEnough && state == UniqueEventState::Ending))
         return false;
     _popUps.HideHub();
+    if (TourStateType() == EndTour) {
+        _popUps.HideEndNotice();
+        if (_raceView.IsOpen()) _raceView.HidePopUp();
+    }
     ChangeState(EndEvent);
     return true;
 }
@@ -190,8 +194,10 @@ void RaceStateMachine::ShowReward() {
         return OfferNextTour();
     }
     economy::Payouts payouts;
+    // A tour draws the same amounts at each showing: who closes the game can't draw again.
+    engine::Random random(uint64_t(_dataWrapper.StartTour().Date()));
     for (economy::IAPPayoutChest payout : response.Reward->Rewards) {
-        if (payout.MaxDrop > 0) payout.CalculateAmount();
+        if (payout.MaxDrop > 0) payout.CalculateAmount(random);
         payouts.push_back(payout);
     }
     _popUps.ShowRewards(payouts, WhileAlive([this, payouts, position] { TakeRewards(payouts, position); }),
