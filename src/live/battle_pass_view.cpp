@@ -42,8 +42,7 @@ Picture& AddGround(Node& parent, std::string_view name) {
 }  // namespace
 
 void BattlePassLevelView::OnCreated() {
-    for (auto* signal : {&_window->LevelChanged, &_window->Initialized})
-        Keep(signal->Subscribe([this] { Refresh(); }));
+    Keep(_window->Redrawn.Subscribe([this] { Refresh(); }));
     Refresh();
 }
 
@@ -129,7 +128,6 @@ void BattlePassView::Initialize(const BattlePassConfig& config) {
     UpdateViewFast();
     UpdateBuyPart();
     _isInitialized = true;
-    Initialized.Raise();
     _scroll->SetNormalizedPosition(0);
 
     if (config.SkinBundle.BundleName.empty()) return;
@@ -190,6 +188,7 @@ void BattlePassView::UpdateViewFast() {
         section.free->UpdateView(_model->CalculateCellState(i, true));
         section.paid->UpdateView(_model->CalculateCellState(i, false));
     }
+    Redrawn.Raise();
 }
 
 void BattlePassView::UpdateBuyPart() {
@@ -377,8 +376,7 @@ OpenBattlePassButton& OpenBattlePassButton::Create(Node& parent, const Placement
     node.Add<ui::ScaleButton>([ref = Ref(window)] {
         if (ref) ref->ShowPopUp();
     });
-    for (auto* signal : {&window.LevelChanged, &window.Initialized, &window.RewardCollected})
-        button.Keep(signal->Subscribe([&button] { button.Refresh(); }));
+    button.Keep(window.Redrawn.Subscribe([&button] { button.Refresh(); }));
     button.Refresh();
     return button;
 }

@@ -55,7 +55,9 @@ class BattlePassView : public frame::PopUp {
     /// Makes the window, still hidden, in a canvas of its own over the scene.
     static BattlePassView& Create(engine::Node& scene);
 
-    engine::Signal<> LevelChanged, Initialized, RewardCollected, BuyBattlePassButtonClicked;
+    engine::Signal<> LevelChanged, RewardCollected, BuyBattlePassButtonClicked;
+    /// Anything that the window shows has changed, also what another model of the pass has stored.
+    engine::Signal<> Redrawn;
     engine::Signal<BattlePassCell&, const BattlePassCellInfo&> RewardCollectedFree, RewardCollectedPaid;
 
     void Build() override;

@@ -115,6 +115,36 @@ TEST_F(BattlePassWindow, PaysEachRewardOnceAndTheTicketOpensTheOthers) {
     player.game.Picture("pass_bought");
 }
 
+TEST_F(BattlePassWindow, ItsButtonFollowsEveryChange) {
+    Node& canvas = Canvas::Create(Stage::Scene(), "Buttons");
+    Node& button =
+        OpenBattlePassButton::Create(canvas, Place::Center({-300, 300}, {140, 140}), *window).GetNode();
+    auto shows = [&button](std::string_view text) {
+        std::vector<Label*> labels;
+        button.CollectInChildren(labels);
+        return std::ranges::any_of(
+            labels, [&](auto* label) { return label->Text() == text && label->GetNode().IsActive(); });
+    };
+    int raised = 0;
+    const auto levelChanged = window->LevelChanged.Subscribe([&raised] { ++raised; });
+    window->ShowCount(10);
+    EXPECT_TRUE(shows("1") && shows("!"));
+    window->ShowPopUp();
+    player.game.Seconds(2);
+    player.game.Tap(*window->FetchUncollectedCellTransform());
+    EXPECT_FALSE(shows("!"));
+    ASSERT_TRUE(OpenTicket());
+    player.game.Tap("$2.99");
+    player.game.Seconds(5);
+    EXPECT_TRUE(shows("!")) << "the ticket has opened a reward";
+
+    // The event counts with a model of its own.
+    BattlePassModel(window->Model()->Config()).UpdateBattlePassLevelBacked(25);
+    window->ShowCount(25);
+    EXPECT_TRUE(shows("2"));
+    EXPECT_EQ(raised, 1);
+}
+
 TEST_F(BattlePassWindow, TheTicketIsSoldOnce) {
     window->ShowPopUp();
     ASSERT_TRUE(OpenTicket());
