@@ -48,10 +48,13 @@ void RecurringPopUp::TryShow() {
     _waiting = ui::GreetInTurn(
         _owner, [this] { return IsDue(); },
         [this] {
-            if (!IsDue()) return;
-            _lastTime.SetNow();
-            _show();
+            if (IsDue()) Show();
         });
+}
+
+void RecurringPopUp::Show() {
+    _lastTime.SetNow();
+    _show();
 }
 
 void EventPopUps::ShowComingSoonPopUp() {

@@ -22,6 +22,8 @@ class RecurringPopUp {
     RecurringPopUp(engine::Component& owner, const std::string& lastTimeKey, int gapSeconds,
                    std::function<bool()> isDue, std::function<void()> show);
     void TryShow();
+    /// At once: a tap has asked for it.
+    void Show();
 
   private:
     bool IsDue() const;

@@ -305,6 +305,43 @@ TEST_F(LiveEvents, EachHasItsPlaceInTheStripWhenAllRunAtOnce) {
     }
 }
 
+TEST_F(LiveEvents, AnAnnouncementShowsItsOwnTimeFromItsFirstFrame) {
+    Start({2026, 12, 17, 12});
+    using enum live::UniqueEventType;
+    live::UniqueEventsConfig rows = EverythingAtOnce();
+    std::erase_if(rows.Events, [](const auto& row) {
+        return row->UniqueEventType != RaceEvent && row->UniqueEventType != ProgressRoad;
+    });
+    int days = 2;
+    for (const auto& row : rows.Events) {
+        row->Start = frame::TimeUtils::NowTime().AddDays(days++);
+        row->End = row->CriticalStart = row->Start.AddDays(2);
+        row->AnnouncementDuration = 9 * 86400;
+    }
+    live::Events().Initialize(rows, [] { return 30; });
+    Node& canvas = Canvas::Create(Stage::Scene(), "Announced");
+    live::IconSlotService::Create(canvas, 502, 213, {});
+    player->CloseWindows();
+    std::vector<live::EventView*> views;
+    canvas.CollectInChildren(views);
+    ASSERT_EQ(views.size(), 2u);
+    auto& window = PopUp<live::EventComingSoonPopUp>();
+    for (auto* view : {views[0], views[1], views[0]}) {
+        view->Interact();
+        ASSERT_TRUE(window.IsOpen());
+        std::vector<Label*> labels;
+        window.GetNode().CollectInChildren(labels);
+        const std::string time =
+            frame::TimeUtils::DisplayTimeWithSymbols(view->Event().CalculateSecondsUntilChangeState());
+        EXPECT_TRUE(std::ranges::any_of(labels, [&](auto* label) { return label->Text() == time; })) << time;
+        player->game.Seconds(1.5f);
+        window.HidePopUp();
+        player->game.Seconds(0.5f);
+    }
+    EXPECT_LT(frame::LastTime("race_event_last_time_show_coming_soon_popup").SecondsAgo(), 60)
+        << "the race needn't announce itself once more";
+}
+
 TEST_F(LiveEvents, TellPlayersOfALowerLevelWhenTheyMayJoin) {
     Start({2026, 12, 17, 12});
     live::UniqueEventsConfig rows = EverythingAtOnce();

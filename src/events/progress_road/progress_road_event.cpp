@@ -13,6 +13,7 @@
 namespace events {
 
 using frame::Service;
+using frame::TimeUtils::DisplayTimeWithSymbols;
 using frame::TimeUtils::NowTime;
 using live::UniqueEventState;
 namespace Theme = ui::Theme;
@@ -139,11 +140,13 @@ void ProgressRoadEventWrapper::ShowDuePopUp() {
     if (State() == UniqueEventState::Announcement) return ShowComingSoonPopUp();
     _lastStartedPopUp.SetNow();
     _popUps.ShowStartedPopUp([road = shared_from_this()] { road->ShowProgressRoad(false); }, IsHasReward());
+    UpdateTimeText(DisplayTimeWithSymbols(-GetStageEndTime().SecondsToNow()));
 }
 
 void ProgressRoadEventWrapper::ShowComingSoonPopUp() {
     _lastComingSoonPopUp.SetNow();
     _popUps.ShowComingSoonPopUp();
+    UpdateTimeText(DisplayTimeWithSymbols(CalculateSecondsUntilChangeState()));
 }
 
 void ProgressRoadEventWrapper::HidePopUps() {

@@ -93,7 +93,10 @@ class RaceBoardView : public RaceViewBase<Base> {
         _comingSoon.emplace(
             *this, "race_event_last_time_show_coming_soon_popup", PopUpGap,
             [this] { return this->Event().State() == UniqueEventState::Announcement; },
-            [this] { _popUps.ShowComingSoonPopUp(); });
+            [this] {
+                _popUps.ShowComingSoonPopUp();
+                UpdateTimeText();
+            });
         _started.emplace(
             *this, "race_event_last_time_show_start_popup", PopUpGap,
             [this] {
@@ -120,7 +123,7 @@ class RaceBoardView : public RaceViewBase<Base> {
             });
     }
     void TryInteract() override {
-        if (this->Event().State() == UniqueEventState::Announcement) return _popUps.ShowComingSoonPopUp();
+        if (this->Event().State() == UniqueEventState::Announcement) return _comingSoon->Show();
         // A player who has opened the race needs no greeting on the next board.
         _isEventStartPopUpShowed = true;
         this->Race().StateMachine->OpenView();
