@@ -99,7 +99,7 @@ const std::vector<DailyTaskKind>& DailyTaskKind::All() {
         {CompleteDeliveryBook, TimeLimitedEvent, Add, Once<&Hub::DeliveryBookCompleted>, "Deliver {0} book{1}", "delivery", {}, DeliveryBooks},
         {ReachFruitDropScore, TimeLimitedEvent, Best, Value<&Hub::FruitDropScoreChanged>, "Score {0} in Fruit Drop", "trophy", {FallStickersEvent}},
         {MergeFruitDropItem, TimeLimitedEvent, Add, Once<&Hub::FruitDropMerged>, "Merge {0} fruit{1}", "watermelon", {FallStickersEvent}},
-        {ReachHorseRaceStage, TimeLimitedEvent, Best, Value<&Hub::HorseRaceStageReached>, "Reach race stage {0}", "finish_flag", {RaceEvent}},
+        {ReachHorseRaceStage, TimeLimitedEvent, Best, Value<&Hub::HorseRaceStageReached>, "Win race stage {0}", "finish_flag", {RaceEvent}},
         {UseHint, TimeLimitedEvent, Add, Once<&Hub::HintUsed>, "Use {0} booster{1}", "sticker_book_hint", {BigStickerBook, StoryLine, BigSpecialStickerBook, StoryLineSpecial}},
         {WatchRewardedVideo, Monetization, Add, RewardedVideo, "Watch {0} video{1}", "video"},
         {UnlockBubble, Monetization, Add, Once<&Hub::BubbleUnlocked>, "Open {0} bubble{1}", "bubble"},
