@@ -231,6 +231,17 @@ TEST_F(ProgressRoadScreen, ClosesWhenTheTimeIsOver) {
     EXPECT_FALSE(event->Road());
 }
 
+TEST_F(ProgressRoadScreen, ATapOnThePrizeComesTooLate) {
+    event->ShowProgressRoad(false);
+    Pass(1);
+    Tap(view->Books());  // What the prize holds is told unasked.
+    engine::Node& prize = *Find(view->GetNode(), "0 / 3")->Parent()->Parent()->Find("Reward");
+    StartAt({2025, 4, 2});
+    Tap(prize);
+    Pass(0.3f);
+    EXPECT_FALSE(view->IsOpen());
+}
+
 TEST_F(ProgressRoadScreen, AWrongClockEndsNoStage) {
     StartAt({2025, 3, 10});
     const TimeSave end = event->Road()->StageEndTime();

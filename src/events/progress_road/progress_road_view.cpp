@@ -341,7 +341,7 @@ Routine ProgressRoadView::Present(std::vector<int> completed, int passed, bool a
 // --- The prize ---
 
 void ProgressRoadView::Claim() {
-    if (_presentation.IsRunning() || !_event) return;
+    if (_presentation.IsRunning() || !_event || !UpdateTimer()) return;
     if (!_event->IsHasReward()) return TogglePinataMessage();
     CloseMessage();
     _event->Interact(_reward->GetNode().WorldPosition());
