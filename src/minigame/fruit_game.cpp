@@ -156,10 +156,12 @@ std::vector<board::Sticker*> StickerEnginFallStickersEvent::GetStickerUpperPos(f
 }
 
 void StickerEnginFallStickersEvent::OnFrame() {
-    if (!_isRunning || _isLose || _isShaken || _options.isInterrupted()) return;
+    if (!_isRunning || _isLose || _options.isInterrupted()) return;
     _watched.clear();
     for (const board::Sticker* fruit : Fruits()) _watched.push_back(Describe(*fruit));
-    _looseState.Update(Time::Delta(), _box->IsNoSpace(), BoxWrapper::MaxTopLine, _watched);
+    // Fruits that are thrown about lie nowhere: afterwards the count begins anew.
+    _looseState.Update(_isShaken ? 0 : Time::Delta(), !_isShaken && _box->IsNoSpace(), BoxWrapper::MaxTopLine,
+                       _watched);
     if (_isLose) return;
     _box->SetActiveNotEnoughSpaceWarning(_looseState.IsWarning());
     for (size_t i = 0; i < _watched.size(); ++i)

@@ -40,6 +40,28 @@ TEST_F(FruitLastMoments, DontPassWhileAnAdIsAnnounced) {
     EXPECT_FALSE(Game().IsLose()) << "no tap could have saved the run";
 }
 
+TEST_F(FruitLastMoments, BeginAnewAfterAShuffle) {
+    Start();
+    Random random(5);
+    test::FruitPlayer finger(player->game, random, true);
+    // Plays until the box has been full for so long, or the run is lost. Returns how long it was full.
+    auto play = [&](double seconds, bool isHeaped) {
+        double since = Time::Now();
+        while (!Game().IsLose() && Time::Now() - since < seconds) {
+            if ((isHeaped || !IsFull()) && Game().Hand().IsReadyToDrop()) finger.Tap();
+            player->game.Frames(1);
+            if (!IsFull()) since = Time::Now();
+        }
+        return Time::Now() - since;
+    };
+    // A heap is still one when it has been shaken.
+    play(4.5, true);
+    ASSERT_FALSE(Game().IsLose());
+    TapBooster(economy::CurrencyType::Shuffle);
+    ASSERT_TRUE(player->game.WaitFor([this] { return Game().Hand().IsReadyToDrop(); }));
+    EXPECT_GT(play(9, false), 4.8);
+}
+
 TEST_F(FruitLastMoments, ABombThatComesTooLateCostsNoScore) {
     Start();
     for (float x : {-2.f, 0.f, 2.f}) DropAt(x);
