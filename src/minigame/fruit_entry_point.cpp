@@ -83,7 +83,7 @@ void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload&
     _destroyAnimation = _engine->Box().Arena().AddChild("Bursts").Add<DestroyFallStickersAnimation>();
     BuildPopUps();
     ui::BeginVisit(*this);
-    BuildInterface(payload.IsInterFromCore);
+    BuildInterface(payload);
     ConnectEngine();
     FruitMergeTutor::TryStartTutor(GetNode(), _engine->Box(), _engine->Hand(), _event->UniqueId());
     UpdatePass();
@@ -94,13 +94,19 @@ void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload&
     Run(RunLogicAfterOneFrame());
 }
 
-void FallStickerMergeEntryPoint::ShowWaiting() {
+void FallStickerMergeEntryPoint::ShowWaiting(const FallStickersEventStatePayload& payload) {
+    _event = payload.Event;
     ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background));
     Node& canvas = Canvas::Create(GetNode(), "Interface");
     BuildTopBar(canvas);
     ui::AddPicture(canvas, "no_internet", {0, 130}, Vec2(300)).GetNode().Add<ui::IdleMotion>(ui::Bob());
     ui::AddText(canvas, "The fruits are on their way.\nThe game begins as soon as the internet is back.",
                 Place::Center({0, -130}, {860, 220}), ui::Theme::Text(ui::Theme::Body));
+    if (!payload.End) return;
+    Node& pill = ui::AddPanel(canvas, Place::Center({0, -300}, {270, 74}), ui::Theme::Pill()).GetNode();
+    ui::AddPicture(pill, "clock", {-90, 2}, Vec2(50));
+    CountDown(payload.End,
+              ui::AddText(pill, "", Place::Fill(74, 4, 18, 0), ui::Theme::Text(ui::Theme::Body)));
 }
 
 Routine FallStickerMergeEntryPoint::RunLogicAfterOneFrame() {
@@ -120,7 +126,7 @@ void FallStickerMergeEntryPoint::BuildPopUps() {
     _yourScorePopUp->Initialize([this] { _leaderboardView->ShowPopUp(); }, [this] { TryAgain(); });
 }
 
-void FallStickerMergeEntryPoint::BuildInterface(bool isEnterFromCore) {
+void FallStickerMergeEntryPoint::BuildInterface(const FallStickersEventStatePayload& payload) {
     Node& canvas = Canvas::Create(GetNode(), "Interface");
     BuildTopBar(canvas);
 
@@ -136,7 +142,7 @@ void FallStickerMergeEntryPoint::BuildInterface(bool isEnterFromCore) {
                                            .ShowLeaderboard = [this] { _leaderboardView->ShowPopUp(); }});
     Keep(_display->OnDestroyBooster.Subscribe([this] { ActivateDestroyBooster(); }));
     Keep(_display->OnShuffleBooster.Subscribe([this] { ActivateShuffleBooster(); }));
-    BuildPass(row, isEnterFromCore);
+    BuildPass(row, payload);
     _isBoosterActiveViews.push_back(row);
 
     auto& banner = row.Add<ui::BannerSetter>(config::AttributePlacementNames::Fruit_Merge_Banner_Show, row);
@@ -158,7 +164,7 @@ void FallStickerMergeEntryPoint::BuildTopBar(Node& canvas) {
     _isBoosterActiveViews.push_back(topBar.GetNode());
 }
 
-void FallStickerMergeEntryPoint::BuildPass(Node& row, bool isEnterFromCore) {
+void FallStickerMergeEntryPoint::BuildPass(Node& row, const FallStickersEventStatePayload& payload) {
     _battlePass = live::BattlePassView::Create(GetNode());
     _battlePass->Initialize(_event);
     Keep(_battlePass->RewardCollected.Subscribe([this] { BattlePassRewardCollect.Raise(); }));
@@ -169,19 +175,24 @@ void FallStickerMergeEntryPoint::BuildPass(Node& row, bool isEnterFromCore) {
 
     _passBar = PassBar::Create(row, Place::At({0.5f, 0}, {0, 52}, {560, 124}),
                                _event->Skin()->SkinConfig.NumberColor, [this] { _battlePass->ShowPopUp(); });
-    // Testers also play while the event is not available: then there is no time to count down.
-    if (const auto state = _event->State(); state == live::UniqueEventState::Available)
-        // The countdown is not on the bar, since boosters hide the bar, and the event must end all the same.
-        GetNode().Add<ui::Countdown>(_passBar->TimeText()).Start(_event->GetEventStateEndTime(state), [this] {
-            EndEvent();
-        });
-    _battlePassTutor = core::BattlePassTutor::Create(GetNode(), *_battlePass, _passBar->Ticket());
+    CountDown(payload.End, _passBar->TimeText());
+    RenewPassLesson();
     _battlePassTutor->Initialize();
     _passAfterCore.emplace(
         *this, "fruit_merge_show_battle_pass", int(frame::Constants::ShowBattlePassIfEnterFromCoreGap),
         // A player who has no stars yet hasn't played: the pass has nothing to show.
         [this] { return _repository->StarsCount() > 0; }, [this] { _battlePass->ShowByItself(); });
-    if (isEnterFromCore) _passAfterCore->TryShow();
+    if (payload.IsInterFromCore) _passAfterCore->TryShow();
+}
+
+void FallStickerMergeEntryPoint::RenewPassLesson() {
+    if (_battlePassTutor) _battlePassTutor->GetNode().Destroy();
+    _battlePassTutor = core::BattlePassTutor::Create(GetNode(), *_battlePass, _passBar->Ticket());
+}
+
+void FallStickerMergeEntryPoint::CountDown(const frame::TimeSave& end, Label& label) {
+    // The countdown is not on the label, since boosters hide that, and the event must end all the same.
+    if (end) GetNode().Add<ui::Countdown>(label).Start(end, [this] { EndEvent(); });
 }
 
 void FallStickerMergeEntryPoint::StandOnBanner(float height) {
@@ -238,7 +249,7 @@ void FallStickerMergeEntryPoint::MergeStep(board::Sticker& merged) {
     UpdatePass();
     UpdateScores();
     // The lesson points at a button that is hidden while a booster is at work.
-    if (_battlePassTutor && !_isBoosterActive) _battlePassTutor->Initialize();
+    if (!_isBoosterActive) _battlePassTutor->Initialize();
     ScoreChanged.Raise(_score.CurrentValue());
 }
 
@@ -292,7 +303,7 @@ void FallStickerMergeEntryPoint::ForceLose() {
 
 void FallStickerMergeEntryPoint::EndRun() {
     // The lesson may have locked the screen, and the player must be able to answer the offer.
-    if (_battlePassTutor) _battlePassTutor->GetNode().Destroy();
+    RenewPassLesson();
     if (_buyBoosterPopUp->IsOpen()) _buyBoosterPopUp->HidePopUp();
     if (_engine->Hand().IsDestroyActivated()) DestroyBoosterUsed(nullptr);
     // The player may be looking at the pass or the settings.

@@ -64,7 +64,7 @@ class FallStickerMergeEntryPoint : public engine::Component {
     void Initialize(const FallStickersEventStatePayload& payload);
     /// Shown instead of the game while the book cannot be loaded: the player waits for the network or goes
     /// back.
-    void ShowWaiting();
+    void ShowWaiting(const FallStickersEventStatePayload& payload);
     /// A lost run is not stored.
     void Save();
     void ForceLose();
@@ -77,10 +77,12 @@ class FallStickerMergeEntryPoint : public engine::Component {
     void OnDisabled() override { SetBoosterActive(false); }
 
   private:
-    void BuildInterface(bool isEnterFromCore);
+    void BuildInterface(const FallStickersEventStatePayload& payload);
     void BuildTopBar(engine::Node& canvas);
     void BuildPopUps();
-    void BuildPass(engine::Node& row, bool isEnterFromCore);
+    void BuildPass(engine::Node& row, const FallStickersEventStatePayload& payload);
+    void RenewPassLesson();
+    void CountDown(const frame::TimeSave& end, engine::Label& label);
     void StandOnBanner(float height);
     void ConnectEngine();
     engine::Routine RunLogicAfterOneFrame();

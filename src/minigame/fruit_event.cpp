@@ -40,6 +40,9 @@ void FallStickersEventWrapper::FetchEventSkin() {
             auto event = std::dynamic_pointer_cast<FallStickersEventWrapper>(self.lock());
             if (!event) return;
             event->_skin = skin;
+            // The next view asks again for a theme that can't be had now.
+            event->_isSkinRequested = frame::Service<content::IBundleLoader>().TryGetLoadedBundle(
+                                          event->_info->SkinBundle.BundleName) != nullptr;
             event->SkinDownloaded.Raise();
         });
 }
@@ -82,8 +85,10 @@ bool FallStickersEventWrapper::TryStartEvent() {
 void FallStickersEventWrapper::StartEvent() {
     if (!_info) return;
     if (!_skin) _skin = std::make_shared<FruitMergeSkinBundle>();
-    frame::GameStateMachine::Instance().Enter(frame::StateName::fallStickerMerge,
-                                              FallStickersEventStatePayload{shared_from_this()});
+    FallStickersEventStatePayload payload{shared_from_this()};
+    if (State() == UniqueEventState::Available)
+        payload.End = GetEventStateEndTime(UniqueEventState::Available);
+    frame::GameStateMachine::Instance().Enter(frame::StateName::fallStickerMerge, payload);
 }
 
 }  // namespace minigame

@@ -19,7 +19,8 @@ class FallStickersEventWrapper : public live::UniqueEventWrapper,
     const std::shared_ptr<const FallStickersEventInfo>& Info() const { return _info; }
     /// Null until the skin has arrived; before that the event cannot be entered.
     const std::shared_ptr<FruitMergeSkinBundle>& Skin() const { return _skin; }
-    /// Requests the skin once. It may arrive later: listen to SkinDownloaded.
+    /// Each view requests the skin, until it has come. It may arrive later: listen to SkinDownloaded. While
+    /// it can't be had, the event wears the game's own look.
     void FetchEventSkin();
     engine::Signal<> SkinDownloaded;
 
@@ -49,6 +50,8 @@ class FallStickersEventWrapper : public live::UniqueEventWrapper,
 struct FallStickersEventStatePayload {
     std::shared_ptr<FallStickersEventWrapper> Event;
     bool IsInterFromCore = true;
+    /// Then the player is led home; none for testers, who also play an event that isn't on.
+    frame::TimeSave End;
 };
 
 }  // namespace minigame

@@ -55,7 +55,7 @@ class FallStickersPlace : public Base {
             ShowSkin(*Fruit().Skin());
             this->UpdateView();
         }));
-        if (Fruit().Skin()) return ShowSkin(*Fruit().Skin());
+        if (Fruit().Skin()) ShowSkin(*Fruit().Skin());
         Fruit().FetchEventSkin();
     }
 };

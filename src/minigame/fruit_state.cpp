@@ -69,7 +69,7 @@ engine::Routine FallStickerMergeEventState::InitializeRoutine() {
     Connect(*_entryPoint);
     auto& popUps = Service<IPopUpService>();
     if (!content::Books().IsStickerBookDownloaded(_stickerBookId)) {
-        _entryPoint->ShowWaiting();
+        _entryPoint->ShowWaiting(_payload);
         popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
         co_return;
     }

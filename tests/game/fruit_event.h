@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "content/packs/bundle_loader.h"
 #include "economy/currency/currency_storage.h"
 #include "frame/time_utils.h"
 #include "game/player.h"
@@ -18,7 +19,8 @@ namespace minigame {
 /// A player of the main game who goes over to the fruit drop.
 class FruitEvent : public testing::Test {
   protected:
-    void Enter(const std::string& theme = "fruit_basket") {
+    /// A day of the event has begun, and the player is on the main board.
+    void Plan(const std::string& theme = "fruit_basket") {
         player.reset();
         player.emplace(data);
         ASSERT_TRUE(player->Start());
@@ -35,6 +37,9 @@ class FruitEvent : public testing::Test {
         row->CriticalStart = row->End = now.AddSeconds(secondsLeft);
         event = std::make_shared<FallStickersEventWrapper>(row, [] { return 99; });
         event->TrySetStarted();
+    }
+    void Enter(const std::string& theme = "fruit_basket") {
+        Plan(theme);
         event->FetchEventSkin();
         ASSERT_TRUE(player->game.WaitFor([this] { return event->Skin() != nullptr; }));
         ASSERT_TRUE(event->TryStartEvent());
@@ -46,6 +51,14 @@ class FruitEvent : public testing::Test {
             return scene && scene->GetNode().Find("Engine") && Game().Hand().PickedObject();
         }));
         player->game.Seconds(1);
+    }
+    /// Until the game tells that it waits for the event's book.
+    bool WaitWithoutBook() {
+        return player->game.WaitFor([this] {
+            frame::Service<content::IBundleLoader>().UnloadBundle(event->Info()->StickerBookId);
+            return player->game.IsSeen(
+                "The fruits are on their way.\nThe game begins as soon as the internet is back.");
+        });
     }
     FallStickerMergeEntryPoint& Scene() {
         return *engine::Stage::Scene().GetInChildren<FallStickerMergeEntryPoint>();

@@ -3,8 +3,9 @@
 #include <cmath>
 
 #include "config/network_monitor.h"
-#include "content/packs/bundle_loader.h"
 #include "core/tutorials/battle_pass_tutor.h"
+#include "engine/canvas.h"
+#include "live/event_views.h"
 #include "minigame/leaderboard/leaderboard_view.h"
 #include "minigame/pop_ups/buy_booster_pop_up.h"
 #include "minigame/pop_ups/revive_pop_up.h"
@@ -152,6 +153,18 @@ TEST_F(FruitEvent, TheFirstRewardIsTaughtAtOnceAndNeverLocksALostRun) {
     EXPECT_FALSE(Game().IsLose());
 }
 
+TEST_F(FruitEvent, ThePassIsTaughtAfterALostRunToo) {
+    Start();
+    Scene().ForceLose();
+    player->game.Seconds(2);
+    ASSERT_TRUE(player->game.Tap("<sprite=hard_curr> 50"));
+    player->game.Seconds(2);
+    frame::SavedIntWrapper("battle_pass_tutor_end") = 0;
+    FallStickersEventRepository("fruit_basket", event->Id()).AddStars(30);
+    for (int i = 0; i < 30 && !core::BattlePassTutor::IsTutorEnd(); ++i) DropAt(0);
+    EXPECT_TRUE(core::BattlePassTutor::IsTutorEnd());
+}
+
 TEST_F(FruitEvent, TheHandOfThePassLessonStaysAboveTheBanner) {
     player.emplace(data);
     ASSERT_TRUE(player->Start());
@@ -185,14 +198,38 @@ TEST_F(FruitEvent, EveryThemeHasItsOwnLook) {
     }
 }
 
+TEST_F(FruitEvent, AThemeThatDidNotComeIsAskedForAgain) {
+    Plan();
+    const std::string theme = event->Info()->SkinBundle.BundleName;
+    Node& canvas = Canvas::Create(Stage::Scene(), "Views");
+    auto addView = [&] { live::TryCreateEventView(event, live::EventPlace::Widget, canvas); };
+    addView();
+    frame::Service<content::IBundleLoader>().UnloadBundle(theme);  // as if the network were gone
+    EXPECT_TRUE(event->IsCanStartEvent()) << "it can be played all the same";
+    player->game.Seconds(3);
+    ASSERT_TRUE(event->Skin()->TutorIcons.empty());
+    addView();
+    EXPECT_TRUE(event->IsCanStartEvent());
+    EXPECT_TRUE(player->game.WaitFor([this] { return !event->Skin()->TutorIcons.empty(); }));
+}
+
+TEST_F(FruitEvent, WhoWaitsForItsBookBeyondItsEndIsSentHome) {
+    for (const bool hasCome : {false, true}) {
+        SCOPED_TRACE(hasCome);
+        secondsLeft = 60;
+        Enter();
+        ASSERT_TRUE(WaitWithoutBook());
+        Time::Advance(secondsLeft);
+        if (hasCome) frame::Service<config::INetworkMonitor>().OnNetworkEnabled.Raise();
+        ASSERT_TRUE(
+            player->game.WaitFor([] { return !Stage::Scene().GetInChildren<FallStickerMergeEntryPoint>(); }));
+        EXPECT_TRUE(player->Start());
+    }
+}
+
 TEST_F(FruitEvent, WaitsForTheNetworkWhenItsBookCannotBeHad) {
     Enter();
-    auto& packs = frame::Service<content::IBundleLoader>();
-    ASSERT_TRUE(player->game.WaitFor([&] {
-        packs.UnloadBundle("fruit_basket");
-        return player->game.IsSeen(
-            "The fruits are on their way.\nThe game begins as soon as the internet is back.");
-    }));
+    ASSERT_TRUE(WaitWithoutBook());
     player->CloseWindows();
     EXPECT_FALSE(player->IsLoading());
     player->game.Picture("fruit_waiting");
