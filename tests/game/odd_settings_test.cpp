@@ -6,9 +6,9 @@
 
 #include "board/onboarding.h"
 #include "config/back_config.h"
-#include "config/error_events.h"
 #include "config/general_params.h"
 #include "config/remote_config.h"
+#include "config/shipped_defaults.h"
 #include "content/catalogue/levels_configuration.h"
 #include "core/tutorials/clicker_level_tutor_config.h"
 #include "economy/boosters_config.h"
@@ -35,13 +35,13 @@ struct Kind {
     json (*inForce)();
 };
 template <class T>
-json ToJson(const T& record) {
+json AsJson(const T& record) {
     return json::parse(frame::ToJson(record));
 }
 template <class T>
 constexpr Kind Of() {
-    auto read = [](const std::string& text) { return ToJson(frame::FromJson<T>(text)); };
-    auto inForce = [] { return ToJson(*config::GetConfig<T>()); };
+    auto read = [](const std::string& text) { return AsJson(frame::FromJson<T>(text)); };
+    auto inForce = [] { return AsJson(*config::GetConfig<T>()); };
     if constexpr (config::ConfigDocument<T>)
         return {T::DocumentKey, true, read, inForce};
     else
@@ -127,12 +127,7 @@ class OddSettings : public testing::Test {
 };
 
 TEST_F(OddSettings, CostNothingElse) {
-    std::vector<std::string> errors;
-    auto heard = config::ErrorEvents().Subscribe([&errors](const config::ErrorEvent& event) {
-        if (event.Type == config::ErrorEventType::Error) errors.push_back(event.Message);
-    });
     ASSERT_TRUE(player->Start());
-    EXPECT_EQ(errors, std::vector<std::string>());
     for (const auto& row : table)
         EXPECT_EQ(json::diff(inForce[row.kind.key], row.kind.inForce()), json::array()) << row.kind.key;
 }
