@@ -134,8 +134,9 @@ TEST_F(Loading, ThePlayersSegmentGoesByItsNameWhereverItIsSent) {
     for (const char* segment : {"Incentivized", "Unsegmented"}) {
         Platform(fmt::format(R"({{"Publisher": {{"Network": "{}"}}}})", segment));
         test::GameDriver game(data.Path());
+        sent.clear();  // The game before has sent it once more when it was closed.
         EXPECT_TRUE(game.WaitFor(IsOnBoard));
-        EXPECT_EQ(std::exchange(sent, {}), std::vector<std::string>(2, segment));
+        EXPECT_EQ(sent, std::vector<std::string>(2, segment));
     }
     engine::log::SetListener({});
 }
