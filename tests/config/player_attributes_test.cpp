@@ -36,6 +36,7 @@ class PlayerAttributesTest : public testing::Test {
 };
 
 TEST_F(PlayerAttributesTest, AFreshInstall) {
+    frame::TimeUtils::Now();  // The clock begins at a whole second.
     engine::Time::Advance(0.37);
     for (auto [name, value] :
          std::initializer_list<std::pair<const char*, const char*>>{{"first_payment_time", "2147483648"},
