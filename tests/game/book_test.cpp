@@ -13,6 +13,7 @@
 #include "frame/constants.h"
 #include "game/paster.h"
 #include "profile/player_info_provider.h"
+#include "ui/ads.h"
 #include "ui/notice_pop_ups.h"
 
 namespace test {
@@ -101,6 +102,21 @@ TEST(Book, FromTheBoardToTheNextBook) {
     EXPECT_TRUE(player.game.Tap("Next"));
     ASSERT_TRUE(player.Start());
     EXPECT_NE(player.FirstEmitter().EmitterId(), FirstBook().Id());
+}
+
+TEST(Book, StandsOnItsOwnBanner) {
+    TemporaryFolder data;
+    Serve(data, R"({"AdsConfig": {"BannerConfiguration": {"_placements": [
+        {"Placement": "stickerbook_banner_show", "Preset": "true"}]}}})");
+    Paster player(data);
+    ASSERT_TRUE(player.Start());
+    auto covered = [] { return engine::Stage::Scene().GetInChildren<ui::BannerSetter>()->Height(); };
+    EXPECT_EQ(covered(), 0) << "the board has none";
+    Collect(6);
+    ASSERT_TRUE(OpenBook(player));
+    player.game.Seconds(3);
+    player.game.Picture("book_banner");
+    EXPECT_GT(covered(), 0);
 }
 
 /// The lesson about moving the map comes closer, and would go back under the first sticker.

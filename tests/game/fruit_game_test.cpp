@@ -1,6 +1,7 @@
 #include "game/fruit_event.h"
 
 #include <cmath>
+#include <fstream>
 
 #include "config/network_monitor.h"
 #include "core/tutorials/battle_pass_tutor.h"
@@ -186,6 +187,16 @@ TEST_F(FruitEvent, TheHandOfThePassLessonStaysAboveTheBanner) {
                            .Find("Hand/Picture");
     ASSERT_TRUE(hand->IsActive());
     EXPECT_GT(hand->WorldRect().min.y, View::World().min.y + banner);
+}
+
+TEST_F(FruitEvent, StandsOnItsOwnBanner) {
+    std::ofstream(data.Path() / "settings.json") << R"({"AdsConfig": {"BannerConfiguration": {"_placements": [
+        {"Placement": "fruit_merge_banner_show", "Preset": "true"}]}}})";
+    std::ofstream(data.Path() / "platform.json")
+        << R"({"Server": {"Address": ")" << data.Path().string() << R"("}})";
+    Start();
+    player->game.Picture("fruit_banner");
+    EXPECT_GT(Scene().GetNode().GetInChildren<ui::BannerSetter>()->Height(), 0);
 }
 
 TEST_F(FruitEvent, EveryThemeHasItsOwnLook) {
