@@ -57,6 +57,8 @@ class SavedOfRun {
     }
     /// Stays at the end of its range instead of wrapping around.
     const SavedOfRun& operator+=(int more) const { return *this = frame::SafeSum(Value(), more); }
+    /// Stores the value, but leaves the shared key to the run that is played.
+    void SetAside(const T& value) const { Mine() = value; }
     /// Leaves the values of other runs alone.
     void Delete() const { Mine().Delete(); }
 
@@ -69,8 +71,7 @@ class SavedOfRun {
     std::string _run;
 };
 
-/// The contents that a run has for this player. They are chosen when the run begins and stay the same, but
-/// the choice is stored only with the run's first progress.
+/// The contents that a run has for this player. They are chosen when the run starts and stay the same.
 class ChoiceOfRun {
   public:
     ChoiceOfRun(const UniqueEventWrapper& event, const std::string& key, std::function<int()> choose)
@@ -80,12 +81,10 @@ class ChoiceOfRun {
         if (!_chosen) _chosen = _choose();
         return *_chosen;
     }
+    /// Call it when the run starts: by then other contents may suit the player than at the last look.
+    void Choose() const { _stored.SetAside(_choose()); }
+    /// Call it with each progress: the shared key belongs to the run that is played.
     void Store() const { _stored = Value(); }
-    /// Forgets the choice: by the next run other contents may suit the player.
-    void Forget() {
-        _stored.Delete();
-        _chosen.reset();
-    }
 
   private:
     SavedOfRun<int> _stored;

@@ -84,6 +84,8 @@ TEST_F(LiveEvent, WhatAllRunsShareBelongsToOneOfThem) {
     SavedOfRun<int>(*before, "points") += 1;
     EXPECT_EQ(SavedOfRun<int>(*before, "points"), 61);
     EXPECT_EQ(points, 5);
+    points.SetAside(7);
+    EXPECT_EQ(points, 7);
     EXPECT_EQ(engine::Preferences::GetInt("points"), 61) << "the key belongs to the run that is played";
 }
 

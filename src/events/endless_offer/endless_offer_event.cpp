@@ -19,9 +19,9 @@ EndlessOfferEventWrapper::EndlessOfferEventWrapper(live::EventRow row, live::Lev
 
 void EndlessOfferEventWrapper::SetStarted() {
     UniqueEventWrapper::SetStarted();
+    if (_config) _chainId.Choose();
     if (const auto* chain = FindChain())
         for (int i = 0; i < int(chain->Packs.size()); ++i) AdsWatched(i).Delete();
-    _chainId.Forget();
     _collectedRewards.Delete();
 }
 

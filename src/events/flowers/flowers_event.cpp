@@ -32,7 +32,7 @@ int FlowersEventWrapper::ChooseIndex() const {
 
 void FlowersEventWrapper::SetStarted() {
     _flowersCount.Delete();
-    _configIndex.Forget();
+    if (_preset) _configIndex.Choose();
     FetchConfiguration();
     UniqueEventWrapper::SetStarted();
 }

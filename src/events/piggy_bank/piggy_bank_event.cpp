@@ -12,7 +12,7 @@ PiggyBankEventWrapper::PiggyBankEventWrapper(live::EventRow row, live::LevelGett
     : UniqueEventWrapper(std::move(row), std::move(level)), _config(config::GetConfig<PiggyBankConfig>()) {}
 
 void PiggyBankEventWrapper::SetStarted() {
-    _bankId.Forget();
+    _bankId.Choose();
     _collectedReward.Delete();
     UniqueEventWrapper::SetStarted();
 }
