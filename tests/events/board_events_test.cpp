@@ -89,6 +89,30 @@ TEST_F(BoardEventRules, TheBigBookThatWasPlayedLeastIsChosen) {
     EXPECT_EQ(books.ChooseByPriority("a,b,c", {"a", "b", "c"}), "b");
 }
 
+TEST_F(BoardEventRules, ABigBookKeepsWhatWasWonBeforeItMayStart) {
+    test::Settings settings{{"BigStickerBookConfig",
+                             R"({"Infos": [{"UniqueId": "a", "StickerBookId": "a", "AvailableCondition": ""},
+                                           {"UniqueId": "b", "StickerBookId": "b", "AvailableCondition": ""}]})"}};
+    auto row = std::make_shared<live::UniqueEventInfo>();
+    row->Id = "run";
+    row->UniqueEventId = "a,b";
+    row->Start = frame::TimeUtils::NowTime().AddDays(-1);
+    row->End = row->CriticalStart = row->Start.AddDays(3);
+    row->IsCanStart = false;
+    // As each start of the game makes it.
+    auto event = [&row] { return std::make_shared<BigStickerBookEventWrapper>(row, [] { return 30; }); };
+    event()->Begin("a");
+    content::StickerBookRepository("a").SetStickerPasted(0);
+    EXPECT_FALSE(event()->TrySetStarted());
+    EXPECT_EQ(event()->TargetStickerBookId(), "a") << "b was played less often";
+    row->IsCanStart = true;
+    EXPECT_TRUE(event()->TrySetStarted());
+    EXPECT_EQ(event()->TargetStickerBookId(), "a");
+    EXPECT_EQ(event()->CalculatePastedStickersCount(), 1);
+    event()->SetDuration(3600);
+    EXPECT_EQ(event()->CalculatePastedStickersCount(), 0) << "testers begin the run anew";
+}
+
 TEST(PacksOfEvents, AreDeletedWhenNoRunningEventNeedsThem) {
     engine::Preferences::Close();
     const auto info = [](const std::string& id) {

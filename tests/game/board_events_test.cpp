@@ -152,6 +152,24 @@ TEST_F(BoardEvents, BeginsWithItsPageAndGoesOnWithEveryBook) {
         << "each book has a board of its own";
 }
 
+TEST_F(BoardEvents, WhatIsWonBeforeAWidgetShowsTheRunStays) {
+    using enum live::UniqueEventType;
+    for (const auto type : {StoryLine, BigStickerBook}) {
+        SCOPED_TRACE(int(type));
+        Start(type, "_new");
+        ASSERT_FALSE(event->IsStarted());
+        ASSERT_TRUE(event->TryStartEvent());
+        player->game.Seconds(1);
+        player->game.Tap("Play");
+        ASSERT_TRUE(OnBoard());
+        content::StickerBookRepository(event->TargetStickerBookId()).SetStickerPasted(0);
+        Board()->TopBar().BackButtonClicked.Raise();
+        ASSERT_TRUE(player->Start());
+        EXPECT_TRUE(event->IsStarted());
+        EXPECT_EQ(event->CalculatePastedStickersCount(), 1);
+    }
+}
+
 TEST_F(BoardEvents, AStoryThatReturnsIsANewGameWithANewPass) {
     auto finish = [](const std::string& id) {
         content::StickerBookRepository book(id);

@@ -159,6 +159,7 @@ live::UniqueEventPopUpPresenter::Options BigStickerBookEventWrapper::PopUpRules(
 
 BoardEventWrapper::Visit BigStickerBookEventWrapper::Begin(const std::string& stickerBookId) {
     if (!BeginRun()) return {};
+    _savedChoice = _selectedId;
     BigStickerBookRepository(stickerBookId).SetStickerBookOpened();
     return {true, true};
 }

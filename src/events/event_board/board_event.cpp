@@ -108,8 +108,14 @@ bool BoardEventWrapper::TryStartEvent() {
 }
 
 void BoardEventWrapper::SetStarted() {
-    _hasBegun = false;
+    // A player whom the event's condition kept from starting may have played already.
+    if (!_hasBegun.IsHasSaves()) _hasBegun = false;
     PreviewableUniqueEventWrapper::SetStarted();
+}
+
+void BoardEventWrapper::SetDuration(int seconds) {
+    _hasBegun = false;
+    PreviewableUniqueEventWrapper::SetDuration(seconds);
 }
 
 bool BoardEventWrapper::BeginRun() {
@@ -150,6 +156,7 @@ BookProgress BookProgress::Of(const std::string& stickerBookId) {
 }
 
 void BoardEventWrapper::StartEvent() {
+    TrySetStarted();
     frame::GameStateMachine::Instance().Enter(Kind().State,
                                               EventBoardVisit{shared_from_this(), TargetStickerBookId()});
 }

@@ -84,6 +84,7 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
     virtual float ShowBattlePassGap() const = 0;
 
     void SetStarted() override;
+    void SetDuration(int seconds) override;
     /// Whether the player has been on the board in this run. The first visit resets the books of earlier
     /// runs; players who never come keep them.
     bool HasBegun() const { return _hasBegun; }
