@@ -3,6 +3,7 @@
 #include "core/core_pop_up.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
+#include "economy/shop/not_enough_energy_pop_up.h"
 #include "events/event_board/event_board_info.h"
 #include "events/event_board/event_board_scene.h"
 #include "events/story/story_book.h"
@@ -18,6 +19,7 @@
 #include "live/events_system.h"
 #include "menu/book_card.h"
 #include "menu/preview_picture.h"
+#include "platform/local_ads.h"
 #include "ui/countdown.h"
 #include "ui/turns.h"
 
@@ -507,4 +509,51 @@ TEST_F(BoardEvents, WhoStaysUntilTheEndIsLedHome) {
     auto& page = PopUp<events::StoryLineView>();
     ASSERT_TRUE(page.IsOpen()) << "one may read to the end";
     EXPECT_FALSE(page.GetNode().GetInChildren<ui::Countdown>()->GetNode().IsActive());
+}
+
+TEST_F(BoardEvents, WindowsOfABoardGoWithIt) {
+    using enum live::UniqueEventType;
+    for (const auto type : {BigStickerBook, BigSpecialStickerBook}) {
+        SCOPED_TRACE(int(type));
+        Start(type);
+        const auto& kind = event->Kind();
+        const std::string book = event->TargetStickerBookId();
+        frame::SavedBoolWrapper{kind.TutorKey} = true;
+        // Neither the lesson nor the pass opens by itself.
+        GameStateMachine::Instance().Enter(kind.State, events::EventBoardVisit{event, book, false});
+        ASSERT_TRUE(OnBoard());
+        frame::PopUp& window = kind.IsSpecial()
+                                   ? static_cast<frame::PopUp&>(PopUp<events::EventBoardSpecialInfoPopUp>())
+                                   : PopUp<economy::NotEnoughEnergyPopUp>();
+        frame::Service<economy::IEnergyService>().Minus(kind.Energy, 1000);
+        Board()->Board().Events.NotEnoughEnergy.Raise();
+        ASSERT_TRUE(window.IsOpen());
+        // Players who have finished books see ads.
+        for (int i = 0; i < 3; ++i) frame::Constants::IncrementActualNumberOfLevelsComplete();
+        int ads = 0;
+        platform::LocalAds::Screen.Show = [&ads](const auto& ad) {
+            ++ads;
+            ad.Ended(platform::LocalAds::End::Watched);
+        };
+        Time::Advance(event->CalculateSecondsUntilChangeState() + 60);
+        player->game.Seconds(2);
+        ASSERT_TRUE(player->Start());
+        EXPECT_FALSE(window.IsOpen());
+        EXPECT_EQ(ads, 0);
+    }
+}
+
+TEST_F(BoardEvents, AFinishedBookOpensNoPageWhenItsEventIsOver) {
+    Start(live::UniqueEventType::StoryLine);
+    const std::string book = event->TargetStickerBookId();
+    event->Begin(book);
+    event->StickerBookCompleted();
+    frame::Service<frame::IRemoteTimeService>().AddDebugDeltaTime(10 * 86400);
+    ASSERT_EQ(event->State(), live::UniqueEventState::NotAvailable);
+    // The player comes from the book.
+    GameStateMachine::Instance().Enter(event->Kind().State, events::EventBoardVisit{event, book, false});
+    player->game.Seconds(4);
+    ASSERT_TRUE(player->Start());
+    EXPECT_EQ(frame::Constants::CurrentGameState(), StateName::core);
+    EXPECT_FALSE(PopUp<events::StoryLineView>().IsOpen());
 }

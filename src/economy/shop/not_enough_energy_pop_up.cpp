@@ -105,7 +105,7 @@ void NotEnoughEnergyPopUp::Offer::SetAmount(const IAPPayout& payout) const {
 
 void NotEnoughEnergyPopUp::ShowPopUp(economy::EnergyType energyType, bool isNotEnoughEnergyTrigger) {
     _energyType = energyType;
-    _isNotEnoughEnergyTriggered |= isNotEnoughEnergyTrigger;
+    _isNotEnoughEnergyTriggered = isNotEnoughEnergyTrigger || (IsOpen() && _isNotEnoughEnergyTriggered);
     ShowPopUp();
 }
 

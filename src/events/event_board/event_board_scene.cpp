@@ -4,6 +4,7 @@
 #include "content/catalogue/sticker_books_informer.h"
 #include "content/packs/remote_sprite_provider.h"
 #include "core/tutorials/battle_pass_tutor.h"
+#include "economy/shop/not_enough_energy_pop_up.h"
 #include "events/event_board/event_board_info.h"
 #include "events/event_board/event_board_tutor.h"
 #include "frame/popups/pop_up_service.h"
@@ -64,7 +65,7 @@ void EventBoardScene::Initialize(const EventBoardVisit& visit) {
     BuildEventBar();
     OnProgressBarUpdated.SubscribeForever([this] { ShowPassProgress(); });
     ShowPassProgress();
-    if (_event->State() == live::UniqueEventState::Ending) return EndEvent();
+    if (_event->State() != live::UniqueEventState::Available) return EndEvent();
     // The pass waits until the lesson is over.
     if (!EventBoardTutor::TryCreate(*this, *_event, *MainButton()) && visit.IsEnterFromCore)
         ShowPassOnEntry();
@@ -174,6 +175,9 @@ void EventBoardScene::Leave() {
 }
 
 void EventBoardScene::EndEvent() {
+    auto& popUps = Service<frame::IPopUpService>();
+    popUps.GetPopUp<economy::NotEnoughEnergyPopUp>().Dismiss();
+    if (_event->Kind().IsSpecial()) popUps.GetPopUp<EventBoardSpecialInfoPopUp>().Dismiss();
     Leave();
     live::TellAtHome(_event->Title() + "\nis over");
 }

@@ -56,10 +56,7 @@ Routine EventBoardTutor::PointAtBook() {
 
 void EventBoardTutor::OnDestroyed() {
     // The event may have ended while the player was reading.
-    if (_info && _info->IsOpen()) {
-        _info->HidePopUp();
-        _info->HidePopUp();
-    }
+    if (_info) _info->Dismiss();
     if (_isStarted) frame::SavedBoolWrapper{_key} = true;
 }
 

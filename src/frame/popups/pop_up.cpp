@@ -52,6 +52,12 @@ void PopUp::HidePopUp() {
     popUpAnimatorHide.StartAllAnimations([this] { PopUpClose(); });
 }
 
+void PopUp::Dismiss() {
+    if (!IsOpen()) return;
+    popUpAnimatorShow.StopAllAnimations();
+    PopUp::PopUpClose();
+}
+
 void PopUp::PopUpClose() {
     GetNode().SetActive(false);
     // A pop-up that fades out but not in must be visible again.

@@ -38,6 +38,9 @@ class PopUp : public engine::Component {
     virtual void ShowPopUp();
     /// Close buttons call this. From now on no button in the pop-up answers until it opens again.
     virtual void HidePopUp();
+    /// Takes the pop-up away at once, with the scene that it belongs to. Nothing follows that a player's
+    /// closing may bring, such as an ad.
+    void Dismiss();
     bool IsOpen() const { return GetNode().IsActiveSelf(); }
     const PopUpPolicy& Policy() const { return _policy; }
 
