@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "board/drops/custom_emitter.h"
+#include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
@@ -299,8 +301,16 @@ TEST_F(BoardEvents, ABigBookIsPlayedFromTheGalleryToo) {
     for (int i = 0; i < 8; ++i) player->game.Tap(Board()->Emitters().Find("big_candy")->GetNode());
     player->game.Seconds(3);
     player->game.Picture("big_book_board");
-    const size_t stickers = Board()->Board().Stickers().GetActiveStickers().size();
+    const auto& active = Board()->Board().Stickers().GetActiveStickers();
+    const size_t stickers = active.size();
     EXPECT_GE(stickers, 8u);
+    const auto record = content::Books().GetStickerBookAnalyticRepository("big_candy");
+    const int merges = record->MergeCount;
+    Board()->OnMergeCallback.Raise(*active.front());
+    Board()->CustomEmitter().TrySpawn("energy_ball_2", {0, 0});
+    Board()->OnMergeCallback.Raise(*active.back());
+    EXPECT_EQ(record->MergeCount, merges + 1) << "a ball of energy belongs to no book";
+    Board()->Board().DeleteStickerFromMap(*active.back());
 
     // Home, and back: the board is as it was left.
     Board()->TopBar().BackButtonClicked.Raise();

@@ -1,5 +1,6 @@
 #include "events/event_board/event_board_state.h"
 
+#include "board/sticker.h"
 #include "config/gameplay_access.h"
 #include "config/general_params.h"
 #include "config/player_attributes.h"
@@ -92,8 +93,10 @@ void EventBoardState::Connect(EventBoardScene& scene) {
     scene.OnGoToStickerBook.SubscribeForever([this](const std::string&) { GoToStickerBook(); });
     scene.StoryButtonClicked.SubscribeForever([this] { _visit.Event->OpenPage(); });
     scene.BackButtonClicked.SubscribeForever([] { GameStateMachine::Instance().Enter(StateName::core); });
-    scene.OnMergeCallback.SubscribeForever([this, &actions](board::Sticker&) {
+    scene.OnMergeCallback.SubscribeForever([this, &actions](board::Sticker& merged) {
         (actions.*_kind.Merge)();
+        // Balls of energy and gems belong to no book.
+        if (merged.StickerBookId() != _visit.StickerBookId) return;
         content::Books().GetStickerBookAnalyticRepository(_visit.StickerBookId)->IncreaseMergeCount(1);
         _missions.StepMain(content::Books().GetLevelName(_visit.StickerBookId), _visit.StickerBookId,
                            _kind.Energy);
