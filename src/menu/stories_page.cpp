@@ -90,7 +90,8 @@ void StorySection::Build() {
     _timer = AddPanel(card, Place::At({0, 1}, {30, 16}, {270, 70}), Theme::Pill()).GetNode();
     AddPicture(*_timer, "clock", {-94, 2}, Vec2(48));
     auto& time = AddText(*_timer, "", Place::Center({24, 2}, {180, 56}), Theme::Text(Theme::Small));
-    _countdown = time.GetNode().Add<Countdown>(time);
+    // On the card, since the end of a time that isn't shown counts, too.
+    _countdown = card.Add<Countdown>(time);
 }
 
 void StorySection::Initialize(StoryLine story) {
@@ -139,7 +140,9 @@ void StorySection::UpdateView() {
 
     const bool isTimed = state == UniqueEventState::Announcement || state == UniqueEventState::Available;
     _timer->SetActive(isTimed);
-    if (isTimed) _countdown->Start(_story.Event->GetEventStateEndTime(*state), [this] { UpdateView(); });
+    if (!state) return;
+    const frame::TimeSave end = _story.Event->GetEventStateEndTime(*state);
+    if (end > frame::TimeUtils::NowTime()) _countdown->Start(end, [this] { UpdateView(); });
 }
 
 void StorySection::ShowArt(const Sprite& art) {

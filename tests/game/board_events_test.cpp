@@ -285,6 +285,52 @@ TEST_F(BoardEvents, AStorysCardFollowsTheRunThatIsOn) {
         }
 }
 
+TEST_F(BoardEvents, AToldStoryIsWholeUntilItsNextRunBegins) {
+    Start(live::UniqueEventType::StoryLine);
+    auto row = std::make_shared<live::UniqueEventInfo>();
+    row->Id = "next_run";
+    row->UniqueEventId = event->UniqueId();
+    row->UniqueEventType = live::UniqueEventType::StoryLine;
+    row->Start = frame::TimeUtils::NowTime().AddSeconds(7200);
+    row->End = row->CriticalStart = row->Start.AddDays(2);
+    row->AnnouncementDuration = 3600;
+    live::Events().Initialize({{row}}, frame::Constants::PlayerLevel);
+    auto& story = dynamic_cast<events::StoryLineEventWrapper&>(*live::Events().GetAllEvents().front());
+    auto pass = [this](float seconds) {
+        frame::Service<frame::IRemoteTimeService>().AddDebugDeltaTime(seconds);
+        player->game.Seconds(2);
+    };
+    GameStateMachine::Instance().Enter(StateName::menu);
+    ASSERT_TRUE(player->game.WaitFor([this] { return player->game.IsSeen("Stories"); }));
+    player->game.Seconds(1);
+    player->game.Tap("Stories");
+    player->game.Seconds(1);
+    EXPECT_FALSE(player->game.IsSeen("Coming soon!"));
+    pass(3700);
+    EXPECT_TRUE(player->game.IsSeen("Coming soon!")) << "the announcement has begun while the page was open";
+    player->game.Picture("stories_coming_soon");
+
+    const auto& books = story.Config().StoryIds;
+    for (const auto& id : books) {
+        content::StickerBookRepository book(id);
+        book.SetStickerBookOpened();
+        book.SetStickerBookComplete();
+    }
+    auto& page = PopUp<events::StoryLineView>();
+    story.OpenStoryLineViewIsCan(true);
+    player->game.Seconds(8);
+    player->game.Picture("story_page_between_runs");
+    const auto& sections = story.Grid().Grid().Sections;
+    EXPECT_EQ(story.Grid().CurrentIndexSection(), int(sections.size()));
+    page.HidePopUp();
+    pass(3700);
+    story.OpenStoryLineViewIsCan(true);
+    player->game.Seconds(2);
+    player->game.Picture("story_page_anew");
+    ASSERT_LT(story.Grid().CurrentIndexSection(), int(sections.size()));
+    EXPECT_EQ(sections[size_t(story.Grid().CurrentIndexSection())].AdditionalData, books.front());
+}
+
 TEST_F(BoardEvents, ABigBookIsPlayedFromTheGalleryToo) {
     Start(live::UniqueEventType::BigStickerBook);
     EXPECT_EQ(event->TargetStickerBookId(), "big_candy");

@@ -76,7 +76,7 @@ void StoryLineEventWrapper::UpdateTargetStickerBookId() {
         if (!isComplete) break;
     }
     // The page shows the end of the story until the player begins it anew.
-    IsTold() && HasBegun() ? _grid->Complete() : _grid->GoTo(_targetStickerBookId);
+    IsTold() && (HasBegun() || !isBeginning) ? _grid->Complete() : _grid->GoTo(_targetStickerBookId);
 }
 
 std::vector<std::string> StoryLineEventWrapper::Packs() const {
