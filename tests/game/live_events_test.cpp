@@ -541,6 +541,17 @@ TEST_F(LiveEvents, SellMoreTimeToThoseWhoAreHalfway) {
     ui::BeginVisit();
     tick();
     ASSERT_TRUE(popUp.IsOpen());
+    player->game.Picture("live_extension_again");
+    std::vector<Picture*> pictures;
+    popUp.GetNode().CollectInChildren(pictures);
+    const auto clock = std::ranges::find(pictures, Sprites::Get("alarm"), &Picture::GetSprite);
+    ASSERT_NE(clock, pictures.end());
+    int upright = 0;
+    for (int i = 0; i < 120; ++i) {
+        player->game.Frames(1);
+        upright += (*clock)->GetNode().Rotation() == 0;
+    }
+    EXPECT_GT(upright, 20) << "it ticks, rests and no longer sways from the last purchase";
     std::function<void(LocalStore::Answer)> store;
     LocalStore::Dialog = [&store](const std::string&, auto answer) { store = std::move(answer); };
     ASSERT_TRUE(player->game.Tap(frame::Service<economy::IIAPService>().GetPriceText("piggy_1")));

@@ -190,7 +190,7 @@ void EventTimeExtensionOfferPopUp::ShowState(bool isBought) {
         .Append(ScaleTo(_clock, Animation.RewardScaleUp, Animation.RewardScaleUpDuration))
         .Append(ScaleTo(_clock, 1, Animation.RewardScaleDownDuration).SetEase(EaseKind::OutBack))
         .AppendInterval(Animation.RewardScalePause)
-        .AppendCallback([this] { _clock->Add<ui::IdleMotion>(ui::Swing(4, 1.2f)); });
+        .AppendCallback([this] { _clockSequence = ui::Swing(4, 1.2f)(*_clock).Link(_clock, true).Play(); });
     _clockSequence = turn.Link(*_clock).Play();
     Sequence swap;
     swap.Append(ScaleTo(_buy, 0, Animation.ButtonHideDuration).SetEase(EaseKind::InBack))
