@@ -165,6 +165,7 @@ UniqueEventsSystem::Wrapper UniqueEventsSystem::GetEventById(const std::string& 
 }
 
 std::string UniqueEventsSystem::GetRunningId(const std::string& name) const {
+    if (GetEventById(name)) return name;
     std::vector<Wrapper> runs;
     for (const auto& event : _events) {
         // Behind the name stands the year: "big_book" has nothing to do with "big_book_special_2026w52".

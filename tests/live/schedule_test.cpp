@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "frame/clock.h"
+#include "live/events_system.h"
 #include "live/saved_of_run.h"
 
 using namespace live;
@@ -134,6 +135,23 @@ TEST_F(LiveEvent, TimeOfItsOwnBeginsWithThePlayersStart) {
     event->ExtendDuration(60);
     EXPECT_EQ(event->State(), Available);
     EXPECT_EQ(Make(row)->CalculateSecondsUntilChangeState(), 60);
+}
+
+TEST_F(LiveEvent, IsFoundByItsIdBeforeARunWhoseIdOnlyBeginsWithIt) {
+    StartAt(At(12));
+    UniqueEventsSystem events;
+    UniqueEventsConfig rows;
+    for (const char* id : {"safari_2025w11", "safari_2025w9", "safari", "safari_special_2025w11"}) {
+        UniqueEventInfo row = Row();
+        row.Id = id;
+        if (!std::string_view(id).ends_with("11")) row.End = At(11);
+        rows.Events.push_back(std::make_shared<UniqueEventInfo>(row));
+    }
+    events.Initialize(rows, [] { return 5; });
+    EXPECT_EQ(events.GetRunningId("safari"), "safari");
+    std::erase_if(rows.Events, [](const auto& row) { return row->Id == "safari"; });
+    events.Initialize(rows, [] { return 5; });
+    EXPECT_EQ(events.GetRunningId("safari"), "safari_2025w11");
 }
 
 TEST_F(LiveEvent, ThoseBelowItsLevelSeeAPreview) {
