@@ -112,6 +112,17 @@ TEST_F(Deliveries, ASpeedUpBringsTheVanHome) {
     EXPECT_EQ(seen.DeliveryState, InProgress);
     model.SpeedUp(model.SecondsUntilDeliveryEnd() + 1);
     EXPECT_EQ(seen.DeliveryState, ReadyToTakeReward);
+
+    model.MarkRewardsReceived();
+    StartAt(frame::TimeUtils::NowTime().AddDays(30));
+    Send();
+    StartAt(frame::TimeUtils::NowTime().AddDays(-30));
+    const double left = model.SecondsUntilDeliveryEnd();
+    model.SpeedUp(10);
+    EXPECT_EQ(model.SecondsUntilDeliveryEnd(), left - 10) << "sent while the clock was ahead";
+    model.SpeedUp(left);
+    EXPECT_EQ(seen.DeliveryState, ReadyToTakeReward);
+
     const SpeedUpSettings speedUp;
     for (auto [seconds, price] : {std::pair{59, 1}, {600, 10}, {659, 10}})
         EXPECT_EQ(speedUp.CalculatePrice(seconds), price);

@@ -53,7 +53,7 @@ void DeliveryRepository::SetCurrentDeliverySendTime(float deliveryDuration) {
 }
 
 void DeliveryRepository::AddDeltaSecondsToStartTime(double seconds) {
-    if (IsDeliverySend()) _sendTime = _sendTime.Value().AddSeconds(seconds);
+    if (IsDeliverySend()) _sendTime = frame::ReadStart(_sendTime).AddSeconds(seconds);
 }
 
 }  // namespace board
