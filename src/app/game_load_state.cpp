@@ -252,6 +252,7 @@ bool GameLoadState::InitializeServices() {
     live::Events().Initialize(*GetConfig<live::UniqueEventsConfig>(),
                               [] { return Constants::PlayerLevel(); });
     economy::InitializeServices();
+    services::AdsConstants::BeginUnconfirmed();
     TimeCalculates::RecalculateSessionTimeSave();
     TimeCalculates::SaveEnterTime();
     Service<services::IAdService>().Initialize(GetConfig<config::AdsConfig>());

@@ -1,7 +1,10 @@
 #include "frame/moments.h"
 
+#include <algorithm>
 #include <limits>
 
+#include "engine/time.h"
+#include "frame/time_calculates.h"
 #include "frame/time_utils.h"
 
 namespace frame {
@@ -28,6 +31,23 @@ TimeSave ReadEnd(const TimeSave& stored, const std::string& key, double span) {
     if (guessed.IsValid() && guessed <= latest) return guessed;
     guess = latest;
     return latest;
+}
+
+double UnconfirmedTime::SecondsLeft() const {
+    constexpr float Most = 36'500.0f * engine::Time::SecondsInDay;
+    // A game that was killed may have forgotten some of the time that it saw.
+    const int64_t used = std::max(int64_t(0), int64_t(TimeCalculates::SeenTime()) - _since);
+    return std::clamp(_seconds - float(used), 0.0f, Most);
+}
+
+void UnconfirmedTime::Add(double seconds) const {
+    _seconds = float(SecondsLeft() + seconds);
+    _since = TimeCalculates::SeenTime();
+}
+
+void UnconfirmedTime::Delete() const {
+    _seconds.Delete();
+    _since.Delete();
 }
 
 }  // namespace frame

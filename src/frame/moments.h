@@ -38,4 +38,21 @@ inline TimeSave ReadStart(const SavedTimeSaveWrapper& start) {
     return ReadEnd(start, 0);
 }
 
+/// Time that the player was given, such as a week without ads, while only the device's clock was known. Since
+/// that may be the wrong one, the seconds are remembered until the network tells the time, and only playing
+/// uses them up.
+class UnconfirmedTime {
+  public:
+    explicit UnconfirmedTime(const std::string& key)
+        : _seconds(key + "_unconfirmed", 0, {0}), _since(key + "_unconfirmed_since") {}
+    bool IsHasSaves() const { return _seconds.IsHasSaves(); }
+    double SecondsLeft() const;
+    void Add(double seconds) const;
+    void Delete() const;
+
+  private:
+    SavedFloatWrapper _seconds;
+    SavedIntWrapper _since;  ///< By TimeCalculates::SeenTime, which no clock can falsify.
+};
+
 }  // namespace frame

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/time.h"
 #include "frame/time_utils.h"
 
 namespace frame {
@@ -11,6 +12,9 @@ namespace {
 const SavedTimeSaveWrapper firstPaymentTime("first_payment_time");
 const SavedTimeSaveWrapper lastPaymentTime("last_payment_time");
 const SavedIntWrapper totalOnlineTime("total_online_time");
+/// Up to `seenUntil`, by the engine's clock.
+const SavedIntWrapper seenTime("seen_time");
+double seenUntil = 0;
 
 /// The time that counts as entered and left while nothing is stored yet.
 const TimeSave& FirstUse() {
@@ -36,6 +40,8 @@ TimeSave TimeCalculates::LeaveTime() {
 
 void TimeCalculates::SaveLeaveTime() {
     SavedLeaveTime() = TimeUtils::NowTime();
+    seenTime = SeenTime();
+    seenUntil = engine::Time::RealNow();
 }
 
 void TimeCalculates::SaveEnterTime() {
@@ -54,6 +60,12 @@ double TimeCalculates::OnlineTimeSeconds() {
 
 int TimeCalculates::TotalOnlineTime() {
     return totalOnlineTime + int(OnlineTimeSeconds());
+}
+
+int TimeCalculates::SeenTime() {
+    const double now = engine::Time::RealNow();
+    if (now < seenUntil) seenUntil = 0;  // The engine's clock began anew.
+    return SafeSum(seenTime, int64_t(now - seenUntil));
 }
 
 bool TimeCalculates::IsHasFirstPaymentTime() {

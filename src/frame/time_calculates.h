@@ -13,6 +13,9 @@ void SaveEnterTime();
 void RecalculateSessionTimeSave();
 double OnlineTimeSeconds();
 int TotalOnlineTime();
+/// The seconds that the game has seen pass, which no clock can falsify. What it saw since the player last
+/// left is lost when it is killed.
+int SeenTime();
 
 bool IsHasFirstPaymentTime();
 bool IsHasLastPaymentTime();

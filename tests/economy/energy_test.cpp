@@ -2,6 +2,7 @@
 #include "economy/world.h"
 #include "engine/enum_values.h"
 #include "frame/app_events.h"
+#include "frame/time_calculates.h"
 
 namespace economy {
 namespace {
@@ -188,6 +189,46 @@ TEST_F(EnergyTest, WhatIsGivenUnderAWrongClockAddsToTheTimeThatWasLeft) {
         PassInGame(1);
         EXPECT_NEAR(energy.GetInfinityDuration(Base), 3600 + 2 * 600 - 60, 2);
     }
+}
+
+TEST_F(EnergyTest, WhatIsGivenWithoutTheNetworksTimeLastsItsWholeLength) {
+    auto& network = frame::AllServices::Container().RegisterSingle<frame::IRemoteTimeService>(
+        std::make_unique<config::RemoteTimeService>(frame::TimeUtils::Now()));
+    auto start = [&](bool isOnline) {
+        if (!isOnline)
+            network.TryHideTime();
+        else if (!frame::IsTimeTrusted())
+            network.Initialize({});
+        energy.Initialize(Config());
+    };
+    constexpr int Hour = 3600, Day = 24 * Hour;
+    for (const int lead : {-30 * Day, -Hour, 0, Hour, Day, 30 * Day})
+        for (const int earlier : {0, 5 * Hour}) {
+            SCOPED_TRACE(testing::Message() << lead << ", " << earlier);
+            engine::Preferences::DeleteAll();
+            start(true);
+            if (earlier > 0) energy.IncreaseInfinityDuration(Base, float(earlier));
+            const frame::TimeSave now = frame::TimeUtils::NowTime();
+            StartAt(now.AddSeconds(lead));
+            start(false);
+            for (int i = 0; i < 2; ++i) energy.IncreaseInfinityDuration(Base, 600);
+            PassInGame(300);
+            EXPECT_TRUE(energy.IsInfinity(Base));
+            frame::TimeCalculates::SaveLeaveTime();
+            for (int i = 0; i < 2; ++i) {
+                start(true);
+                PassInGame(1);
+                EXPECT_NEAR(energy.GetInfinityDuration(Base), earlier + 900, 3);
+            }
+        }
+
+    energy.ResetEnergy(Base);
+    network.TryHideTime();
+    energy.IncreaseInfinityDuration(Base, 600);
+    PassInGame(601);
+    start(true);
+    PassInGame(1);
+    EXPECT_FALSE(energy.IsInfinity(Base)) << "it was used up";
 }
 
 TEST_F(EnergyTest, ATypeThatIsConfiguredTwiceChangesNothing) {

@@ -97,6 +97,7 @@ constexpr std::pair<std::string_view, Passing> PassingValues[] = {
     {"sessions_amount", Passing::Growing},
     {"StickerBookSecondsInMerge_", Passing::Growing},
     {"total_online_time", Passing::Growing},
+    {"seen_time", Passing::Growing},
     {"energy_base", Passing::Growing},
     {"energy_blue", Passing::Growing},
     {"energy_special", Passing::Growing}};
@@ -106,6 +107,15 @@ bool IsKept(const std::string& key, const Json& before, const Json& now) {
     for (const auto& [part, kind] : PassingValues)
         if (key.find(part) != key.npos) return kind == Passing::Anyhow || now > before;
     return false;
+}
+
+/// The first start with the network's time sets the end of what was given without it.
+bool IsUnconfirmed(const std::string& key, const Values& values) {
+    constexpr std::string_view Ending = "_unconfirmed";
+    return std::ranges::any_of(values, [&](const auto& entry) {
+        const std::string_view given = entry.first;
+        return given.ends_with(Ending) && key.starts_with(given.substr(0, given.size() - Ending.size()));
+    });
 }
 
 bool IsInQueue(const std::string& key) {
@@ -129,7 +139,7 @@ std::string FindLosses(const Values& before, const Values& after) {
         if (IsInQueue(key) && areItemsKept) continue;
         const auto found = after.find(key);
         const Json now = found == after.end() ? Json() : found->second;
-        if (!IsKept(key, value, now))
+        if (!IsKept(key, value, now) && !IsUnconfirmed(key, before))
             losses += fmt::format("{} was {}, is {}; ", key, value.dump(), now.dump());
     }
     for (const auto& [key, value] : after)

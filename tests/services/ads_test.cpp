@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "config/remote_time_service.h"
+#include "frame/time_calculates.h"
 #include "platform/local_games_service.h"
 #include "services/ads/ad_service.h"
 #include "services/ads/ads_constants.h"
@@ -30,12 +32,12 @@ constexpr char Config[] = R"({
 
 /// Ads that do what the test says.
 struct FakeAds : platform::IAds {
-    bool isReady = true, starts = true, throws = false;
+    bool isInitialized = true, isReady = true, starts = true, throws = false;
     std::vector<FullScreenAd> shown;
     int loads = 0;
     bool isBannerVisible = false;
 
-    bool IsInitialized() const override { return true; }
+    bool IsInitialized() const override { return isInitialized; }
     bool IsReady(AdFormat) const override { return isReady; }
     bool TryShow(FullScreenAd ad) override {
         if (throws) throw std::runtime_error("no ads today");
@@ -290,6 +292,57 @@ TEST_F(AdsTest, NoAdsFreesOfEverythingButRewardedAds) {
     AdsConstants::ActivateInfinityNoAds();
     world.Pass(100);
     EXPECT_TRUE(service->IsNoAds());
+}
+
+TEST_F(AdsTest, AWrongClockNeitherGivesNorTakesFreedomFromAds) {
+    auto& network = frame::AllServices::Container().RegisterSingle<frame::IRemoteTimeService>(
+        std::make_unique<config::RemoteTimeService>(frame::TimeUtils::Now()));
+    const std::string key = "NoAdsExpiredDateTimeSave";
+    auto start = [&](bool isOnline, int64_t lead) {
+        engine::Time::ShiftDeviceClock(lead);
+        frame::TimeUtils::Reset();
+        isOnline ? network.Initialize({}) : void(network.TryHideTime());
+        AdsConstants::IsRestored = true;
+        AdsConstants::Initialize();
+        AdsConstants::BeginUnconfirmed();
+    };
+    constexpr int Day = engine::Time::SecondsInDay;
+    for (const int64_t lead : {int64_t(74) * 365 * Day, int64_t(-30) * Day, int64_t(0)}) {
+        SCOPED_TRACE(lead);
+        start(false, lead);
+        EXPECT_FALSE(AdsConstants::HasNoAds());
+        start(true, -lead);
+        EXPECT_FALSE(AdsConstants::HasNoAds()) << "nothing was bought";
+        EXPECT_EQ(cloud->GetString(key), "");
+    }
+    double left = 0;
+    for (const int64_t lead : {int64_t(74) * 365 * Day, int64_t(-30) * Day, int64_t(0)}) {
+        SCOPED_TRACE(lead);
+        start(false, lead);
+        for (int i = 0; i < 2; ++i) AdsConstants::AddAdsDuration(7 * Day);
+        world.Pass(100);
+        EXPECT_TRUE(AdsConstants::HasNoAds());
+        frame::TimeCalculates::SaveLeaveTime();
+        start(true, -lead);
+        left += 14 * Day - 100;
+        EXPECT_NEAR(AdsConstants::NoAdsRemainingTime(), left, 200);
+        EXPECT_EQ(cloud->GetString(key), frame::ToJson(frame::SavedTimeSaveWrapper(key).Value()));
+    }
+}
+
+TEST_F(AdsTest, WhoeverWaitsForAdsIsToldWhenTheyStartLate) {
+    auto owned = std::make_unique<FakeAds>();
+    FakeAds& late = *owned;
+    late.isInitialized = false;
+    AdService waiting(frame::Service<IAnalyticsService>(), std::move(owned));
+    waiting.Initialize(std::make_shared<const config::AdsConfig>(frame::FromJson<config::AdsConfig>(Config)));
+    bool isTold = false;
+    waiting.WhenStarted([&isTold] { isTold = true; });
+    late.Initialized.Raise();
+    EXPECT_TRUE(isTold);
+    waiting.ShowBanner();
+    late.BannerLoaded.Raise();
+    EXPECT_TRUE(late.isBannerVisible);
 }
 
 TEST_F(AdsTest, TheDeviceAndTheAccountAgreeOnTheLaterEnd) {

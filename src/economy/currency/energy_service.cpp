@@ -34,9 +34,12 @@ EnergyModel::EnergyModel(EnergyData data)
       _infinityEnd(_data.SaveKey + "_infinity_energy_end", NowTime()),
       _startBefore(_infinityStart.Key() + "_before", TimeSave::FromDate(0)),
       _endBefore(_infinityEnd.Key() + "_before", TimeSave::FromDate(0)),
+      _unconfirmed(_data.SaveKey + "_infinity_energy"),
       _start(_infinityStart.Value().Date()),
       _end(_infinityEnd.Value().Date()),
-      _secondsUntilAddEnergy(_data.SecondsBetweenAddEnergy) {}
+      _secondsUntilAddEnergy(_data.SecondsBetweenAddEnergy) {
+    if (_unconfirmed.IsHasSaves() && frame::IsTimeTrusted()) BeginUnconfirmed();
+}
 
 bool EnergyModel::CountDown(float seconds) {
     if (!IsRefilling()) return false;
@@ -78,7 +81,19 @@ float EnergyModel::InfinityDuration() const {
     return float(_end - frame::TimeUtils::Now());
 }
 
+void EnergyModel::BeginUnconfirmed() {
+    const double now = std::floor(frame::TimeUtils::Now());
+    const double before = SecondsLeftBefore(now), length = _end - _start;
+    // The stored times may also hold what was given earlier. If that only seemed to be over, the clock was
+    // ahead, and the rest comes after it.
+    const double known = before > 0 ? before + length : _start > now ? 0 : _end - now;
+    const double left = std::max(known, _unconfirmed.SecondsLeft());
+    ResetInfinityEnergy();
+    SetInfinity(NowTime(), NowTime().AddSeconds(left));
+}
+
 void EnergyModel::IncreaseInfinityDuration(float seconds) {
+    if (!frame::IsTimeTrusted()) _unconfirmed.Add(seconds);
     const TimeSave end = _infinityEnd;
     if (end > NowTime()) return SetInfinity(_infinityStart, end.AddSeconds(seconds));
     _startBefore = _infinityStart.Value();
@@ -91,6 +106,9 @@ double EnergyModel::SecondsLeftBefore(double now) const {
 }
 
 void EnergyModel::ResetInfinityEnergy() {
+    _unconfirmed.Delete();
+    _startBefore.Delete();
+    _endBefore.Delete();
     SetInfinity(NowTime(), NowTime());
 }
 

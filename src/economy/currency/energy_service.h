@@ -7,7 +7,7 @@
 
 #include "engine/signal.h"
 #include "frame/all_services.h"
-#include "frame/time_save.h"
+#include "frame/moments.h"
 #include "services/analytics/sources.h"
 
 namespace services {
@@ -69,6 +69,8 @@ class EnergyModel {
     void ResetInfinityEnergy();
 
   private:
+    /// Infinite energy that was given under the device's clock lasts its whole length by the network's.
+    void BeginUnconfirmed();
     double SecondsLeftBefore(double now) const;
     void SetInfinity(const frame::TimeSave& start, const frame::TimeSave& end);
 
@@ -78,6 +80,7 @@ class EnergyModel {
     /// The infinite energy that seemed to be over when the present one was given. If the clock was ahead
     /// then, what is left of it still counts.
     frame::SavedTimeSaveWrapper _startBefore, _endBefore;
+    frame::UnconfirmedTime _unconfirmed;
     double _start = 0, _end = 0;  ///< The same moments as numbers, since they are read every frame.
     float _secondsUntilAddEnergy;
 };

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "config/player_attributes.h"
+#include "frame/moments.h"
+#include "frame/remote_time.h"
 #include "frame/time_utils.h"
 #include "services/ads/ad_service.h"
 #include "services/cloud/remote_cloud_service.h"
@@ -16,10 +18,7 @@ using frame::TimeUtils::NowTime;
 namespace {
 
 const frame::SavedTimeSaveWrapper expiredDateTime("NoAdsExpiredDateTimeSave");
-
-TimeSave Expiry() {
-    return expiredDateTime.IsHasSaves() ? expiredDateTime.Value() : NowTime();
-}
+const frame::UnconfirmedTime unconfirmed(expiredDateTime.Key());
 
 /// None for a text that is no date.
 TimeSave Date(const std::string& text) {
@@ -35,19 +34,19 @@ std::string Later(const std::string& cloud, const std::string& local) {
 }  // namespace
 
 void AdsConstants::Initialize() {
-    TimeSave expiry = Expiry();
+    TimeSave expiry = expiredDateTime;
     if (IsRestored) {
         auto& cloud = Service<IRemoteCloudService>();
         cloud.SetMerge(expiredDateTime.Key(), Later);
         cloud.SetMerge(IsNoAdsInfinity.Key(), EitherTrue);
         if (TimeSave cloudExpiry = Date(cloud.GetString(expiredDateTime.Key())))
-            expiry = std::max(expiry, cloudExpiry);
+            if (!expiry || expiry < cloudExpiry) expiry = cloudExpiry;
         if (cloud.GetString(IsNoAdsInfinity.Key(), "False") == "True")
             IsNoAdsInfinity = true;
         else if (IsNoAdsInfinity)
             ActivateInfinityNoAds();  // bought while the account was out of reach
     }
-    Save(expiry);
+    if (expiry) Save(expiry);
     if (HasNoAds()) Service<IAdService>().NoAdsPurchased();
 }
 
@@ -56,7 +55,8 @@ bool AdsConstants::HasNoAds() {
 }
 
 double AdsConstants::NoAdsRemainingTime() {
-    return Expiry().Date() - frame::TimeUtils::Now();
+    const double left = expiredDateTime.IsHasSaves() ? -expiredDateTime.Value().SecondsToNow() : 0;
+    return unconfirmed.IsHasSaves() ? std::max(0.0, left) + unconfirmed.SecondsLeft() : left;
 }
 
 void AdsConstants::AddAdsDuration(double seconds) {
@@ -64,7 +64,15 @@ void AdsConstants::AddAdsDuration(double seconds) {
         IsRestored = true;
         Initialize();
     }
-    Save((HasNoAds() ? std::max(Expiry(), NowTime()) : NowTime()).AddSeconds(seconds));
+    if (!frame::IsTimeTrusted()) return unconfirmed.Add(seconds);
+    const TimeSave now = NowTime(), end = expiredDateTime.IsHasSaves() ? expiredDateTime.Value() : now;
+    Save(std::max(now, end).AddSeconds(seconds));
+}
+
+void AdsConstants::BeginUnconfirmed() {
+    if (!unconfirmed.IsHasSaves() || !frame::IsTimeTrusted()) return;
+    AddAdsDuration(unconfirmed.SecondsLeft());
+    unconfirmed.Delete();
 }
 
 void AdsConstants::ActivateInfinityNoAds() {
@@ -81,6 +89,7 @@ void AdsConstants::ClearAll() {
     Service<IRemoteCloudService>().SetString(IsNoAdsInfinity.Key(), "False");
     IsNoAdsInfinity = false;
     frame::SavedIntWrapper(config::AttributeNames::NO_Ads) = 0;
+    unconfirmed.Delete();
     Save(NowTime());
 }
 

@@ -22,6 +22,8 @@ double NoAdsRemainingTime();
 
 /// Adds ad-free time to the time that is left.
 void AddAdsDuration(double seconds);
+/// Sets the end of what was given while only the device's clock was known. Called at each load.
+void BeginUnconfirmed();
 void ActivateInfinityNoAds();
 /// Stores when the ad-free time ends.
 void Save(const frame::TimeSave& expiry);
