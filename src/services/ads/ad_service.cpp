@@ -302,7 +302,6 @@ void AdService::SetDefaultGap() {
 
 void AdService::SetUpBanner() {
     if (_config->AdInitialData.BannerKey.empty()) return;
-    _notices.clear();
     _notices.push_back(_ads->BannerLoaded.Subscribe([this] { OnBannerLoaded(); }));
     _notices.push_back(_ads->BannerLoadFailed.Subscribe([this] { OnBannerLoadFailed(); }));
     _ads->HideBanner();
