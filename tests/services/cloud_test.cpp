@@ -205,6 +205,24 @@ TEST_F(CloudTest, ASecondAccountGetsNothingFromTheFirst) {
     EXPECT_EQ(InTheCloud("infinity"), "True");
 }
 
+TEST_F(CloudTest, OnlyAnAccountWithoutACopyGetsWhatTheDeviceKnows) {
+    Load();
+    cloud->SetString("purchases", "a");
+    EXPECT_EQ(InTheCloud("purchases"), "a");
+    Overwrite(ToArray({{"infinity", "True"}}));
+    Load();
+    EXPECT_EQ(cloud->GetString("purchases", "none"), "none") << "the last account's";
+
+    // The copy was lost. A first write must not cut the player off from the rest.
+    Overwrite("");
+    Load();
+    EXPECT_EQ(cloud->GetString("purchases"), "a");
+    cloud->SetString("other", "1");
+    EXPECT_EQ(InTheCloud("other"), "1");
+    Load();
+    EXPECT_EQ(cloud->GetString("purchases"), "a");
+}
+
 TEST_F(CloudTest, WhatTheAccountLacksIsMadeUpForAtTheNextStart) {
     Load();
     cloud->SetString("purchases", "a");

@@ -112,9 +112,15 @@ void RemoteSavedValuesService::Read(const SavedGame& game, Done done) {
 bool RemoteSavedValuesService::TakeIn(const std::string& bytes) {
     const auto cloud = bytes.empty() ? TextMap() : FromArray(bytes);
     if (!cloud) return false;
-    // What only this device's last account had stays with that account.
+    // What only this device's last account had stays with that account. An empty copy may be one that was
+    // lost, so it gets what the device has.
     if (!cloud->empty())
         std::erase_if(_dictionary, [this](const auto& text) { return !_uncommitted.contains(text.first); });
+    else
+        for (const auto& [key, merge] : _merges)
+            if (engine::Preferences::Has(key) &&
+                _dictionary.try_emplace(key, engine::Preferences::GetString(key)).second)
+                _uncommitted.insert(key);
     for (const auto& [key, text] : *cloud) {
         std::string& own = _dictionary[key];
         const auto seen = _account.find(key);
@@ -147,9 +153,9 @@ void RemoteSavedValuesService::Commit(SavedGame game) {
 
 std::string RemoteSavedValuesService::GetString(const std::string& key,
                                                 const std::string& defaultValue) const {
-    auto found = _dictionary.find(key);
-    return _isRead && found != _dictionary.end() ? found->second
-                                                 : engine::Preferences::GetString(key, defaultValue);
+    if (!_isRead) return engine::Preferences::GetString(key, defaultValue);
+    const auto found = _dictionary.find(key);
+    return found == _dictionary.end() ? defaultValue : found->second;
 }
 
 void RemoteSavedValuesService::SetString(const std::string& key, const std::string& value) {
