@@ -12,11 +12,7 @@ namespace config {
 namespace {
 
 std::string TrimmedLower(std::string_view text) {
-    constexpr char Spaces[] = " \t\r\n\f\v";
-    size_t first = text.find_first_not_of(Spaces);
-    if (first == text.npos) return "";
-    return engine::Utf8::LowerCase(
-        std::string(text.substr(first, text.find_last_not_of(Spaces) - first + 1)));
+    return engine::Utf8::LowerCase(engine::Utf8::Trimmed(text));
 }
 
 /// `config` must outlive the returned group.

@@ -47,4 +47,14 @@ std::string LowerCase(std::string text) {
     return text;
 }
 
+std::string Trimmed(std::string_view text) {
+    constexpr char32_t Blanks[] =
+        U" \t\n\v\f\r\u0085\u00a0\u1680\u2000\u2001\u2002\u2003\u2004\u2005\u2006\u2007\u2008\u2009\u200a"
+        U"\u2028\u2029\u202f\u205f\u3000";
+    const std::u32string letters = Letters(text);
+    const size_t first = letters.find_first_not_of(Blanks);
+    if (first == letters.npos) return "";
+    return Text(std::u32string_view(letters).substr(first, letters.find_last_not_of(Blanks) - first + 1));
+}
+
 }  // namespace engine::Utf8

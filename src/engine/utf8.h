@@ -21,5 +21,7 @@ constexpr char LowerCase(char letter) {
     return letter >= 'A' && letter <= 'Z' ? char(letter - 'A' + 'a') : letter;
 }
 std::string LowerCase(std::string text);
+/// Without the blanks of any script before and after it.
+std::string Trimmed(std::string_view text);
 
 }  // namespace engine::Utf8

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "economy/currency/payout_handler.h"
+#include "engine/utf8.h"
 #include "frame/audio_service.h"
 #include "frame/constants.h"
 #include "frame/data_extensions.h"
@@ -42,10 +43,9 @@ void PlayerInfoProvider::Choose(const Sprites& sprites, const engine::Sprite& ch
 }
 
 void PlayerInfoProvider::ChangeName(const std::string& name) {
-    constexpr char Blanks[] = " \t\r\n\v\f";
-    const size_t first = name.find_first_not_of(Blanks);
-    if (first == std::string::npos) return;
-    _repository.Name = name.substr(first, name.find_last_not_of(Blanks) - first + 1);
+    const std::string trimmed = engine::Utf8::Trimmed(name);
+    if (trimmed.empty()) return;
+    _repository.Name = trimmed;
     Changed.Raise();
 }
 

@@ -117,12 +117,12 @@ TEST_F(Profile, NameAndLook) {
     EXPECT_EQ(player.Name(), "Player");
     EXPECT_EQ(player.Icon(), fox);
     EXPECT_EQ(player.Background(), nullptr);
-    player.ChangeName("  Mari gold\t ");
+    player.ChangeName("\u3000  Mari gold\t\u00a0");
     EXPECT_EQ(player.Name(), "Mari gold");
     player.ChangeIcon(cat);
     EXPECT_EQ(player.Icon(), cat);
     EXPECT_EQ(changes, 2);
-    player.ChangeName(" \n ");
+    player.ChangeName(" \n\u3000\u00a0 ");
     player.ChangeIcon(std::make_shared<engine::SpriteData>());
     player.ChangeBackground(cat);
     EXPECT_EQ(changes, 2);

@@ -1,5 +1,7 @@
 #include "content/catalogue/level_loops.h"
 
+#include "engine/utf8.h"
+
 namespace content {
 
 std::vector<std::string> LevelInfo::LoopNamesArray() const {
@@ -14,16 +16,6 @@ std::vector<std::string> LevelInfo::LoopNamesArray() const {
 
 namespace LoopLevelsUtils {
 
-namespace {
-
-std::string Trimmed(const std::string& text) {
-    size_t first = text.find_first_not_of(" \t\r\n");
-    if (first == std::string::npos) return "";
-    return text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
-}
-
-}  // namespace
-
 std::string LoopId(const std::string& baseId, int loop) {
     return baseId + " " + std::to_string(loop + 1);
 }
@@ -32,8 +24,8 @@ LevelInfo BuildLoopInfo(const LevelInfo& base, int loop) {
     LevelInfo copy = base;
     copy.Id = LoopId(base.Id, loop);
     auto names = base.LoopNamesArray();
-    copy.LevelName =
-        names.empty() ? LoopId(base.LevelName, loop) : Trimmed(names[size_t(loop - 1) % names.size()]);
+    copy.LevelName = names.empty() ? LoopId(base.LevelName, loop)
+                                   : engine::Utf8::Trimmed(names[size_t(loop - 1) % names.size()]);
     return copy;
 }
 
