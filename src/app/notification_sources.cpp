@@ -18,6 +18,7 @@ namespace {
 Event::Kind KindOf(live::UniqueEventType type) {
     switch (type) {
         case live::UniqueEventType::BigStickerBook:
+        case live::UniqueEventType::BigSpecialStickerBook:
             return Event::Kind::BigStickerBook;
         case live::UniqueEventType::PiggyBank:
             return Event::Kind::PiggyBank;

@@ -22,6 +22,7 @@
 #include "menu/book_card.h"
 #include "menu/preview_picture.h"
 #include "platform/local_ads.h"
+#include "services/notifications/fire_times.h"
 #include "ui/countdown.h"
 #include "ui/turns.h"
 
@@ -366,6 +367,29 @@ TEST_F(BoardEvents, ABigBookIsPlayedFromTheGalleryToo) {
     ASSERT_TRUE(event->TryStartEvent());
     ASSERT_TRUE(OnBoard());
     EXPECT_EQ(Board()->Board().Stickers().GetActiveStickers().size(), stickers);
+}
+
+TEST_F(BoardEvents, NotificationsTellOfASpecialBook) {
+    Start(live::UniqueEventType::BigSpecialStickerBook);
+    auto isTold = [](services::NotificationType type) {
+        services::ParameterizedNotification notification;
+        notification.NotificationType = type;
+        notification.AdditionalData = "3";
+        return !ComputeFireTimes(notification, services::NotificationSource(), frame::TimeUtils::NowTime())
+                    .empty();
+    };
+    EXPECT_FALSE(isTold(services::NotificationType::BigStickerBookStart));
+    ASSERT_TRUE(event->TrySetStarted());
+    EXPECT_TRUE(isTold(services::NotificationType::BigStickerBookEndSoon));
+
+    const auto& rows = config::GetConfig<live::UniqueEventsConfig>()->Events;
+    auto next = std::make_shared<live::UniqueEventInfo>(**std::ranges::find_if(
+        rows, [&](const auto& row) { return row->UniqueEventType == event->UniqueEventType(); }));
+    next->Start = frame::TimeUtils::NowTime().AddSeconds(3600);
+    next->End = next->CriticalStart = next->Start.AddDays(2);
+    next->AccessibilityLevel = 0;
+    live::Events().Initialize({.Events = {next}}, frame::Constants::PlayerLevel);
+    EXPECT_TRUE(isTold(services::NotificationType::BigStickerBookStart));
 }
 
 TEST_F(BoardEvents, SpecialEnergyFallsFromTheMainBoardAndIsSpentHere) {
