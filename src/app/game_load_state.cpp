@@ -34,6 +34,7 @@
 #include "frame/time_calculates.h"
 #include "frame/time_utils.h"
 #include "live/events_system.h"
+#include "menu/stories_page.h"
 #include "platform/vesk_core.h"
 #include "profile/player_info_provider.h"
 #include "services/ads/ad_service.h"
@@ -97,6 +98,7 @@ GameLoadState::GameLoadState()
           Service<content::IBundleLoader>(), content::Catalogue(),
           Service<content::IPreviewLoaderService>())) {
     _memoryFreeUp->AddRule(live::DecideEventPacks);
+    _memoryFreeUp->AddRule(menu::Stories::KeepArt);
 }
 
 GameLoadState::~GameLoadState() {

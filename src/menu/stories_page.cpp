@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include "content/catalogue/sticker_books_informer.h"
+#include "content/packs/memory_free_up.h"
 #include "frame/math_utils.h"
 #include "frame/remote_time.h"
 #include "ui/countdown.h"
@@ -19,6 +20,10 @@ using frame::Service;
 using live::UniqueEventState;
 
 std::function<std::vector<StoryLine>()> Stories::All = [] { return std::vector<StoryLine>(); };
+
+void Stories::KeepArt(content::BundleDecisions& decisions) {
+    for (const StoryLine& story : All()) decisions.Keep(story.SkinBundle.BundleName);
+}
 
 StoryLook StoryLook::Calculate(bool isComplete, bool isFirstBookOpened,
                                std::optional<UniqueEventState> event) {

@@ -10,6 +10,10 @@
 #include "live/event_wrapper.h"
 #include "menu/menu_page.h"
 
+namespace content {
+class BundleDecisions;
+}
+
 namespace menu {
 
 /// A story as its card shows it.
@@ -24,6 +28,8 @@ struct StoryLine {
 /// The list of stories, which the story events fill in.
 struct Stories {
     static std::function<std::vector<StoryLine>()> All;
+    /// For the clean-up of packs: the page shows past stories, too.
+    static void KeepArt(content::BundleDecisions& decisions);
 };
 
 /// What a story's card shows. A story that was begun but whose event doesn't run is both opened and closed.

@@ -256,6 +256,9 @@ TEST_F(Loading, APlayersLevelIsKnownBeforeAnythingAsksForIt) {
                 for (const std::string& pack : event->Packs())
                     packs.push_back(data.Path() / "LevelBundles" / pack);
         ASSERT_FALSE(packs.empty());
+        // The menu shows past stories, too.
+        for (const auto& story : config::GetConfig<events::StoriesConfig>()->_configs)
+            packs.push_back(data.Path() / "LevelBundles" / story.SkinBundle.BundleName);
         for (const auto& pack : packs) {
             std::filesystem::create_directories(pack);
             std::ofstream(pack / "1-0.bundle") << "a downloaded pack";
