@@ -24,7 +24,8 @@ class GameBootstrapper : public engine::Component {
     /// `button` is clicked once by the warm-up; `popUps` holds every pop-up.
     GameBootstrapper(engine::Node& button, engine::Node& popUps);
 
-    /// From now on the time is stored when the player leaves the game. Called when the sign-in has finished.
+    /// From now on the time is stored when the player leaves the game. Called when the sign-in has finished,
+    /// at the latest when the game is loaded.
     void SetCanSaveExitTime() { _isCanSaveExitTime = true; }
     /// Keeps the stored time although the game ends.
     void KeepExitTime() { _isCanSaveExitTime = false; }

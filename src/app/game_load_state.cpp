@@ -263,6 +263,8 @@ bool GameLoadState::InitializeServices() {
     live::Events().GiveUnfinishedPurchases();
     FreeMemory();
 
+    // The sign-in may never answer, and a leave time that stays old would restart the game at every return.
+    GameBootstrapper::Instance()->SetCanSaveExitTime();
     StartOneTimeInitializeStage();
     if (!IsTimeTrusted()) _retryFetchRemoteTime = std::make_unique<RetryFetchRemoteTimeWrapper>();
     if (!engine::Preferences::IsStoring())

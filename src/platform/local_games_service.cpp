@@ -36,6 +36,7 @@ LocalGamesService::RequestStatus LocalGamesService::StatusOf(Failure step) const
 }
 
 void LocalGamesService::SignIn(std::function<void(SignInStatus)> done) {
+    if (_behaviour.Fails == Failure::SilentSignIn) return;
     done(_behaviour.Fails == Failure::SignIn ? SignInStatus::Canceled : SignInStatus::Success);
 }
 

@@ -11,7 +11,7 @@ namespace platform {
 /// folder. Without a network only the sign-in works.
 class LocalGamesService : public IGamesService {
   public:
-    enum class Failure { None, SignIn, Open, Read, Commit, NoAnswer };
+    enum class Failure { None, SignIn, Open, Read, Commit, NoAnswer, SilentSignIn };
     /// The member "Games" of platform.json.
     struct Behaviour {
         Failure Fails = Failure::None;

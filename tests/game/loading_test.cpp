@@ -228,6 +228,23 @@ TEST_F(Loading, ADayAwayIsANewStart) {
     }
 }
 
+TEST_F(Loading, AGlanceAtAnotherAppRestartsNothingWhileTheSignInIsSilent) {
+    {
+        test::Player player(data);
+        ASSERT_TRUE(player.Start());
+    }
+    Platform(R"({"Games": {"Fails": 6}})");
+    test::Player player(data);
+    engine::Time::Advance(2 * engine::Time::SecondsInDay);
+    ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 60));
+    for (int i = 0; i < 2; ++i) {
+        player.game.Loop().SetPaused(true);
+        player.game.Loop().SetPaused(false);
+        player.game.Frames(1);
+        EXPECT_TRUE(IsOnBoard());
+    }
+}
+
 TEST_F(Loading, ADoubleModeBoughtOnAnotherDeviceArrivesWithADayAway) {
     {
         test::Player elsewhere(data);
