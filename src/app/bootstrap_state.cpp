@@ -178,7 +178,8 @@ void RegisterServices(engine::Component& host, engine::Node& popUpParent) {
     auto games = std::make_shared<platform::LocalGamesService>(engine::GameLoop::DataFolder() / "cloud");
 
     all.RegisterSingle<IRotatePhoneMonitor>(std::make_unique<RotatePhoneMonitor>(host));
-    all.RegisterSingle<IRemoteTimeService>(std::make_unique<config::RemoteTimeService>());
+    if (!all.Single<IRemoteTimeService>())  // After a day away, the one with the time is there.
+        all.RegisterSingle<IRemoteTimeService>(std::make_unique<config::RemoteTimeService>());
     auto& popUps = all.RegisterSingle<IPopUpService>(
         std::make_unique<PopUpService>(PopUpServiceData{.Parent = popUpParent}));
     all.RegisterSingle<ISceneLoaderService>(std::make_unique<SceneLoader>(Scenes()));

@@ -12,6 +12,7 @@
 #include "config/player_attributes.h"
 #include "config/player_history.h"
 #include "config/remote_config.h"
+#include "config/remote_time_service.h"
 #include "config/segmentation.h"
 #include "content/packs/memory_free_up.h"
 #include "economy/connect_services.h"
@@ -340,7 +341,13 @@ void GameLoadState::FreeMemory() {
 
 void GameLoadState::ReloadGameAfterLongAFK() {
     GameBootstrapper::Instance()->KeepExitTime();
-    engine::GameLoop::Restart(StartGame);
+    const auto& time = dynamic_cast<config::RemoteTimeService&>(Service<IRemoteTimeService>());
+    engine::GameLoop::Restart([utcAtStart = time.UtcAtStart()] {
+        if (utcAtStart)
+            AllServices::Container().RegisterSingle<IRemoteTimeService>(
+                std::make_unique<config::RemoteTimeService>(*utcAtStart));
+        StartGame();
+    });
 }
 
 }  // namespace app

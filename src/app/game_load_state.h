@@ -25,7 +25,7 @@ class GameLoadState : public frame::IState {
     void Exit() override;
 
     /// Restarts the game after a long absence. Open windows don't come back. The stored leave time stays that
-    /// at which the game went to the background.
+    /// at which the game went to the background, and the network's time goes on.
     static void ReloadGameAfterLongAFK();
     /// Deletes packs that the player no longer needs. Each load does this, too, once the player's level, the
     /// catalogue and the events are known.

@@ -24,6 +24,11 @@ RemoteTimeService::RemoteTimeService(RemoteTimeHosts hosts) : _hosts(std::move(h
     if (isSaveDebugDeltaTime) _debugDeltaTime = savedDebugDeltaTime;
 }
 
+RemoteTimeService::RemoteTimeService(double utcAtStart) : RemoteTimeService() {
+    _lastFetchedUtcNow = utcAtStart;
+    _isLastTryUpdateTimeSuccess = true;
+}
+
 RemoteTimeService::~RemoteTimeService() {
     for (auto& update : _updates) update.Stop();
 }
@@ -106,6 +111,11 @@ bool RemoteTimeService::TryHideTime() {
     _isLastTryUpdateTimeSuccess = false;
     _isLastFetchedUtcNowHidden = true;
     return true;
+}
+
+std::optional<double> RemoteTimeService::UtcAtStart() const {
+    if (!_isLastTryUpdateTimeSuccess && !_isLastFetchedUtcNowHidden) return {};
+    return _lastFetchedUtcNow - _lastRealtimeSinceStartup;
 }
 
 std::string RemoteTimeService::ToString() const {

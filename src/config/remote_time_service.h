@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "config/remote_time_sources.h"
@@ -13,6 +14,8 @@ namespace config {
 class RemoteTimeService : public frame::IRemoteTimeService {
   public:
     explicit RemoteTimeService(RemoteTimeHosts hosts = platform::Settings<RemoteTimeHosts>("TimeSources"));
+    /// For a game that begins anew: the time goes on from what UtcAtStart gave.
+    explicit RemoteTimeService(double utcAtStart);
     ~RemoteTimeService() override;
 
     bool IsLastTryUpdateTimeSuccess() const override { return _isLastTryUpdateTimeSuccess; }
@@ -27,6 +30,8 @@ class RemoteTimeService : public frame::IRemoteTimeService {
     void ResetDebugDeltaTime() override { SetDebugDeltaTime(0); }
     bool TryHideTime() override;
     std::string ToString() const override;
+    /// The network's time when the engine's clock began, also while it is hidden. None before an answer.
+    std::optional<double> UtcAtStart() const;
 
   private:
     engine::Routine Update(std::function<void(bool)> callback);

@@ -228,6 +228,35 @@ TEST_F(Loading, ADayAwayIsANewStart) {
     }
 }
 
+TEST_F(Loading, ADayAwayWithoutANetworkKeepsTheTimeThatItToldBefore) {
+    constexpr int Day = engine::Time::SecondsInDay;
+    for (const bool isHidden : {false, true}) {
+        SCOPED_TRACE(isHidden);
+        Online(!isHidden);
+        test::Player player(data);
+        auto& game = player.game;
+        ASSERT_TRUE(player.Start());
+        Online(true);
+        if (isHidden)
+            ASSERT_TRUE(
+                game.WaitFor([&] { return game.IsSeen("CONNECTION RESTORED:\nRESTART THE GAME"); }, 30));
+        EXPECT_EQ(IsTimeTrusted(), !isHidden);
+        const double now = TimeUtils::Now();
+        Online(false);
+        game.Loop().SetPaused(true);
+        engine::Time::Advance(Day);
+        game.Loop().SetPaused(false);
+        game.Frames(1);
+        EXPECT_FALSE(IsOnBoard());
+        ASSERT_TRUE(player.Start());
+        EXPECT_TRUE(IsTimeTrusted());
+        EXPECT_NEAR(TimeUtils::Now(), now + Day, 60);
+    }
+    test::Player player(data);
+    ASSERT_TRUE(player.Start());
+    EXPECT_FALSE(IsTimeTrusted()) << "a real start knows nothing yet";
+}
+
 TEST_F(Loading, AGlanceAtAnotherAppRestartsNothingWhileTheSignInIsSilent) {
     {
         test::Player player(data);
