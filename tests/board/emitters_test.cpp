@@ -1,3 +1,4 @@
+#include "board/emitters/double_game_mode.h"
 #include "board/emitters/emit_calculator.h"
 #include "board/emitters/emitters_handler.h"
 #include "board/emitters/skip_cooldown.h"
@@ -5,6 +6,7 @@
 #include "board/world.h"
 #include "economy/currency/currency_storage.h"
 #include "engine/game_loop.h"
+#include "engine/particles.h"
 #include "engine/time.h"
 #include "frame/app_events.h"
 #include "services/analytics/analytics_service.h"
@@ -54,6 +56,14 @@ class EmittersTest : public BoardTest {
         Frames(4);
         Release();
         Frames(4);
+    }
+    static std::vector<std::string> TextsOn(const Emitter& card) {
+        std::vector<engine::Label*> labels;
+        card.GetNode().CollectInChildren(labels);
+        std::vector<std::string> texts;
+        for (const auto* label : labels)
+            if (label->GetNode().IsActive() && !label->Text().empty()) texts.push_back(label->Text());
+        return texts;
     }
     void Collect(const std::string& book, int count) {
         for (int i = 0; i < count; ++i) books->GetRepository(book).SetStickerOpened(i);
@@ -110,6 +120,38 @@ TEST_F(EmittersTest, ATapDropsAStickerUntilThePlayerHasToWait) {
     Release();
     Frames(2);
     EXPECT_EQ(told, "space");
+}
+
+TEST_F(EmittersTest, ACardNamesItsBookUntilThatIsFull) {
+    Collect("reef", books->GetStickersCount("reef"));
+    BuildRow({"farm", "reef", "space"});
+    std::vector<Emitter*> cards;
+    row->GetNode().CollectInChildren(cards);
+    std::map<std::string, std::vector<std::string>> texts;
+    for (const Emitter* card : cards)
+        if (card->GetNode().IsActive()) texts[card->EmitterId()] = TextsOn(*card);
+    EXPECT_THAT(texts["farm"], testing::ElementsAre("farm", "0/12"));
+    EXPECT_THAT(texts["reef"], testing::ElementsAre("Stick it!"));
+    EXPECT_THAT(texts["space"], testing::ElementsAre("space"));
+    for (int i = 0; i < 10; ++i) Tap(row->Find("farm")->GetNode());
+    ASSERT_EQ(row->Find("farm")->State(), Emitter::ViewState::Cooldown);
+    EXPECT_THAT(TextsOn(*row->Find("farm")), testing::Contains("farm"));
+}
+
+TEST_F(EmittersTest, ACardSparklesWhenItHasBecomeReadyAndNeverAgain) {
+    BuildRow();
+    Emitter& farm = *row->Find("farm");
+    const auto& sparkles = *farm.GetNode().GetInChildren<engine::Particles>();
+    for (int i = 0; i < 11; ++i) Tap(farm.GetNode());
+    skip->OnSkipButtonClicked();
+    for (int i = 0; i < 60 && farm.State() == Emitter::ViewState::Cooldown; ++i) Frames(1);
+    EXPECT_EQ(farm.State(), Emitter::ViewState::Ready);
+    EXPECT_TRUE(sparkles.IsPlaying());
+    Seconds(1);
+    EXPECT_FALSE(sparkles.IsPlaying());
+    DoubleGameModeConstants::SwitchGameModeState();
+    Frames(2);
+    EXPECT_FALSE(sparkles.IsPlaying());
 }
 
 TEST_F(EmittersTest, AWaitMayEndInTheBackground) {

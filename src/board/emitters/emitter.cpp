@@ -5,6 +5,7 @@
 #include "board/board.h"
 #include "board/emitters/double_game_mode.h"
 #include "config/network_monitor.h"
+#include "content/catalogue/sticker_books_informer.h"
 #include "content/packs/preview_loader.h"
 #include "engine/particles.h"
 #include "engine/time.h"
@@ -49,15 +50,18 @@ void Emitter::Build() {
     button.SetActiveClickSound(false);
 
     _emitterIcon =
-        ui::AddBookPicture(node, Place::Center({0, 30}, Vec2(150)), ui::IconFetcher::Kind::StickerBookIcon);
+        ui::AddBookPicture(node, Place::Center({0, 46}, Vec2(136)), ui::IconFetcher::Kind::StickerBookIcon);
     _picture = _emitterIcon->GetNode().GetInChildren<Picture>();
+    TextStyle name = Theme::Text(27);
+    name.wrap = false;
+    _levelName = ui::AddText(node, "", Place::Center({0, -42}, {212, 34}), name);
     _slider = ui::AddProgressBar(node, Place::Center({0, -84}, {178, 40}));
     auto& lock = ui::AddPicture(node, "lock", {0, -83}, Vec2(32));
     lock.SetEffect({Effect::Kind::Grey});
     _closedView = lock.GetNode();
 
     Node& timer =
-        ui::AddPanel(node, Place::Center({0, -34}, {136, 46}), Theme::Badge(Theme::Purple)).GetNode();
+        ui::AddPanel(node, Place::Center({0, -3}, {128, 42}), Theme::Badge(Theme::Purple)).GetNode();
     _timerText = ui::AddText(timer, "", Place::Fill(8, 2, 8, 0), Theme::OnCandy(Theme::Tiny));
     _timerView = timer;
 
@@ -100,6 +104,7 @@ void Emitter::Initialize(const std::string& stickerBookId) {
     const bool isOtherBook = !_model || EmitterId() != stickerBookId;
     if (_model && isOtherBook) OnDispose();
     _model.emplace(_context, stickerBookId);
+    _levelName->SetText(_context.Informer.GetLevelName(stickerBookId));
     GetNode().SetActive(true);
     if (isOtherBook) {
         _emitterIcon->SetIcon(nullptr);
@@ -164,6 +169,7 @@ void Emitter::OnFrame() {
     if (_model->IsReload() || _model->IsComplete()) return UpdateTimerView();
     // The wait may also have ended while the game was in the background.
     SwitchViewState(ViewState::Ready);
+    _emitterViewActive->Burst(12);
     _model->Save();
     _events.EmitterReloadedAndReady.Raise(*this);
 }
@@ -190,6 +196,7 @@ void Emitter::SwitchViewState(ViewState state) {
     PanelStyle style = isClosed ? Theme::ClosedCard() : isCompleted ? CompletedCard() : Theme::Card();
     if (_color && !isClosed && !isCompleted) style.bottom = Lerp(style.bottom, *_color, 0.5f);
     _background->SetStyle(style);
+    _levelName->GetNode().SetActive(!isCompleted);
     _slider->GetNode().SetActive(!isCompleted);
     if (isClosed) {
         _slider->SetText("");
@@ -202,9 +209,9 @@ void Emitter::SwitchViewState(ViewState state) {
                                      DoubleGameModeConstants::IsDoubleGameModeActive());
     _picture->SetEffect(isClosed ? Effect{Effect::Kind::Grey, White, 0.85f} : Effect{});
     _picture->SetColor(isClosed ? White.WithAlpha(0.55f) : White);
+    _levelName->GetNode().SetAlpha(isClosed ? 0.75f : 1);
     _slider->GetNode().SetAlpha(isClosed ? 0.5f : 1);
     _shownSeconds = -1;
-    if (state == ViewState::Ready) _emitterViewActive->Burst(12);
 }
 
 void Emitter::UpdateTimerView() {

@@ -71,7 +71,7 @@ class Emitter : public engine::Component, public ui::ILayoutItem {
     engine::Ref<ui::IconFetcher> _emitterIcon;
     engine::Ref<engine::Picture> _picture;
     engine::Ref<ui::ProgressBar> _slider;
-    engine::Ref<engine::Label> _timerText;
+    engine::Ref<engine::Label> _levelName, _timerText;
     engine::Ref<engine::Node> _timerView, _closedView, _stickItButton, _doubleEnergyModeView;
     engine::Ref<engine::Particles> _emitterViewActive;
     ViewState _state = ViewState::Default;
