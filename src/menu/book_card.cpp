@@ -56,16 +56,16 @@ void BookCard::Build(Kind kind) {
 
     Node& closed = frame.AddChild("Closed", Place::Fill());
     closed.Add<Panel>(PanelStyle{.top = Frost, .bottom = Frost, .radius = 0});
-    AddPicture(closed, "lock", {0, 70}, Vec2(120));
-    AddText(closed, ClosedInfo(kind), Place::Center({0, -64}, {372, 130}), Theme::Text(33, ClosedInk));
+    _lock = AddPicture(closed, "lock", {}, Vec2(120)).GetNode();
+    _closedInfo = AddText(closed, ClosedInfo(kind), Place::Fill(), Theme::Text(33, ClosedInk));
 
     TextStyle style = Theme::Text(Theme::Body);
-    style.wrap = false;
+    style.lineSpacing = 0.85f;
     _name = AddText(card, "", Place::BottomStrip(NameHeight), style);
-    _name->GetNode().SetPlacement({{0, 0}, {1, 0}, {0.5f, 0}, {0, 4}, {-2 * Frame, NameHeight - 4}});
 
     Node& check = AddPanel(card, Place::At({1, 1}, {14, 14}, Vec2(84)), Theme::Badge(Theme::Green)).GetNode();
     AddPicture(check, "check", {0, 2}, Vec2(54));
+    _check = check;
     Node& progress = AddPanel(card, Place::At({1, 1}, {14, 18}, {204, 68}), Theme::Pill()).GetNode();
     _progress = AddProgressBar(progress, Place::Fill(6, 6, 6, 6), Theme::Green, Theme::Small);
 
@@ -82,6 +82,7 @@ void BookCard::Build(Kind kind) {
                                 });
         _startButton = start.GetNode();
     }
+    FitContents();
     InitializeEmpty();
 }
 
@@ -152,13 +153,28 @@ void BookCard::ShowPreview(const content::PreviewBundleInfo& preview) {
     _preview->SetSprite(sprite);
     _preview->GetNode().SetActive(true);
     _loadingView->SetActive(false);
-    FitPreview();
+    FitContents();
 }
 
-void BookCard::FitPreview() {
+void BookCard::FitContents() {
+    const Vec2 card = GetNode().Rect().Size(), room = card - Vec2(2 * Frame, Frame + NameHeight);
+    // The text stands below the lock, or beside it in a low card. A small one has room for the lock alone.
+    const bool isHigh = room.y > 300, isWide = room.x > 360;
+    const float lock = isHigh ? 120 : room.y * 0.62f;
+    _lock->SetPlacement(isHigh   ? Place::Center({0, 70}, Vec2(lock))
+                        : isWide ? Place::At({0, 0.5f}, {24, 0}, Vec2(lock))
+                                 : Place::Center({}, Vec2(lock)));
+    _closedInfo->GetNode().SetActive(isHigh || isWide);
+    _closedInfo->GetNode().SetPlacement(isHigh ? Place::Center({0, -64}, {std::min(372.0f, room.x), 130})
+                                               : Place::Fill(lock + 32, 14, 14, 14));
+    // A long name takes two lines in a narrow card.
+    const Vec2 name = card.x < 380 ? Vec2(12, 46) : Vec2(4, NameHeight - 4);
+    _name->GetNode().SetPlacement({{0, 0}, {1, 0}, {0.5f, 0}, {0, name.x}, {-2 * Frame, name.y}});
+    const float badges = std::clamp(card.x / 380, 0.7f, 1.0f);
+    _check->SetScale(badges);
+    _progress->GetNode().Parent()->SetScale(badges);
     if (const Sprite& sprite = _preview->GetSprite())
-        _preview->GetNode().SetSize(frame::MathUtils::CalculateRectForCoverAnotherRect(
-            _preview->GetNode().Parent()->Rect().Size(), sprite->pixels));
+        _preview->GetNode().SetSize(frame::MathUtils::CalculateRectForCoverAnotherRect(room, sprite->pixels));
 }
 
 void BookCard::Release() {

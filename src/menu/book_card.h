@@ -41,7 +41,7 @@ class BookCard : public engine::Component {
 
   protected:
     void OnEnabled() override;
-    void OnResized() override { FitPreview(); }
+    void OnResized() override { FitContents(); }
     void OnDestroyed() override { Release(); }
 
   private:
@@ -49,7 +49,7 @@ class BookCard : public engine::Component {
     void SwitchView(const content::StickerBookRepository& book);
     void FetchPreview();
     void ShowPreview(const content::PreviewBundleInfo& preview);
-    void FitPreview();
+    void FitContents();
 
     Kind _kind = Kind::Core;
     State _state = State::Empty;
@@ -57,8 +57,8 @@ class BookCard : public engine::Component {
     content::LevelInfoPtr _book, _requested;  ///< The shown book, and the one whose picture was requested.
     engine::Ref<engine::Panel> _paper;
     engine::Ref<engine::Picture> _preview, _deliveryIcon;
-    engine::Ref<engine::Node> _loadingView, _startButton;
-    engine::Ref<engine::Label> _name;
+    engine::Ref<engine::Node> _loadingView, _startButton, _lock, _check;
+    engine::Ref<engine::Label> _name, _closedInfo;
     engine::Ref<ui::ProgressBar> _progress;
 };
 

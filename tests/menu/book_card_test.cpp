@@ -97,5 +97,37 @@ TEST_F(BookCardTest, LooksAsFarAsTheBookIs) {
     Show("book_card");
 }
 
+TEST_F(BookCardTest, IsReadableInGridsOfAnySize) {
+    card.GetNode().SetActive(false);
+    const engine::Vec2 sizes[] = {{438, 500}, {452, 222}, {298, 222}, {221, 222}, {175, 222}};
+    float y = 900;
+    for (const engine::Vec2 size : sizes) {
+        SCOPED_TRACE(size.x);
+        y -= size.y + 30;
+        // Cards are pooled: they get their size after they were built.
+        BookCard& cell = BookCard::Create(canvas, Center({}, engine::Vec2(100)));
+        cell.GetNode().SetPlacement(Center({-200, y + size.y / 2}, size));
+        cell.Initialize("reef");
+        previews->Arrive("reef");
+        const engine::Node& closed = *cell.GetNode().Find("Frame/Closed");
+        const engine::Box frame = closed.WorldRect(), lock = closed.Find("Picture")->WorldRect();
+        EXPECT_TRUE(frame.Contains(lock.min) && frame.Contains(lock.max));
+        const auto& text = *closed.GetInChildren<engine::Label>();
+        for (int i = 0; text.GetNode().IsActive() && i < text.LetterCount(); ++i) {
+            const engine::Box letter = text.LetterBox(i);
+            const engine::Vec2 from = text.GetNode().ToWorld(letter.min),
+                               to = text.GetNode().ToWorld(letter.max);
+            ASSERT_TRUE(frame.Contains(from) && frame.Contains(to)) << "letter " << i;
+            ASSERT_FALSE(lock.Overlaps({from, to})) << "letter " << i;
+        }
+        content::StickerBookRepository("farm").SetStickerBookOpened();
+        BookCard& open = BookCard::Create(canvas, Center({250, y + size.y / 2}, size));
+        open.Initialize("farm");
+        previews->Arrive("farm");
+    }
+    Pass(0.1f);
+    Show("book_cards");
+}
+
 }  // namespace
 }  // namespace menu
