@@ -168,10 +168,10 @@ void EventView::FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& targe
         std::move(end), std::move(welcome), std::move(icon), trail);
 }
 
-void EventView::AddLevel(Vec2 position) {
+void EventView::AddLevel(Vec2 position, float size) {
     Node& badge =
-        ui::AddPanel(GetNode(), Place::Center(position, {50, 50}), Theme::Badge(Theme::Purple)).GetNode();
-    _level = ui::AddText(badge, "", Place::Fill(4, 4, 4, 0), Theme::OnCandy(Theme::Tiny));
+        ui::AddPanel(GetNode(), Place::Center(position, Vec2(size)), Theme::Badge(Theme::Purple)).GetNode();
+    _level = ui::AddText(badge, "", Place::Fill(4, 4, 4, 0), Theme::OnCandy(size * 0.6f));
 }
 
 void BaseUniqueEventView::Tile(const Theme::Candy& candy, std::string_view icon) {
@@ -267,9 +267,7 @@ void BaseMiniEventSection::SetProgress(float progress, std::string_view text) {
 void EventSection::Card(std::string_view title, const Theme::Candy& candy, std::string_view icon,
                         bool hasBar) {
     Node& node = GetNode();
-    PanelStyle ground = Theme::Ribbon(candy);
-    ground.radius = 56;
-    node.Add<Panel>(ground);
+    node.Add<Panel>(PanelStyle{});
     Node& light =
         ui::AddPanel(node, Place::Center({-304, 2}, {274, 274}),
                      {.top = White.WithAlpha(0.28f), .bottom = White.WithAlpha(0.12f), .radius = 999})
@@ -279,20 +277,51 @@ void EventSection::Card(std::string_view title, const Theme::Candy& candy, std::
     DarkenInPreview(_icon->GetNode());
     TextStyle style = Theme::OnCandy(Theme::Title, candy);
     style.align = Align::Left;
-    _title = ui::AddText(node, title, Place::Center({144, 92}, {580, 90}), style);
+    _title = ui::AddText(node, title, Place::Center({144, 92}, {580, 90}));
+    SetColors(candy, style);
     const auto middle = Place::Center({144, -4}, {580, 62});
     if (hasBar) {
         _bar = ui::AddProgressBar(node, middle, Theme::Green, Theme::Small);
+        ShowIn(MiniEventUIState::Announcement | MiniEventUIState::Available | MiniEventUIState::Ending,
+               _bar->GetNode());
     } else {
         style.size = Theme::Body;
         _text = ui::AddText(node, "", middle, style);
     }
-    Node& pill = ui::AddPanel(node, Place::Center({-36, -94}, {220, 66}), Theme::Pill()).GetNode();
-    _timer = pill;
-    ShowIn(MiniEventUIState::Announcement | MiniEventUIState::Available | MiniEventUIState::Preview, pill);
-    AddTimerText(ui::AddText(pill, "", Place::Fill(20, 5, 20, 0), Theme::Text(Theme::Small)));
+    _time = AddTime({-21, -94}, 250);
+    AddTimerText(*_time);
+    if (const auto* preview = AsPreview(Event())) {
+        Node& plate = ui::AddPanel(node, Place::Center({144, -50}, {580, 92}), Theme::Pill()).GetNode();
+        ui::AddPicture(plate, "lock", {-242, 4}, Vec2(56));
+        ui::AddText(plate, preview->PreviewHintText(), Place::Fill(84, 6, 28, 0), Theme::Text(Theme::Small));
+        ShowIn(MiniEventUIState::Preview, plate);
+    }
     SetNotification(AddNotification(node));
     MakeButton();
+}
+
+void EventSection::SetColors(const Theme::Candy& candy, TextStyle title) {
+    PanelStyle ground = Theme::Ribbon(candy);
+    ground.radius = 56;
+    GetNode().Get<Panel>()->SetStyle(ground);
+    title.align = Align::Left;
+    _title->SetStyle(title);
+}
+
+Label& EventSection::AddTime(Vec2 position, float width) {
+    Node& plate = ui::AddPanel(GetNode(), Place::Center(position, {width, 66}), Theme::Pill()).GetNode();
+    TextStyle style = Theme::Text(Theme::Small);
+    style.wrap = false;
+    return ui::AddText(plate, "", Place::Fill(16, 5, 16, 0), style);
+}
+
+std::string EventSection::GetTimerText(double secondsLeft) const {
+    return Event().State() == UniqueEventState::Ending ? "" : DisplayTimeWithSymbols(secondsLeft);
+}
+
+void EventSection::UpdateTimeText() {
+    EventView::UpdateTimeText();
+    _time->GetNode().Parent()->SetActive(ShownState() != MiniEventUIState::Preview && !_time->Text().empty());
 }
 
 void EventSection::GoToMainBoard() {

@@ -102,7 +102,7 @@ class EventView : public engine::Component {
     void FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& target, std::function<void()> landed,
                  engine::Sprite icon = {}, std::optional<engine::Color> trail = {});
     /// A badge for the level of the event's pass, with its middle at this position.
-    void AddLevel(Vec2 position);
+    void AddLevel(Vec2 position, float size = 50);
     void SetLevel(std::string_view level) { _level->SetText(level); }
 
     void OnEnabled() override;
@@ -173,17 +173,20 @@ class EventSection : public EventView {
     void Card(std::string_view title, const ui::Theme::Candy& candy, std::string_view icon = "",
               bool hasBar = true);
     void SetTitle(std::string_view title) { _title->SetText(title); }
+    void SetColors(const ui::Theme::Candy& candy, engine::TextStyle title);
     /// Leads to the main board. There the player takes the rewards of an event that is over.
     static void GoToMainBoard();
     void SetProgress(float progress, std::string_view text);
     Node& Bar() const { return _bar->GetNode(); }
-    /// The plate behind the time. Each UpdateView shows it while the event has not ended.
-    Node& Timer() const { return *_timer; }
+    /// A plate for a time of the event's own.
+    engine::Label& AddTime(Vec2 position, float width);
+    /// Empty while the event is ending, when the card shows no time.
+    std::string GetTimerText(double secondsLeft) const override;
+    void UpdateTimeText() override;
 
   private:
-    engine::Ref<Node> _timer;
     engine::Ref<engine::Picture> _icon;
-    engine::Ref<engine::Label> _title, _text;
+    engine::Ref<engine::Label> _title, _text, _time;
     engine::Ref<ui::ProgressBar> _bar;
 };
 

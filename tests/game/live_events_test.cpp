@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <set>
@@ -10,11 +11,15 @@
 #include "events/big_book/big_book_event.h"
 #include "events/endless_offer/endless_offer_pop_up.h"
 #include "events/event_board/event_board_scene.h"
+#include "events/flowers/flowers_event.h"
 #include "events/piggy_bank/piggy_bank_pop_ups.h"
+#include "events/progress_road/progress_road_event.h"
+#include "events/race/race_event.h"
 #include "frame/game_states.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/saved.h"
 #include "frame/time_save.h"
+#include "frame/time_utils.h"
 #include "game/player.h"
 #include "live/event_kind.h"
 #include "live/events_system.h"
@@ -27,6 +32,11 @@
 using namespace engine;
 using platform::LocalStore;
 using test::Player;
+using testing::_;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsSupersetOf;
+using testing::SizeIs;
 
 namespace {
 
@@ -58,6 +68,28 @@ class LiveEvents : public testing::Test {
         for (auto& event : live::Events().GetEvents<T>())
             if (event->State() != live::UniqueEventState::NotAvailable) return event;
         return nullptr;
+    }
+    void OpenEventsPage() {
+        frame::GameStateMachine::Instance().Enter(frame::StateName::menu);
+        player->game.Seconds(1);
+        ASSERT_TRUE(player->game.WaitFor([this] { return player->game.IsSeen("Events"); }));
+        player->game.Seconds(1);
+        player->game.Tap("Events");
+        player->game.Seconds(1);
+    }
+    /// All that can be read on the event's card in the menu.
+    static std::vector<std::string> TextsOnCard(const std::string& eventId) {
+        std::vector<live::EventSection*> cards;
+        Stage::Scene().CollectInChildren(cards);
+        std::vector<std::string> texts;
+        for (const auto* card : cards) {
+            if (card->GetNode().Name() != eventId) continue;
+            std::vector<Label*> labels;
+            card->GetNode().CollectInChildren(labels);
+            for (const Label* label : labels)
+                if (label->GetNode().IsActive() && !label->Text().empty()) texts.push_back(label->Text());
+        }
+        return texts;
     }
     int Gems() {
         return frame::Service<economy::IMultiCurrencyStorage>()
@@ -411,6 +443,49 @@ TEST_F(LiveEvents, HaveCardsInTheMenu) {
     player->game.Picture("live_cards");
     for (const char* title : {"Piggy Bank", "Endless Offer"})
         EXPECT_TRUE(player->game.IsSeen(title)) << title;
+}
+
+TEST_F(LiveEvents, TheirCardsTellLevelsAndTimes) {
+    Start({2026, 12, 17, 12});
+    const live::UniqueEventsConfig rows = EverythingAtOnce();
+    live::Events().Initialize(rows, [] { return 30; });
+    const auto books = live::Events().GetEvents<events::BoardEventWrapper>();
+    for (const auto& row : rows.Events)
+        if (std::ranges::find(books, row->Id, &live::UniqueEventWrapper::Id) != books.end())
+            row->AccessibilityLevel = 31;
+    const auto flowers = Running<events::FlowersEventWrapper>();
+    ASSERT_TRUE(flowers->TrySetStarted());
+    flowers->AddFlowers(200);
+    flowers->PassModel().UpdateBattlePassLevelBacked(200);
+    const auto race = Running<events::RaceEventWrapper>();
+    race->TrySetStarted();
+    race->GetRace().Data.SetStartNowTime();
+    race->GetRace().TourCoordinator->CreateEntities(true);
+    race->GetRace().StateMachine->ChangeState(events::RaceTourStateType::ActiveTour);
+    OpenEventsPage();
+    player->game.Picture("live_cards_levels");
+    for (const auto& book : books)
+        EXPECT_THAT(TextsOnCard(book->Id()), ElementsAre(_, "Event will start at 31 level"));
+    EXPECT_THAT(TextsOnCard(flowers->Id()), Contains(std::to_string(flowers->PassModel().Level() + 1)));
+    EXPECT_THAT(
+        TextsOnCard(race->Id()),
+        IsSupersetOf({frame::TimeUtils::DisplayTimeWithSymbols(race->CalculateSecondsUntilChangeState()),
+                      "<sprite=finish_flag> " + race->GetRace().StateMachine->GetTimeText()}));
+
+    // Their last day.
+    for (const auto& row : rows.Events) {
+        row->End = frame::TimeUtils::NowTime().AddSeconds(-60);
+        row->EndingDuration = 86400;
+    }
+    live::Events().Initialize(rows, [] { return 30; });
+    OpenEventsPage();
+    player->game.Picture("live_cards_last_day");
+    const auto road = Running<events::ProgressRoadEventWrapper>();
+    ASSERT_TRUE(road && road->StageEndTime());
+    EXPECT_THAT(TextsOnCard(road->Id()),
+                Contains(frame::TimeUtils::DisplayTimeWithSymbols(-road->StageEndTime()->SecondsToNow())));
+    EXPECT_THAT(TextsOnCard(Running<events::EndlessOfferEventWrapper>()->Id()), Contains("LAST CHANCE"));
+    EXPECT_THAT(TextsOnCard(flowers->Id()), SizeIs(3)) << "name, level and progress";
 }
 
 TEST_F(LiveEvents, TheCardOfOneThatIsOverLeadsToItsRewards) {

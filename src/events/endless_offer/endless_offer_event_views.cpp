@@ -112,9 +112,7 @@ class EndlessOfferEventSection : public EndlessOfferPlace<EventSection> {
         Begin();
     }
     void ShowPack() override {
-        engine::PanelStyle ground = Theme::Ribbon(ColorsOf(Offer()));
-        ground.radius = 56;
-        GetNode().Get<engine::Panel>()->SetStyle(ground);
+        SetColors(ColorsOf(Offer()), Theme::OnCandy(Theme::Title, ColorsOf(Offer())));
         ShowRewards(*_rewards, Offer());
     }
     engine::Ref<engine::Node> _rewards;

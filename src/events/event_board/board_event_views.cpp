@@ -135,6 +135,8 @@ class BoardEventCard : public BoardEventPlace<EventSection> {
   private:
     void Build() override {
         Card(Board().Title(), Candy());
+        const engine::Color color = Board().Look().Color;
+        SetColors({engine::Lerp(color, engine::White, 0.35f), color}, Theme::Text(Theme::Title));
         FetchIcon();
         FetchGround(engine::White);
     }

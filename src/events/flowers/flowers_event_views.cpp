@@ -165,9 +165,11 @@ class FlowersEventSection : public EventSection {
     void Build() override {
         const auto& flowers = Event<FlowersEventWrapper>();
         Card(flowers.PassModel().Config().Name, flowers.Skin().Candy, flowers.Skin().EventViewIcon);
+        AddLevel({-126, -4}, 84);
     }
     void UpdateView() override {
         const PassProgress progress = Event<FlowersEventWrapper>().CalculateProgress();
+        SetLevel(std::to_string(progress.IsMax ? progress.Level : progress.Level + 1));
         SetProgress(progress.Fraction, progress.Text());
         EventSection::UpdateView();
     }

@@ -65,8 +65,10 @@ class ProgressRoadEventSection : public ProgressRoadEventView<live::EventSection
         const ProgressRoadModel* road = RoadEvent().Road();
         EventSection::UpdateView();
         ShowProgress(road ? road->CompletedCount() : 0, road ? road->CellCount() : 0);
-        if (RoadEvent().IsStageExpired()) Timer().SetActive(false);
         WatchStage();
+    }
+    std::string GetTimerText(double secondsLeft) const override {
+        return RoadEvent().IsStageExpired() ? "" : ProgressRoadEventView::GetTimerText(secondsLeft);
     }
     /// The board tells the player that the time is over.
     void TryInteract() override {

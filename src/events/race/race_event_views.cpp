@@ -58,10 +58,6 @@ class RaceViewBase : public Base {
                    ? MiniEventUIState::EndHasRewards
                    : MiniEventUIState::EndNoRewards;
     }
-    std::string GetTimerText(double secondsLeft) const override {
-        return Event().State() == UniqueEventState::Announcement ? DisplayTimeWithSymbols(secondsLeft)
-                                                                 : Race().StateMachine->GetTimeText();
-    }
 
     bool HasScore() const { return Race().Player() && (TourState() == ActiveTour || TourState() == EndTour); }
     void ShowScore() {
@@ -121,6 +117,11 @@ class RaceBoardView : public RaceViewBase<Base> {
                 auto& machine = *this->Race().StateMachine;
                 this->TourState() == EndTour ? machine.OpenViewNoInternetCheck() : machine.OpenView();
             });
+    }
+    std::string GetTimerText(double secondsLeft) const override {
+        return this->Event().State() == UniqueEventState::Announcement
+                   ? DisplayTimeWithSymbols(secondsLeft)
+                   : this->Race().StateMachine->GetTimeText();
     }
     void TryInteract() override {
         if (this->Event().State() == UniqueEventState::Announcement) return _comingSoon->Show();
@@ -231,11 +232,12 @@ class RaceMiniEventSection : public RaceBoardView<live::BaseMiniEventSection> {
     Ref<Label> _startText;
 };
 
-/// The card of the race.
+/// The card of the race. Beside the event's time it shows that of the tour.
 class RaceEventSection : public RaceViewBase<live::EventSection> {
     void Build() override {
         Card("Race", Race().Skin.Candy, Race().Skin.Icon);
         _place = AddPlaceMedal(GetNode(), Place::Center({-214, 86}, Vec2(84)));
+        _tourTime = AddTime({294, -94}, 280);
         Follow();
     }
     void UpdateView() override {
@@ -245,6 +247,8 @@ class RaceEventSection : public RaceViewBase<live::EventSection> {
     }
     void Refresh() override {
         ShowScore();
+        _tourTime->GetNode().Parent()->SetActive(TourState() == ActiveTour);
+        _tourTime->SetText("<sprite=finish_flag> " + Race().StateMachine->GetTimeText());
         const auto& player = Race().Player();
         const bool hasWon = player && (TourState() == EndTour || TourState() == Reward) &&
                             player->IsTargetScore() && player->IsPrizePosition;
@@ -258,6 +262,7 @@ class RaceEventSection : public RaceViewBase<live::EventSection> {
         frame::GameStateMachine::Instance().Enter(frame::StateName::core);
     }
     Ref<PlaceMedal> _place;
+    Ref<Label> _tourTime;
 };
 
 }  // namespace
