@@ -29,6 +29,13 @@ class DailyTasksWindow : public RewardsScreen {
         std::ranges::sort(active, std::greater(), [](auto* row) { return row->GetNode().WorldPosition().y; });
         return active;
     }
+    static bool HasLock(const engine::Node& tab) {
+        std::vector<engine::Picture*> pictures;
+        tab.CollectInChildren(pictures);
+        return std::ranges::any_of(pictures, [](const auto* picture) {
+            return picture->GetNode().IsActive() && picture->GetSprite() == engine::Sprites::Get("lock");
+        });
+    }
     int Points() { return tasks->GetCycleProgressViewModel().CurrentPoints; }
 
     std::shared_ptr<DailyTasksRuntime> tasks;
@@ -63,6 +70,26 @@ TEST_F(DailyTasksWindow, AClaimedTaskFoldsAwayAndItsRewardsFly) {
     EXPECT_TRUE(Find(window->GetNode(), std::to_string(Points())));
 }
 
+TEST_F(DailyTasksWindow, ItsBarTellsWhatThePointsWin) {
+    tasks->SetAllDebugTasksProgress(100);
+    Open();
+    const auto cycle = tasks->GetCycleProgressViewModel();
+    ASSERT_FALSE(cycle.Rewards.empty());
+    for (const auto& reward : cycle.Rewards) {
+        EXPECT_TRUE(Find(window->GetNode(), economy::Rewards().GetAmountText(reward.Payout)));
+        EXPECT_TRUE(Find(window->GetNode(), "<sprite=star>" + std::to_string(reward.RequiredPoints)));
+    }
+    for (const char* day : {"Mon", "Tue", "Wed"}) {
+        Tap(*Find(window->GetNode(), day));
+        for (int i = 0; i < 4; ++i) {
+            Tap(Rows()[0]->ClaimTarget());
+            Pass(2.5f);
+        }
+    }
+    Show("daily_tasks_marks");
+    EXPECT_GE(Points(), cycle.Rewards[0].RequiredPoints);
+}
+
 TEST_F(DailyTasksWindow, EachDayHasItsTab) {
     Open();
     ASSERT_TRUE(Find(window->GetNode(), "Thu"));
@@ -71,9 +98,12 @@ TEST_F(DailyTasksWindow, EachDayHasItsTab) {
     EXPECT_EQ(pulses, 1);
     Tap(*Find(window->GetNode(), "Mon"));
     EXPECT_EQ(pulses, 1);
-    Tap(*window->GetNode().GetInChildren<DailyTasksDayTabsView>()->GetNode().Find("Sun"));
+    engine::Node& sunday = *window->GetNode().GetInChildren<DailyTasksDayTabsView>()->GetNode().Find("Sun");
+    EXPECT_TRUE(HasLock(sunday));
+    Tap(sunday);
     Pass(0.5f);
     Show("daily_tasks_locked");
+    EXPECT_TRUE(HasLock(sunday)) << "choosing a day doesn't open it";
     EXPECT_FALSE(Rows()[0]->ViewModel().IsDayUnlocked);
 
     // Close the window during an animation, and open it in another week.

@@ -49,7 +49,13 @@ DailyTasksDayTabsView& DailyTasksDayTabsView::Build(Node& parent, Vec2 position,
                          {.top = Color::Hex(0xeadcc8), .bottom = Color::Hex(0xe6d6bf), .radius = 28})
                 .GetNode();
         ui::AddPicture(closed, "lock", {0, 0}, {50, 50}).SetEffect({.kind = Effect::Kind::Grey});
-        tab.views.Add(active, {Look::Selected}).Add(open, {Look::Open}).Add(closed, {Look::Closed});
+        Node& lock =
+            ui::AddPanel(button, Place::At({1, 1}, {14, 16}, {52, 52}), Theme::Badge(Theme::Lilac)).GetNode();
+        ui::AddPicture(lock, "lock", {0, 3}, {40, 40});
+        tab.views.Add(active, {Look::Selected, Look::SelectedClosed})
+            .Add(lock, {Look::SelectedClosed})
+            .Add(open, {Look::Open})
+            .Add(closed, {Look::Closed});
         tab.notification =
             ui::AddPanel(button, Place::At({1, 1}, {14, 16}, {52, 52}), Theme::Badge(Theme::Coral)).GetNode();
         tab.count = ui::AddText(*tab.notification, "", Place::Fill(2, 4, 2, 0), Theme::OnCandy(Theme::Tiny));
@@ -62,9 +68,9 @@ void DailyTasksDayTabsView::UpdateView(const std::vector<DailyTasksDayViewModel>
                                        int selectedDayIndex) {
     for (const auto& day : days) {
         const Tab& tab = _tabs.at(size_t(day.DayIndex));
-        tab.views.Show(day.DayIndex == selectedDayIndex ? Look::Selected
-                       : day.IsUnlocked                 ? Look::Open
-                                                        : Look::Closed);
+        const bool isSelected = day.DayIndex == selectedDayIndex;
+        tab.views.Show(day.IsUnlocked ? (isSelected ? Look::Selected : Look::Open)
+                                      : (isSelected ? Look::SelectedClosed : Look::Closed));
         tab.notification->SetActive(day.ClaimableRewardsCount > 0);
         tab.count->SetText(std::to_string(day.ClaimableRewardsCount));
     }
@@ -102,7 +108,7 @@ DailyTasksCycleProgressView& DailyTasksCycleProgressView::Build(Node& parent, Ve
     view._mainPicture = ui::AddPicture(content, Sprite(), {0, 0}, {186, 186});
     content.Add<ui::ScaleButton>(std::move(mainRewardClicked));
     view._main = {main, content, AddCheck(main, {62, 58}),
-                  ui::AddText(main, "", Place::Center({0, -88}, {150, 52}))};
+                  ui::AddText(main, "", Place::Center({0, -94}, {130, 48}), Theme::Text(Theme::Small))};
 
     Node& star = ui::AddPicture(node, "star_sticker", {-Size.x / 2, 6}, {142, 142}).GetNode();
     view._progressTarget = star;
@@ -113,12 +119,14 @@ DailyTasksCycleProgressView& DailyTasksCycleProgressView::Build(Node& parent, Ve
 DailyTasksCycleProgressView::Mark DailyTasksCycleProgressView::AddMark(
     const DailyTasksProgressRewardViewModel& reward) {
     const float x = (GetDisplayedProgress(reward.NormalizedPosition) - 0.5f) * Size.x;
-    Node& node = GetNode().AddChild("Reward", Place::Center({x, 0}, {98, 98}));
+    Node& node = GetNode().AddChild("Reward", Place::Center({x, 0}, {98, 134}));
     ui::AddPanel(node, Place::Fill(), Theme::Pill()).SetCatchesInput(false);
     Node& content = node.AddChild("Content", Place::Fill());
-    ui::AddPicture(content, economy::Rewards().GetSprite(reward.Payout), {0, 2}, {68, 68});
-    return {node, content, AddCheck(node, {38, 34}),
-            ui::AddText(node, "", Place::Center({0, -88}, {110, 52}))};
+    ui::AddPicture(content, economy::Rewards().GetSprite(reward.Payout), {0, 22}, {68, 68});
+    ui::AddText(content, economy::Rewards().GetAmountText(reward.Payout), Place::Center({0, -32}, {80, 42}),
+                Theme::Text(Theme::Small));
+    return {node, content, AddCheck(node, {38, 52}),
+            ui::AddText(node, "", Place::Center({0, -94}, {130, 48}), Theme::Text(Theme::Small))};
 }
 
 void DailyTasksCycleProgressView::SetCycle(const DailyTasksCycleProgressViewModel& cycle) {
@@ -142,7 +150,7 @@ void DailyTasksCycleProgressView::UpdateProgress(const DailyTasksCycleProgressVi
 void DailyTasksCycleProgressView::Update(const Mark& mark, const DailyTasksProgressRewardViewModel& reward,
                                          int currentPoints) {
     const bool isClaimed = currentPoints >= reward.RequiredPoints;
-    mark.requiredPoints->SetText(std::to_string(reward.RequiredPoints));
+    mark.requiredPoints->SetText("<sprite=star>" + std::to_string(reward.RequiredPoints));
     mark.requiredPoints->GetNode().SetAlpha(isClaimed ? ClaimedAlpha : 1);
     mark.content->SetAlpha(isClaimed ? ClaimedAlpha : 1);
     mark.claimedIcon->SetActive(isClaimed);

@@ -19,7 +19,7 @@ class DailyTasksDayTabsView : public engine::Component {
     void UpdateView(const std::vector<DailyTasksDayViewModel>& days, int selectedDayIndex);
 
   private:
-    enum class Look { Selected, Open, Closed };
+    enum class Look { Selected, SelectedClosed, Open, Closed };
     struct Tab {
         ui::StateViews<Look> views;
         engine::Ref<engine::Node> notification;
