@@ -11,6 +11,7 @@
 #include "content/catalogue/level_configs_container.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
 #include "engine/preferences.h"
 #include "events/story/story_line_event.h"
 #include "frame/app_events.h"
@@ -176,6 +177,33 @@ TEST_F(Loading, WhoMustBeOnlineWaitsForTheConnection) {
     ASSERT_TRUE(game.Tap("Try again"));
     EXPECT_TRUE(game.WaitFor(IsOnBoard));
     EXPECT_FALSE(PopUpOf<ui::GameLoadNoInternetPopUp>().IsOpen());
+}
+
+TEST_F(Loading, WhoMustBeOnlineCanConnectAgainOverAnOpenChest) {
+    std::ofstream(data.Path() / "settings.json")
+        << R"({"GeneralParams": {"InternetRequiredCondition": "true"}})";
+    Platform(fmt::format(R"({{"Server": {{"Address": "{}"}}}})", data.Path().string()));
+    test::Player player(data);
+    ASSERT_TRUE(player.Start());
+    player.CloseWindows();
+    economy::RewardsPopUp().Show(false, {{economy::IAPPayoutType::chest, 1, "chest_1"}});
+    ASSERT_TRUE(player.game.WaitFor([&] { return player.game.IsSeen("Double it!"); }));
+    player.game.Seconds(1);
+    Online(false);
+    ASSERT_TRUE(player.game.Tap("Double it!"));
+    auto& notice = PopUpOf<ui::GameLoadNoInternetPopUp>();
+    for (const bool isOnline : {false, true}) {
+        player.game.Seconds(1);
+        player.game.Picture("chest_no_internet");
+        ASSERT_TRUE(notice.IsOpen());
+        Online(isOnline);
+        ASSERT_TRUE(player.game.Tap("Try again"));
+    }
+    player.game.Seconds(1);
+    EXPECT_FALSE(notice.IsOpen());
+    EXPECT_TRUE(player.game.Tap("No, thanks"));
+    player.game.Seconds(1);
+    EXPECT_FALSE(economy::RewardsPopUp().IsChestOpen());
 }
 
 TEST_F(Loading, WhatCannotBeWrittenIsPlayedOnAndThePlayerIsTold) {

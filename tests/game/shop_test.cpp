@@ -12,6 +12,7 @@
 #include "game/player.h"
 #include "platform/local_ads.h"
 #include "services/notifications/push_notifications_service.h"
+#include "ui/notice_pop_ups.h"
 
 using test::Player;
 
@@ -169,4 +170,45 @@ TEST_F(Shop, ADoubledChestFliesOnlyOnce) {
     player.game.Seconds(1);
     EXPECT_TRUE(player.game.IsSeen("Take"));
     EXPECT_FALSE(rewards.HasQueuedPayouts()) << "they wait to be taken";
+}
+
+TEST_F(Shop, SellsOverAChestWhatTheChestCosts) {
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    player.CloseWindows();
+    platform::LocalAds::Screen.Show = [](const auto& ad) { ad.Ended(platform::LocalAds::End::Watched); };
+    auto& energies = frame::Service<economy::IEnergyService>();
+    energies.Minus(economy::EnergyType::Base, 70);
+    auto& rewards = economy::RewardsPopUp();
+    const int gems = Gems();
+    rewards.Show(false, {{economy::IAPPayoutType::chest, 1, "chest_1"}});
+    auto& next = frame::Service<frame::IPopUpService>().ShowPopUp<ui::ComingSoonPopUp>();
+    ASSERT_TRUE(player.game.WaitFor([&] { return player.game.IsSeen("No, thanks"); }));
+    player.game.Seconds(1);
+    EXPECT_TRUE(rewards.IsChestOver(next)) << "what opens by itself together with the chest comes later";
+    next.HidePopUp();
+
+    ASSERT_TRUE(player.game.Tap("30/50"));
+    player.game.Seconds(0.5f);
+    player.game.Picture("energy_over_chest");
+    ASSERT_TRUE(player.game.Tap("Free"));
+    player.game.Seconds(3.5f);
+    const int energy = energies.GetEnergy(economy::EnergyType::Base);
+    EXPECT_GT(energy, 30);
+    EXPECT_TRUE(player.game.IsSeen(fmt::format("{}/50", energy)));
+    ASSERT_TRUE(player.game.Tap(ui::Grouped(gems))) << "the counter leads into the shop";
+    player.game.Seconds(0.5f);
+    ASSERT_TRUE(View().IsOpen());
+    player.game.Picture("shop_over_chest");
+    ASSERT_TRUE(player.game.Tap("get"));
+    player.game.Seconds(0.8f);
+    player.game.Picture("shop_over_chest_bought");
+    player.game.Seconds(2);
+    EXPECT_EQ(Gems(), gems + 5);
+    EXPECT_TRUE(player.game.IsSeen(ui::Grouped(gems + 5))) << "before the chest is taken";
+    View().HidePopUp();
+    player.game.Seconds(0.5f);
+    ASSERT_TRUE(player.game.Tap("No, thanks"));
+    EXPECT_TRUE(player.game.WaitFor([&] { return !rewards.IsRewardAnimationActive(); }));
+    EXPECT_TRUE(ui::IsSceneFree());
 }

@@ -6,6 +6,7 @@
 #include "economy/rewards/chest_reward_flow.h"
 #include "economy/rewards/reward_pictures.h"
 #include "economy/rewards_service.h"
+#include "engine/drawing_order.h"
 #include "engine/enum_values.h"
 #include "frame/audio_service.h"
 #include "ui/idle.h"
@@ -85,6 +86,8 @@ void CurrencyPopUp::Build() {
     vip.SetAlpha(0);
 
     _chestRewardFlow = ChestRewardFlow::Build(node);
+    // These lie over all pop-ups that are open, but under those that open later.
+    for (Node* covering : {&vip, &_chestRewardFlow->ChestVisualRoot()}) covering->SetLayer(Layer::PopUps);
     _smartCurrencyView = SmartCurrencyView::Build(node);
     _smartCurrencyView->GetNode().SetActive(false);
     _boxView = BoxView::Build(node, _chestRewardFlow->ChestVisualRoot());
@@ -128,7 +131,10 @@ void CurrencyPopUp::SetAnimationsView(bool isOn) {
 void CurrencyPopUp::SetVipAnimation(bool isOn) {
     Ref<Node> vip = _vipAnimation;
     KillTweens(vip.Get());
-    if (isOn) vip->SetActive(true);
+    if (isOn) {
+        GetNode().MoveToTop();
+        vip->SetActive(true);
+    }
     FadeTo(vip, isOn ? 1 : 0, 0.25f).OnComplete([vip, isOn] { vip->SetActive(isOn); }).Play();
 }
 
@@ -155,14 +161,28 @@ void CurrencyPopUp::ShowPayouts(bool showVipAnimation, const std::string& placem
                                 const Payouts& iapPayouts) {
     if (iapPayouts.empty()) return;
     if (!IsOpen()) ShowPopUp();
-    Enqueue(iapPayouts, placement, {});
     _vipMainParticle->Burst(26);
+    if (IsChestOpen()) return ShowOverChest(iapPayouts, placement);
+    Enqueue(iapPayouts, placement, {});
     // The new rewards wait for the routine, or until the flying ones have landed.
     if (IsQueueRoutineActive() || HasActiveParticles()) return;
     Reset();
     SetAnimationsView(true);
     SetVipAnimation(showVipAnimation);
     TryStartQueueRoutine();
+}
+
+void CurrencyPopUp::ShowOverChest(const Payouts& payouts, const std::string& placement) {
+    // The queue waits for the player, who may want to spend on the chest what was just bought.
+    for (const auto& payout : payouts)
+        if (payout.Type == IAPPayoutType::chest)
+            Enqueue({payout}, placement, {});
+        else
+            FlyToCurrencyBar(payout, {}, {});
+}
+
+bool CurrencyPopUp::IsChestOver(const PopUp& popUp) const {
+    return IsChestOpen() && IsDrawnAbove(_chestRewardFlow->ChestVisualRoot(), popUp.GetNode());
 }
 
 bool CurrencyPopUp::TryStartQueueRoutine() {
@@ -195,12 +215,20 @@ Routine CurrencyPopUp::QueueRoutine() {
                     Enqueue(taken, "", opened);
                     _vipMainParticle->Burst(26);
                 }};
+        Run(CoverPopUps());
         Routine chest = _chestRewardFlow->Show(std::move(request));
         co_await std::move(chest);
     }
     _isQueueStarting = false;
     _animationRoutine = {};
     TryHidePopUp();
+}
+
+Routine CurrencyPopUp::CoverPopUps() {
+    GetNode().MoveToTop();
+    // The giver may open its next window in this frame.
+    co_await NextFrame();
+    GetNode().MoveToTop();
 }
 
 void CurrencyPopUp::TryHidePopUp() {

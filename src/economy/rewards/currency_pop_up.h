@@ -66,6 +66,8 @@ class CurrencyPopUp : public frame::PopUp {
     bool HasQueuedPayouts() const { return !_payoutsQueue.empty(); }
     bool IsQueueRoutineActive() const { return _isQueueStarting || _animationRoutine.IsRunning(); }
     bool IsChestOpen() const;
+    /// Whether an open chest covers this pop-up.
+    bool IsChestOver(const PopUp& popUp) const;
     bool HasActiveParticles() const { return _activeWrappers > 0; }
     bool IsRewardAnimationActive() const {
         return HasQueuedPayouts() || IsQueueRoutineActive() || IsChestOpen() || HasActiveParticles();
@@ -79,10 +81,12 @@ class CurrencyPopUp : public frame::PopUp {
     };
     void Enqueue(const Payouts& payouts, const std::string& placement,
                  const std::vector<std::string>& openedChests);
+    void ShowOverChest(const Payouts& payouts, const std::string& placement);
     /// True when the payout is a chest, which is now in the queue.
     bool TryQueueChest(const IAPPayout& payout, const Callback& finishCallback);
     bool TryStartQueueRoutine();
     engine::Routine QueueRoutine();
+    engine::Routine CoverPopUps();
     void SetAnimationsView(bool isOn);
     void SetVipAnimation(bool isOn);
     /// Switches the animation layer on and takes a burst from the pool; null for a reward without a picture,

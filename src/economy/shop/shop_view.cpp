@@ -63,8 +63,8 @@ void ShopView::Build() {
     }));
     Keep(iap.ONPurchaseComplete.Subscribe([this](const Payouts& payouts) {
         auto& rewards = RewardsPopUp();
-        // A chest shows by itself how it was doubled.
-        if (IsOpen() && !rewards.IsChestOpen()) rewards.Show(true, payouts);
+        // A chest over the shop shows by itself how it was doubled.
+        if (IsOpen() && !rewards.IsChestOver(*this)) rewards.Show(true, payouts);
     }));
 }
 
