@@ -287,6 +287,34 @@ TEST_F(RewardsTest, TheBarFollowsTheNewestPopUpThatIsOpen) {
     EXPECT_FALSE(bar.IsSoftHidden());
 }
 
+TEST_F(RewardsTest, TheBarIsSeenWhileItCounts) {
+    auto isSeen = [&] { return rewards->SmartCurrencyView().GetNode().Alpha() == 1; };
+    std::optional<frame::PolicyInForce> road(frame::PopUpAutoHideBannerAndCurrency);
+    Pass(0.3f);
+    ASSERT_FALSE(isSeen());
+    const int gems = Gems();
+    rewards->Show(Granted({{hard_curr, 10}})[0], engine::Vec2(0));
+    Pass(0.3f);
+    EXPECT_TRUE(isSeen());
+    ASSERT_TRUE(WaitFor([&] { return !rewards->HasActiveParticles(); }));
+    ASSERT_TRUE(WaitFor([&] { return IsSeen(std::to_string(gems + 10)); }, 1.1f));
+    EXPECT_TRUE(isSeen()) << "one can read the new total";
+    Pass(0.5f);
+    EXPECT_FALSE(isSeen());
+
+    rewards->ShowTo({player_profile_star, 10}, {0, 4}, {}, {});
+    Pass(0.5f);
+    EXPECT_FALSE(isSeen()) << "they fly to the profile, which stands in its place";
+
+    road.reset();
+    rewards->Show(Granted({{hard_curr, 10}})[0], engine::Vec2(0));
+    ASSERT_TRUE(WaitFor([&] { return !rewards->HasActiveParticles(); }));
+    Pass(0.5f);
+    EXPECT_GT(rewards->SmartCurrencyView().CoveredHeight(), 0) << "in front of every window";
+    Pass(1);
+    EXPECT_EQ(rewards->SmartCurrencyView().CoveredHeight(), 0);
+}
+
 TEST_F(RewardsTest, TheBarNeverShowsMoreThanThereIs) {
     auto& bar = rewards->SmartCurrencyView();
     bar.TryAddDelta(1000000, hard_curr);

@@ -14,6 +14,7 @@
 #include "core/tutorials/tutor_constants.h"
 #include "economy/currency/energy_service.h"
 #include "economy/paying.h"
+#include "economy/rewards/currency_pop_up.h"
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/daily_tasks/daily_tasks_pop_up.h"
 #include "events/event_board/event_board_scene.h"
@@ -348,6 +349,13 @@ TEST_F(WeeklyGoals, BooksFinishedMeanwhileMoveOnTheRoad) {
     player->game.Picture("goals_road");
     ASSERT_TRUE(player->game.Tap("Collect"));
     EXPECT_EQ(road->Road()->StageNumber(), 2);
+    ASSERT_TRUE(player->game.WaitFor([&] { return player->game.IsSeen("No, thanks"); }));
+    player->game.Seconds(1);
+    player->game.Tap("No, thanks");
+    player->game.Seconds(1.2f);
+    player->game.Picture("goals_road_prize");
+    EXPECT_EQ(economy::RewardsPopUp().SmartCurrencyView().GetNode().Alpha(), 1)
+        << "the counters are hidden on the road, but a prize flies to them";
 
     Start({2027, 1, 5, 12});
     EXPECT_TRUE(player->CloseWindows<ProgressRoadFailPopUp>())

@@ -70,7 +70,8 @@ class CurrencyPopUp : public frame::PopUp {
     bool IsChestOver(const PopUp& popUp) const;
     bool HasActiveParticles() const { return _activeWrappers > 0; }
     bool IsRewardAnimationActive() const {
-        return HasQueuedPayouts() || IsQueueRoutineActive() || IsChestOpen() || HasActiveParticles();
+        return HasQueuedPayouts() || IsQueueRoutineActive() || IsChestOpen() || HasActiveParticles() ||
+               _smartCurrencyView->IsCounting();
     }
 
   private:

@@ -131,6 +131,10 @@ void DefaultPayoutCurrencyView::UpdateViewFast() {
     SetValue(_displayCount);
 }
 
+bool DefaultPayoutCurrencyView::IsCounting() const {
+    return GetAttractor() && (IsAccrualAnimationActive() || _accrualTween.IsPlaying());
+}
+
 Node* DefaultPayoutCurrencyView::GetAttractor() const {
     return GetNode().IsActive() ? &_pill.icon->GetNode() : nullptr;
 }

@@ -37,6 +37,8 @@ class IapPayoutCurrencyView : public engine::Component {
     virtual void SetAccrualEnded() = 0;
     virtual void AddDeltaDisplayCount(int count) = 0;
     virtual void UpdateViewFast() = 0;
+    /// Whether rewards fly here, or the number still follows them.
+    virtual bool IsCounting() const = 0;
     /// The target of flying rewards; null while the counter is hidden.
     virtual engine::Node* GetAttractor() const = 0;
     virtual bool IsContains(IAPPayoutType type) const { return type == _iapPayoutType; }
@@ -74,6 +76,7 @@ class DefaultPayoutCurrencyView : public IapPayoutCurrencyView {
     bool IsAccrualAnimationActive() const { return _accrualStartedCount > 0; }
     void AddDeltaDisplayCount(int count) override;
     void UpdateViewFast() override;
+    bool IsCounting() const override;
     engine::Node* GetAttractor() const override;
 
   protected:

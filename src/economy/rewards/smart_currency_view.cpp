@@ -1,5 +1,6 @@
 #include "economy/rewards/smart_currency_view.h"
 
+#include <algorithm>
 #include <bit>
 #include <utility>
 
@@ -62,16 +63,16 @@ void SmartCurrencyView::UndoPreviousShowStateAll(const void* owner) {
 }
 
 float SmartCurrencyView::CoveredHeight() const {
-    return IsInFront() && !_isSoftHidden ? GetNode().Size().y : 0;
+    return IsInFront() && !IsSoftHidden() ? GetNode().Size().y : 0;
 }
 
 void SmartCurrencyView::ApplyShowState() {
     ChooseLayer();
-    const bool isHidden = _softHideStates.Newest(false);
-    if (std::exchange(_isSoftHidden, isHidden) == isHidden) return;
-    GetNode().SetBlocksInput(!isHidden);
+    GetNode().SetBlocksInput(!IsSoftHidden());
+    const bool isSeen = _isCounting || !IsSoftHidden();
+    if (std::exchange(_isSeen, isSeen) == isSeen) return;
     KillTweens(&GetNode());
-    FadeTo(GetNode(), isHidden ? 0 : 1, 0.15f).SetUnscaled().Play();
+    FadeTo(GetNode(), isSeen ? 1 : 0, 0.15f).SetUnscaled().Play();
 }
 
 void SmartCurrencyView::RegisterSetInteractToAll(const void* owner, bool value) {
@@ -114,6 +115,13 @@ bool SmartCurrencyView::TryAddDelta(int count, IAPPayoutType type) {
 }
 
 void SmartCurrencyView::OnLateFrame() {
+    const bool isCounting =
+        std::ranges::any_of(_iapPayoutCurrencyViews, [](const auto& view) { return view->IsCounting(); });
+    if (std::exchange(_isCounting, isCounting) != isCounting) ApplyShowState();
+    Arrange();
+}
+
+void SmartCurrencyView::Arrange() {
     int seen = 0;
     for (size_t i = 0; i < _iapPayoutCurrencyViews.size(); ++i)
         seen |= int(_iapPayoutCurrencyViews[i]->GetNode().IsActiveSelf()) << i;

@@ -12,6 +12,7 @@ namespace economy {
 /// visible and answers fingers. Rewards fly to the first counter that shows their type.
 ///
 /// The strip lies below the pop-ups, but comes to the front when a pop-up asks for that or rewards are shown.
+/// While a counter counts, the strip can be seen there whatever the pop-ups wish.
 ///
 /// The counter of gems follows spending and landing rewards by itself. Code that grants gems without showing
 /// them must call UpdateFastAll.
@@ -33,7 +34,9 @@ class SmartCurrencyView : public engine::Component, public frame::ICurrencyBarSt
     void RegisterSetInteractToAll(const void* owner, bool value) override;
     void UndoPreviousInteractState(const void* owner) override;
     float CoveredHeight() const override;
-    bool IsSoftHidden() const { return _isSoftHidden; }
+    bool IsSoftHidden() const { return _softHideStates.Newest(false); }
+    /// Whether rewards fly to a counter, or its number still follows them.
+    bool IsCounting() const { return _isCounting; }
 
     /// Null when no counter of this type is visible.
     engine::Node* TryGetAttractor(IAPPayoutType type) const;
@@ -50,12 +53,13 @@ class SmartCurrencyView : public engine::Component, public frame::ICurrencyBarSt
     void ApplyShowState();
     void ApplyInteractState();
     /// Whether the strip lies in front of the pop-ups.
-    bool IsInFront() const { return _isRaised || !_softHideStates.IsEmpty(); }
+    bool IsInFront() const { return _isRaised || _isCounting || !_softHideStates.IsEmpty(); }
     void ChooseLayer();
+    void Arrange();
 
     std::vector<engine::Ref<IapPayoutCurrencyView>> _iapPayoutCurrencyViews;
     frame::Wishes _softHideStates, _interactStates;
-    bool _isSoftHidden = false;
+    bool _isSeen = true, _isCounting = false;
     bool _isInteractAll = true, _isRaised = false;
     int _arranged = -1;  ///< One bit for each visible counter.
 };
