@@ -63,6 +63,8 @@ Routine StickerBookCompleteRewardsRoutine::PlayAnimationsRoutine(
     co_await std::move(level);
     Routine stars = rewards->PlayPlayerProfileRewardsRoutine();
     co_await std::move(stars);
+    // It flies to the currency bar, whose place the profile has taken.
+    if (!rewards->_completeGroupRewards.empty()) rewards->_entryPoint->ShowPlayerProfile(false);
     Routine group = ShowCurrencyRewards(rewards->_completeGroupRewards, GroupComplete);
     co_await std::move(group);
     rewards->_entryPoint->ShowPlayButton();

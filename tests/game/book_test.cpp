@@ -10,9 +10,11 @@
 #include "content/catalogue/level_configs_container.h"
 #include "core/tutorials/finger_animator.h"
 #include "economy/currency/energy_service.h"
+#include "economy/rewards/currency_pop_up.h"
 #include "frame/constants.h"
 #include "game/paster.h"
 #include "profile/player_info_provider.h"
+#include "profile/player_profile_views.h"
 #include "ui/ads.h"
 #include "ui/notice_pop_ups.h"
 
@@ -117,6 +119,31 @@ TEST(Book, StandsOnItsOwnBanner) {
     player.game.Seconds(3);
     player.game.Picture("book_banner");
     EXPECT_GT(covered(), 0);
+}
+
+TEST(Book, TheLastOneOfAShelfPaysIntoTheCounters) {
+    TemporaryFolder data;
+    Paster player(data);
+    ASSERT_TRUE(StartInBook(player, 6));
+    auto& catalogue = Service<content::ILevelConfigsContainer>();
+    for (int i = 1; i < 4; ++i) catalogue.GetRepository(catalogue.GetId(i)).SilentSetStickerBookComplete();
+    auto& profile = Service<profile::IPlayerInfoProvider>();
+    profile.AddStars(110);
+    profile.MarkUncollectedRewardsCollected();
+    while (player.Paste()) player.game.Seconds(0.3f);
+
+    const auto& badge = engine::Stage::Scene().GetInChildren<profile::PlayerProfileUpgradeView>()->GetNode();
+    const auto& bar = economy::RewardsPopUp().SmartCurrencyView();
+    bool isProfileSeen = false, isPaid = false;
+    for (int i = 0; i < 400 && !player.Book()->Hud().IsNextButtonShown(); ++i) {
+        player.game.Seconds(0.1f);
+        if (!player.game.Tap("No, thanks")) player.game.TapAt({540, 960});
+        isProfileSeen |= badge.IsActive() && badge.Alpha() == 1;
+        if (!isProfileSeen || !bar.IsCounting() || badge.Alpha() > 0) continue;
+        if (!std::exchange(isPaid, true)) player.game.Picture("shelf_complete");
+    }
+    EXPECT_TRUE(isPaid) << "the profile has made room for them";
+    EXPECT_FALSE(bar.IsCounting());
 }
 
 /// The lesson about moving the map comes closer, and would go back under the first sticker.
