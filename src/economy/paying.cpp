@@ -71,8 +71,12 @@ void WatchAd(const std::string& placement, const platform::Product& product, AdC
     auto end = [watched = std::move(watched), notWatched](bool isRewarded) {
         if (const auto& callback = isRewarded ? watched : notWatched) callback();
     };
-    const bool isAsked = Service<config::IGameplayAccessController>().TryShowRewarded(
-        placement, end, std::make_shared<platform::Reward>(placement, product));
+    // An ad that pays nothing by itself has no reward to tell of.
+    config::AdReward reward;
+    if (!product.items.empty() || !product.virtualCurrencies.empty())
+        reward = std::make_shared<platform::Reward>(placement, product);
+    const bool isAsked =
+        Service<config::IGameplayAccessController>().TryShowRewarded(placement, end, std::move(reward));
     if (!isAsked && notWatched) notWatched();
 }
 

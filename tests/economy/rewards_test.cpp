@@ -5,6 +5,7 @@
 #include "economy/chests_config.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
+#include "economy/paying.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/chest_reward_flow.h"
 #include "economy/rewards/currency_pop_up.h"
@@ -35,12 +36,14 @@ struct Videos : config::IGameplayAccessController {
     explicit Videos(const End& end) : end(end) {}
     bool TryAllowGameplay(std::function<void()>) override { return true; }
     bool TryShowRewarded(const std::string&, std::function<void(bool)> onCompleted,
-                         config::AdReward) override {
+                         config::AdReward reward) override {
+        isRewardTold = bool(reward);
         if (end != End::Busy) onCompleted(end == End::Rewarded);
         return end != End::Busy;
     }
     bool TryShowInterstitial(const std::string&, std::function<void()>) override { return false; }
     const End& end;
+    bool isRewardTold = false;
 };
 
 /// The stored gems, which a game that starts now would find.
@@ -237,7 +240,8 @@ TEST_F(RewardsTest, AChestIsNotInsideItself) {
 
 TEST_F(RewardsTest, GemsDoubleAChest) {
     int gems = Gems();
-    rewards->Show(false, Granted({{chest, 1, "gems"}}));
+    // The second stands for no chest at all.
+    rewards->Show(false, Granted({{chest, 1, "gems"}, {chest, 0, "gems"}}));
     ASSERT_TRUE(TapWhenSeen("60"));
     EXPECT_EQ(Gems(), gems + 20 - 60 + 20) << "paid and doubled at once";
     ASSERT_TRUE(TapWhenSeen("Take"));
@@ -259,6 +263,14 @@ TEST_F(RewardsWithAds, OnlyAWatchedAdDoublesAChest) {
     EXPECT_EQ(Gems(), gems + 40) << "a player who closes the game now keeps the reward";
     ASSERT_TRUE(TapWhenSeen("Take"));
     EXPECT_EQ(Gems(), gems + 40);
+}
+
+TEST_F(RewardsWithAds, OnlyAnAdThatPaysTellsOfAReward) {
+    const auto& ads = dynamic_cast<Videos&>(frame::Service<config::IGameplayAccessController>());
+    for (const Payouts& won : {Payouts{}, Payouts{{hard_curr, 5}}}) {
+        WatchAd(config::AdRewardPlacement::endless_offer, won, [] {});
+        EXPECT_EQ(ads.isRewardTold, !won.empty());
+    }
 }
 
 TEST_F(RewardsTest, APinataBreaksAtTheFifthHit) {

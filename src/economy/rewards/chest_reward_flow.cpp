@@ -51,7 +51,7 @@ Routine ChestRewardFlow::Show(Request request) {
     // Read the configuration anew each time: the amounts must be those that were granted.
     auto chests = config::GetConfig<ChestsConfig>();
     const auto* config = std::ranges::count(opened, chest.Id) ? nullptr : chests->TryGetChestConfig(chest.Id);
-    if (!config) {
+    if (!config || chest.Amount <= 0) {
         // The view may have stayed open after the last chest.
         Hide();
         co_return;
