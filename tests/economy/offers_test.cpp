@@ -23,7 +23,7 @@ constexpr char Catalogue[] = R"({"DelayToPopUp": 100,
         "ActivationAttribute": "true", "Duration": 60, "SubOffers": [
             {"ProductId": "offer_200_small", "Payout": [{"Type": 0, "Amount": 50}]},
             {"ProductId": "offer_200_large", "Payout": [{"Type": 0, "Amount": 5000}]}]}],
-    "Offers": [{"Id": 3, "ProductId": "offer_101", "Title": "Three", "ShowAttribute": "true",
+    "Offers": [{"Id": 3, "ProductId": "offer_101", "Title": "Three", "ShowAttribute": "iap_popup_placement != later",
         "ActivationAttribute": "true", "Payout": [{"Type": 0, "Amount": 3}]},
         {"Id": 2, "ProductId": "offer_100", "Title": "Two", "ShowAttribute": "true", "Discount": 0.25,
         "ActivationAttribute": "true", "Payout": [{"Type": 0, "Amount": 2}]}]})";
@@ -116,7 +116,7 @@ TEST_F(OffersTest, OneWindowAtATimeAndNotTooOften) {
     EXPECT_EQ(engine::Preferences::GetString("iap_popup_placement"), "first");
     Pass(0.5f);
     EXPECT_EQ(Shown(), "Five");
-    EXPECT_TRUE(Iap().CheckPopUpTrigger("always")) << "that one counts";
+    EXPECT_FALSE(Iap().CheckPopUpTrigger("always")) << "who wants gems now needs the shop";
     EXPECT_EQ(Shown(), "Five");
     popUps->GetPopUp<MultiOfferPopUp>().HidePopUp();
     Pass(0.5f);
@@ -169,9 +169,13 @@ TEST_F(OffersTest, WhatBeganOnABoardWaitsForTheNextOne) {
     popUps->GetPopUp<SingleOfferPopUp>().HidePopUp();
     Pass(1);
     EXPECT_EQ(Shown(), "") << "no offer opens while the player is in a book";
+    engine::Preferences::SetString("iap_popup_placement", "later");
     visit();
     Pass(1);
-    EXPECT_EQ(Shown(), "Three");
+    EXPECT_EQ(Shown(), "Three") << "it is still one of the start";
+    popUps->GetPopUp<SingleOfferPopUp>().HidePopUp();
+    Pass(1);
+    EXPECT_EQ(Shown(), "") << "one a visit";
 }
 
 TEST_F(OffersTest, AWindowThatIsClosingCanShowTheNext) {

@@ -61,7 +61,7 @@ bool OffersWrapper::IsOfferOpen() const {
 }
 
 bool OffersWrapper::TryShowOfferPopUp(const std::string& showPlacement) {
-    if (IsOfferOpen()) return true;
+    if (IsOfferOpen()) return false;
     for (const auto& offer : GetAllActiveOffers())
         if (offer->IsCanShowPopUp()) {
             _shown = offer->ShowPopUp(showPlacement);
@@ -94,6 +94,8 @@ void OffersWrapper::ShowQueue() {
     if (_isBusy()) return;
     while (!IsOfferOpen()) {
         if (_queue.empty()) return;
+        // Other moments of play have come since, but these offers ask for theirs.
+        frame::SavedStringWrapper(config::AttributeNames::IAP_PopUp_Placement) = _queuePlacement;
         auto offer = std::move(_queue.back());
         _queue.pop_back();
         // The offer may have ended, or been bought, while others were open.

@@ -35,7 +35,7 @@ class OffersWrapper {
     /// In the catalogue's order.
     Offers GetAllActiveOffers() const;
 
-    /// Shows the first running offer that may open. False when none does; true when an offer is open already.
+    /// Shows the first running offer that may open. False when none does, or when an offer is open already.
     bool TryShowOfferPopUp(const std::string& showPlacement);
     /// Shows all running offers that may open, one after another, beginning with the last of the catalogue.
     /// False when there is none.
