@@ -63,6 +63,18 @@ TEST_F(ShopTest, ShowsWhatIsOnSaleAndNothingElse) {
     EXPECT_EQ(Count("99") + Count("Energy") + Count("get"), 0);
 }
 
+TEST_F(ShopTest, AFreePackWithoutAPictureShowsItsReward) {
+    Use(R"({"FreePacksWrapper": {"_free": {"Id": 7, "Presets": [
+        {"Condition": "true", "Preset": {"PayoutType": "energy", "Amount": 9}}]}}})");
+    OpenShop();
+    Pass(0.3f);
+    std::vector<engine::Picture*> pictures;
+    Button(Shop().GetNode(), "get").Parent()->CollectInChildren(pictures);
+    EXPECT_TRUE(std::ranges::any_of(pictures, [](auto* picture) {
+        return picture->GetSprite() && picture->GetSprite()->name.starts_with("energy");
+    }));
+}
+
 TEST_F(ShopTest, EveryOfferHasAWindow) {
     config::GameAttributeValues::Register(
         "active_events", [] { return "BigStickerBook/BigSpecialStickerBook/StoryLine/FallStickersEvent/"; });

@@ -83,7 +83,8 @@ ScaleButton& AddPackCell(Node& parent, Vec2 position, const std::shared_ptr<IAPS
 void FreeGemPack::OnCreated() {
     Node& card = AddPanel(GetNode(), Place::Fill(), Theme::Card()).GetNode();
     engine::Sprite icon = Rewards().GetSprite(_freePackData->IconName);
-    AddPicture(card, AsSticker(icon), {-164, 2}, {96, 96}).SetKeepShape();
+    AddPicture(card, AsSticker(icon ? icon : Rewards().GetSprite(_freePackData->Payout)), {-164, 2}, {96, 96})
+        .SetKeepShape();
     AddText(card, AmountOf(_freePackData->Payout), Place::Center({-76, 0}, {96, 80}),
             Theme::Text(Theme::Large));
 
