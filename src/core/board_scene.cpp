@@ -16,6 +16,7 @@
 #include "core/tutorials/buy_energy_tutor.h"
 #include "core/tutorials/double_game_mode_tutor.h"
 #include "core/tutorials/tutor_constants.h"
+#include "economy/paying.h"
 #include "economy/shop/not_enough_energy_pop_up.h"
 #include "economy/shop/shop_button.h"
 #include "engine/canvas.h"
@@ -70,7 +71,7 @@ void BoardScene::Assemble(Options options) {
     Keep(_board->Saving.Subscribe([this] { _emitters->Save(); }));
 
     auto& skipCooldown = board::SkipCooldownHandler::Create(canvas, _board->Events, _board->Input().OnPick);
-    skipCooldown.OnNotEnoughHard.SubscribeForever([this] { ShowNotEnoughGems(); });
+    skipCooldown.OnNotEnoughHard.SubscribeForever([] { economy::OfferGems(); });
     BuildTopBar(canvas);
     BuildButtons(canvas);
     ConnectBoard(informer);
@@ -235,7 +236,7 @@ void BoardScene::ShowWhetherBookIsFinished() {
 }
 
 void BoardScene::ShowNotEnoughGems() {
-    if (auto* hints = ui::UniversalHints()) hints->ShowBigHint("Not enough gems...", {0, 0}, {0, 450});
+    economy::TellTooFewGems();
     OnNotEnoughGems.Raise();
 }
 

@@ -8,6 +8,7 @@
 #include "frame/popups/pop_up_service.h"
 #include "platform/analytics.h"
 #include "services/ads/ad_service.h"
+#include "ui/hints/universal_hint_service.h"
 #include "ui/turns.h"
 
 namespace economy {
@@ -39,6 +40,10 @@ bool OfferGems() {
     if (Service<IIAPService>().TriggerOffers(config::AttributePlacementNames::NotEnoughHard)) return true;
     OpenShop();
     return false;
+}
+
+void TellTooFewGems() {
+    if (auto* hints = ui::UniversalHints()) hints->ShowBigHint("Not enough gems...", {0, 0}, {0, 450});
 }
 
 void OfferInBreak(const std::string& placement) {

@@ -38,6 +38,8 @@ bool TakeGems(int price, const std::string& placement, const platform::Product& 
 /// Offers gems, for callers that check by themselves whether the player has enough. True when an offer has
 /// opened.
 bool OfferGems();
+/// "Not enough gems...", for windows that say so before they offer some.
+void TellTooFewGems();
 /// Shows the offers for this moment of play, which nobody has asked for, once nothing covers the scene.
 void OfferInBreak(const std::string& placement);
 

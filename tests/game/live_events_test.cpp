@@ -6,7 +6,9 @@
 #include "board/groups.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/offers/time_extension_offer.h"
+#include "economy/paying.h"
 #include "economy/purchases/iap_service.h"
+#include "economy/shop/shop_view.h"
 #include "engine/canvas.h"
 #include "events/big_book/big_book_event.h"
 #include "events/endless_offer/endless_offer_pop_up.h"
@@ -603,6 +605,12 @@ TEST_F(LiveEvents, SellMoreTimeToThoseWhoAreHalfway) {
     ASSERT_TRUE(popUp.IsOpen());
     player->game.Seconds(1);
     player->game.Picture("live_extension");
+    ASSERT_TRUE(economy::TakeGems(gems, "test"));
+    ASSERT_TRUE(player->game.Tap("60"));
+    EXPECT_TRUE(player->game.IsSeen("Not enough gems..."));
+    PopUp<economy::ShopView>().HidePopUp();
+    player->game.Seconds(1);
+    economy::Rewards().HandlePayouts({{economy::IAPPayoutType::hard_curr, gems}});
     ASSERT_TRUE(player->game.Tap("60"));
     player->game.Seconds(2);
     player->game.Picture("live_extension_bought");

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "board/emitters/skip_cooldown.h"
 #include "content/catalogue/level_configs_container.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/purchases/iap_data.h"
@@ -136,6 +137,19 @@ TEST_F(Shop, WhoRunsOutOfEnergyIsOfferedSome) {
     EXPECT_EQ(Gems(), gems);
     EXPECT_EQ(frame::Service<economy::IEnergyService>().GetEnergy(economy::EnergyType::Base), 700);
     player.game.Picture("energy_extra_bought");
+}
+
+TEST_F(Shop, WhoCannotPayForTheEndOfAWaitIsOfferedGemsFirst) {
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    player.CloseWindows();
+    auto& skip = *engine::Stage::Scene().GetInChildren<board::SkipCooldownHandler>();
+    skip.OnNotEnoughHard.Raise();
+    player.game.Seconds(0.5f);
+    EXPECT_TRUE(player.game.IsSeen("Gem Rain"));
+    EXPECT_FALSE(View().IsOpen());
+    skip.OnNotEnoughHard.Raise();
+    EXPECT_TRUE(View().IsOpen()) << "what is open already is no offer";
 }
 
 TEST_F(Shop, WhoLeavesTheGameIsCalledBackLater) {

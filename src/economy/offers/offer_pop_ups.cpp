@@ -15,7 +15,6 @@
 #include "engine/tween.h"
 #include "frame/audio_service.h"
 #include "frame/popups/pop_up_service.h"
-#include "ui/hints/universal_hint_service.h"
 
 namespace economy {
 
@@ -255,7 +254,7 @@ void MultiEnergyOfferPopUp::AddItem(Vec2 position, const EnergyItemInfo& info) {
 void MultiEnergyOfferPopUp::Buy(const EnergyItemInfo& info) {
     if (!BuyForGems(info.Price, CurrencyPlacements::BuyMultiEnergyPlace, {info.IAPPayout},
                     TooFewGems::Shop)) {
-        if (auto* hints = UniversalHints()) hints->ShowBigHint("Not enough gems...", {0, 0}, {0, 450});
+        TellTooFewGems();
         return;
     }
     HidePopUp();

@@ -206,7 +206,7 @@ void EventTimeExtensionOfferPopUp::Buy() {
         services::UIAction::clicked, "monetisation", _payload.Placement,
         step.IsGem ? services::AnalyticPlacementType::gem : services::AnalyticPlacementType::iap);
     if (step.IsGem) {
-        if (!PayGems(step.Amount, CurrencyPlacements::ExtendOffer, step.Payouts)) return;
+        if (!PayGems(step.Amount, CurrencyPlacements::ExtendOffer, step.Payouts)) return TellTooFewGems();
         _payload.OfferData->Give(step, *_payload.Event);
         return Bought();
     }
