@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "config/shipped_defaults.h"
+#include "content/catalogue/levels_configuration.h"
+#include "economy/chests_config.h"
 #include "engine/game_loop.h"
 #include "events/daily_tasks/daily_task_view_model.h"
 #include "events/daily_tasks/daily_tasks_difficulty.h"
@@ -171,12 +173,18 @@ TEST(DailyTasksShipped, EveryDayHasTasksForEveryPlayer) {
     const std::string folder = (engine::GameLoop::ContentFolder() / "config/settings").string();
     const auto config =
         frame::FromJson<DailyTasksConfig>(config::ShippedDefaults(folder).Value(DailyTasksConfig::ConfigKey));
-    const auto chests = config::ShippedDefaults(folder).Value("ChestsConfig");
+    const auto chests = frame::FromJson<economy::ChestsConfig>(
+        config::ShippedDefaults(folder).Value(economy::ChestsConfig::ConfigKey));
+    const auto levels = frame::FromJson<content::LevelsConfiguration>(
+        config::ShippedDefaults((engine::GameLoop::ContentFolder() / "config/documents").string())
+            .Value(content::LevelsConfiguration::DocumentKey));
     ASSERT_FALSE(config.Configurations.empty());
     for (const auto& configuration : config.Configurations) {
         EXPECT_GT(configuration.Difficulties.size(), 1u);
         for (const auto& difficulty : configuration.Difficulties) {
-            EXPECT_NE(chests.find('"' + difficulty.ChestId + '"'), std::string::npos) << difficulty.ChestId;
+            const auto* chest = chests.TryGetChestConfig(difficulty.ChestId);
+            ASSERT_TRUE(chest) << difficulty.ChestId;
+            EXPECT_EQ(chest->SkinName(), "pinata_chest") << "nobody would hit it";
             EXPECT_EQ(difficulty.CycleProgress.MainPayout.Id, "pinata_chest") << "which pays that chest";
             for (const auto& reward : difficulty.CycleProgress.Rewards)
                 EXPECT_LE(reward.ProgressPercentage, 100);
@@ -186,7 +194,12 @@ TEST(DailyTasksShipped, EveryDayHasTasksForEveryPlayer) {
                     const auto& kind = DailyTaskKind::Of(task.Type);
                     EXPECT_TRUE(task.TargetValue > 0 && task.ProgressPoints > 0 && task.Reward.Amount > 0)
                         << task.Id;
-                    always += kind.Events.empty() && kind.Takes != DailyTaskKind::Stock::DeliveryBooks;
+                    const bool isForDeliveries = kind.Takes == DailyTaskKind::Stock::DeliveryBooks;
+                    if (isForDeliveries) {
+                        EXPECT_LT(task.TargetValue, int(levels.DeliveryInfos.size()))
+                            << task.Id << " is gone with the first book";
+                    }
+                    always += kind.Events.empty() && !isForDeliveries;
                 }
                 EXPECT_GE(always, configuration.TasksCountPerDay);
             }

@@ -62,7 +62,6 @@ class DropsLedger : public test::MortalPlayer {
             Preferences::SetInt("NumberOfBubblesCollectedKey", 1);
             beginner.game.Seconds(1);
         }
-        board::DailyTasksLinks::ActiveChestId = [] { return "pinata"; };
         Start();
         // Whatever the first day has brought is not counted.
         player->game.Seconds(2);
@@ -76,7 +75,6 @@ class DropsLedger : public test::MortalPlayer {
 
     void Start() override {
         MortalPlayer::Start();
-        board::DailyTasksLinks::ActiveChestId = [] { return "pinata"; };
         Board().Events.OnStickerSpawn.SubscribeForever([this](Sticker& sticker) {
             if (!IsOfDelivery(sticker)) Add(ledger.ofBooks, 1 << sticker.CurrentStageIndex());
         });

@@ -15,6 +15,7 @@
 #include "core/deliveries/delivery_skins.h"
 #include "core/deliveries/delivery_view.h"
 #include "core/tutorials/tutor_constants.h"
+#include "economy/chests_config.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/shop/not_enough_energy_pop_up.h"
 #include "engine/preferences.h"
@@ -167,23 +168,31 @@ TEST_F(Drops, ThePinataIsOpenedWithItsBat) {
     Sticker& bat = Get("pinata_key");
     Drag(bat, pinata);
     EXPECT_EQ(Count(board::PinataKeySticker), 1u) << "there is no chest to be had";
-    board::DailyTasksLinks::ActiveChestId = [] { return "pinata"; };
+    board::DailyTasksLinks::ActiveChestId = links;
     player->Settle();
     const int had = Gems();
     Drag(bat, pinata);
     EXPECT_EQ(Count(board::PinataKeySticker) + Count(board::OpenableChestSticker), 0u);
-    EXPECT_GE(Gems(), had + 50);
-    player->game.Seconds(1.5f);
-    player->game.Picture("drops_pinata");
-    board::DailyTasksLinks::ActiveChestId = links;
+    const auto chests = config::GetConfig<economy::ChestsConfig>();
+    EXPECT_EQ(Gems(), had + chests->TryGetChestConfig(links())->IAPPayouts.front().Amount);
+    for (int left = 5; left > 0; --left) {
+        ASSERT_TRUE(
+            player->game.WaitFor([&] { return player->game.IsSeen(fmt::format("Taps to open {}", left)); }));
+        player->game.Seconds(0.8f);
+        player->game.TapAt({540, 960});
+        player->game.Seconds(0.2f);
+        player->game.Picture(fmt::format("drops_pinata_{}", left));
+    }
+    EXPECT_TRUE(player->game.WaitFor([this] { return player->game.IsSeen("Hooray!"); }));
+    player->game.Seconds(1);
+    player->game.Picture("drops_pinata_open");
 }
 
 TEST_F(Drops, BatsAreTakenAwayWhenNoPinataWillCome) {
     for (const char* id : {"pinata_key", "pinata_chest", "pinata_key", "pinata_key"}) Spawn(id);
-    const auto links = std::exchange(board::DailyTasksLinks::ActiveChestId, [] { return "pinata"; });
     board::CleanUpSurplusBats(player->Board());
     EXPECT_EQ(Count(board::PinataKeySticker), 2u) << "this week's is still to come";
-    board::DailyTasksLinks::ActiveChestId = [] { return ""; };
+    const auto links = std::exchange(board::DailyTasksLinks::ActiveChestId, [] { return ""; });
     board::CleanUpSurplusBats(player->Board());
     EXPECT_EQ(Count(board::PinataKeySticker), 1u);
     board::DailyTasksLinks::ActiveChestId = links;
