@@ -72,7 +72,7 @@ bool CoreCanEmitInformer::CanEmit() {
 }
 
 bool CoreCanEmitInformer::IsNoSpace() {
-    if (IsNeverFull) return false;
+    if (NeverFull == &_board) return false;
     std::vector<Body*> bodies;
     auto velocitiesIn = [&](const Box& box) {
         Physics::OverlapBox(box.Center(), box.Size(), 0, Groups::Stickers, bodies);

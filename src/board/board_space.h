@@ -36,8 +36,8 @@ bool IsTaken(const std::vector<engine::Vec2>& velocities, const std::vector<engi
 class CoreCanEmitInformer : public ICanEmitInformer {
   public:
     explicit CoreCanEmitInformer(const Board& board) : _board(board) {}
-    /// Testers may drop stickers without end.
-    inline static bool IsNeverFull = false;
+    /// Onto this board testers may drop stickers without end.
+    inline static engine::Ref<const Board> NeverFull;
     bool CanEmit() override;
     bool IsNoSpace() override;
     bool IsNoSpace(float percent) override;

@@ -59,9 +59,12 @@ DebugGroup BoardControls() {
               }},
              {"Drop 100 stickers",
               [](auto&) {
+                  // The test mode would drop each with all its stages.
+                  const bool isTestMode = std::exchange(StickerTestMode::IsEnabled, false);
                   WithFirstEmitter([](board::Emitter& emitter) {
                       for (int i = 0; i < 100; ++i) emitter.Model().Emit();
                   });
+                  StickerTestMode::IsEnabled = isTestMode;
               }},
              {"Drop sticker number",
               [](auto& which) {
@@ -105,7 +108,10 @@ DebugGroup BoardControls() {
               },
               {},
               [] { return board::DoubleGameModeConstants::IsOfferedToAll; }},
-             {"Never full", [](auto&) { board::CoreCanEmitInformer::IsNeverFull = true; }},
+             {"Never full",
+              [](auto&) {
+                  WithFirst<Board>([](Board& board) { board::CoreCanEmitInformer::NeverFull = board; });
+              }},
              {"A tap on a book opens it",
               [](auto&) {
                   for (auto* emitter : InScene<board::Emitter>())

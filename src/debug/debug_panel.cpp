@@ -88,6 +88,7 @@ void DebugPanel::AddRow(const DebugControl& control) {
         const Placement place = Place::At({0, 0.5f}, {float(i) * field, 0}, {field - 14, RowHeight - 8});
         control.Inputs[i].Choices ? AddChoice(index, i, place) : AddField(index, i, place);
     }
+    ShowStarts(row);
     auto& use = ui::AddButton(node, Place::At({1, 0.5f}, {0, 0}, {button, RowHeight - 6}),
                               control.IsOn ? Theme::Yellow : Theme::Green, control.Label,
                               [this, index] { Use(index); });
@@ -107,7 +108,6 @@ void DebugPanel::AddField(size_t row, size_t input, const Placement& place) {
     _rows[row].fields[input] = field;
     field.Changed.SubscribeForever(
         [this, row, input](const std::string& text) { _rows[row].texts[input] = text; });
-    if (about.Start) field.SetText(about.Start());
 }
 
 void DebugPanel::AddChoice(size_t row, size_t input, const Placement& place) {
@@ -157,6 +157,15 @@ void DebugPanel::Use(size_t row) {
     const DebugControl& control = *_rows[row].control;
     control.Action(_rows[row].texts);
     ShowSwitches();
+    // What the other fields begin with may have changed.
+    for (size_t other = 0; other < _rows.size(); ++other)
+        if (other != row) ShowStarts(_rows[other]);
+}
+
+void DebugPanel::ShowStarts(const Row& row) {
+    for (size_t i = 0; i < row.fields.size(); ++i)
+        if (const auto& start = row.control->Inputs[i].Start; start && row.fields[i])
+            row.fields[i]->SetText(start());
 }
 
 void DebugPanel::ShowSwitches() {

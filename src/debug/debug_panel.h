@@ -36,6 +36,7 @@ class DebugPanel : public frame::PopUp {
     void Choose(size_t row, size_t input);
     void Set(size_t row, size_t input, std::string text);
     void Use(size_t row);
+    void ShowStarts(const Row& row);
     void ShowSwitches();
     void ShowStatus();
     engine::Routine Watch();

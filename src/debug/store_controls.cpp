@@ -22,6 +22,14 @@ void Show(const DebugArguments&) {
     Service<frame::IPopUpService>().ShowPopUp<T>();
 }
 
+void ShowOffer(const DebugArguments&) {
+    const auto offers = Service<economy::IIAPService>().Catalogue()->AllOffers();
+    if (offers.empty()) return;
+    // The window of an offer that has not begun would close at once.
+    if (!offers.front()->IsActive()) offers.front()->EnableOffer();
+    offers.front()->ShowPopUp("debug");
+}
+
 /// Does nothing when no bank is being filled.
 void ShowPiggyBank(const DebugArguments&) {
     for (const auto& event : live::Events().GetEvents<events::PiggyBankEventWrapper>())
@@ -52,10 +60,10 @@ DebugGroup OfferControls() {
               }},
              {"Forget the gap between offers",
               [](auto&) {
-                  frame::SavedStringWrapper(config::AttributeNames::Last_IAP_PopUp_Show)
-                      .SetValue(frame::ToJson(frame::TimeSave(2023, 1, 1)));
+                  frame::SavedTimeSaveWrapper(config::AttributeNames::Last_IAP_PopUp_Show) =
+                      frame::TimeSave(2023, 1, 1);
               }},
-             {"Show an offer", Show<economy::SingleOfferPopUp>},
+             {"Show an offer", ShowOffer},
              {"Show the piggy bank", ShowPiggyBank},
              {"Show the endless offer", Show<events::EndlessOfferEventPopUp>},
              {"Restore purchases", [store](auto&) { store().RestorePurchases(); }},

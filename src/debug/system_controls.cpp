@@ -28,15 +28,6 @@ using frame::Service;
 
 namespace {
 
-/// The texts of the account's copy that the game uses.
-std::string SavedGame() {
-    auto& cloud = Service<services::IRemoteCloudService>();
-    std::string text;
-    for (const char* key : {"IAPSaveData", "AdsConstants"})
-        text += std::string(key) + ": " + cloud.GetString(key) + "\n";
-    return text;
-}
-
 const config::ShippedDefaults& ShippedSettings() {
     static const config::ShippedDefaults settings(engine::GameLoop::ContentFolder() / "config" / "settings");
     return settings;
@@ -140,8 +131,9 @@ DebugGroup SystemControls() {
          {"Log the saved game",
           [](auto&) {
               if (!Console::IsShown()) Console::Toggle();
-              frame::LogLong(SavedGame());
-              engine::System::SetClipboard(SavedGame());
+              const std::string texts = Service<services::IRemoteCloudService>().ToString();
+              frame::LogLong(texts);
+              engine::System::SetClipboard(texts);
           }},
          {"Sign in", [](auto&) { Service<services::IAuthenticatorService>().Authenticate(); }},
          {"Delete the account's copy", [](auto&) { Service<services::IRemoteCloudService>().ClearAll(); }},

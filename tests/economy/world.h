@@ -23,6 +23,7 @@ struct Cloud : services::IRemoteCloudService {
     void SetString(const std::string& key, const std::string& value) override { texts[key] = value; }
     void ClearAll() override { texts.clear(); }
     void SetMerge(const std::string&, Merge) override {}
+    std::string ToString() const override { return {}; }
     std::map<std::string, std::string> texts;
 };
 

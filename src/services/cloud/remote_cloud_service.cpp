@@ -171,6 +171,16 @@ engine::Routine RemoteSavedValuesService::Send() {
     Open(SavedGameName, {}, [this](const SavedGame& game) { Read(game, {}); });
 }
 
+std::string RemoteSavedValuesService::ToString() const {
+    // Until the account's copy is read, some texts are only known by their merge.
+    std::set<std::string> keys;
+    for (const auto& [key, merge] : _merges) keys.insert(key);
+    for (const auto& [key, text] : _dictionary) keys.insert(key);
+    std::string texts;
+    for (const auto& key : keys) texts += key + ": " + GetString(key, "") + "\n";
+    return texts;
+}
+
 void RemoteSavedValuesService::ClearAll() {
     if (_isSignedIn) Open(SavedGameName, {}, [this](const SavedGame& game) { _games->Delete(game); });
 }

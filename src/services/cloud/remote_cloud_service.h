@@ -35,6 +35,8 @@ class IRemoteCloudService : public frame::IService {
     /// Sets how a text of this device is joined with one that another device wrote meanwhile. Without this
     /// the account's text wins.
     virtual void SetMerge(const std::string& key, Merge merge) = 0;
+    /// All texts, for testers.
+    virtual std::string ToString() const = 0;
 };
 
 /// The merge for something that is owned for good: "True" on either side.
@@ -52,6 +54,7 @@ class RemoteSavedValuesService : public IRemoteCloudService {
     void SetString(const std::string& key, const std::string& value) override;
     void ClearAll() override;
     void SetMerge(const std::string& key, Merge merge) override { _merges[key] = std::move(merge); }
+    std::string ToString() const override;
 
   private:
     using SavedGame = platform::IGamesService::SavedGame;
