@@ -31,6 +31,13 @@ void TellAtHome(std::string text) {
     engine::RunGlobal(TellOnceLoaded(std::move(text)));
 }
 
+void TellWhenItOpens(const UniqueEventWrapper& event) {
+    if (event.State() != UniqueEventState::Announcement) return;
+    const double seconds = event.CalculateSecondsUntilChangeState();
+    if (auto* hints = ui::UniversalHints())
+        hints->ShowBigHint("Opens in " + frame::TimeUtils::DisplayTimeWithSymbols(seconds));
+}
+
 RecurringPopUp::RecurringPopUp(engine::Component& owner, const std::string& lastTimeKey, int gapSeconds,
                                std::function<bool()> isDue, std::function<void()> show)
     : _owner(owner),

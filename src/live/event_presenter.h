@@ -37,6 +37,8 @@ class RecurringPopUp {
 
 /// Shows a line of text as soon as loading is over, for a player who is sent back to the main board.
 void TellAtHome(std::string text);
+/// Answers a tap on an announced event that has no window for its announcement.
+void TellWhenItOpens(const UniqueEventWrapper& event);
 
 /// The pop-ups of one event.
 class IUniqueEventPopUps {

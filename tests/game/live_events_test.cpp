@@ -17,6 +17,7 @@
 #include "events/piggy_bank/piggy_bank_pop_ups.h"
 #include "events/progress_road/progress_road_event.h"
 #include "events/race/race_event.h"
+#include "frame/constants.h"
 #include "frame/game_states.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/saved.h"
@@ -28,6 +29,7 @@
 #include "live/icon_slots.h"
 #include "platform/local_ads.h"
 #include "platform/local_store.h"
+#include "services/notifications/push_notifications_service.h"
 #include "ui/notice_pop_ups.h"
 #include "ui/turns.h"
 
@@ -171,9 +173,9 @@ TEST_F(PiggyBank, GivesWhatWasOnSaleWhenTheHammerWasTapped) {
 }
 
 TEST_F(PiggyBank, FillsThoughItOpenedDuringTheVisit) {
-    Start({2026, 12, 13, 23});
+    Start({2026, 12, 13, 11});
     ASSERT_FALSE(Running<events::PiggyBankEventWrapper>());
-    Time::Advance(2 * 3600);
+    Time::Advance(14 * 3600);
     const auto piggy = Running<events::PiggyBankEventWrapper>();
     ASSERT_TRUE(piggy && !piggy->IsStarted());
     for (int i = 0; i < 50 && piggy->CollectedReward() == 0; ++i)
@@ -432,6 +434,54 @@ TEST_F(LiveEvents, StandAsIconsAtTheSidesOfAnEventsOwnBoard) {
         player->game.Picture("live_icons_" + std::to_string(int(shape * 100)));
     }
     View::SetShape(9 / 16.0f);
+}
+
+TEST_F(LiveEvents, AreAnnouncedInTheGameAndOnThePhone) {
+    using platform::LocalNotifications;
+    struct Eve {
+        frame::TimeSave day;
+        live::UniqueEventType type;
+        const char *notification, *card;
+    };
+    for (const auto& [day, type, notification, card] :
+         {Eve{{2026, 12, 13, 20}, live::UniqueEventType::PiggyBank, "Oink!", "Piggy Bank"},
+          Eve{{2026, 12, 20, 20}, live::UniqueEventType::EndlessOffer, "Gift after gift", "Endless Offer"}}) {
+        SCOPED_TRACE(card);
+        Start(day);
+        player->CloseWindows();
+        auto& slots = *Stage::Scene().GetInChildren<live::IconSlotService>();
+        std::vector<live::EventView*> views;
+        slots.GetNode().CollectInChildren(views);
+        const auto view =
+            std::ranges::find(views, type, [](auto* view) { return view->Event().UniqueEventType(); });
+        ASSERT_NE(view, views.end());
+        slots.AutoScrollToSection(**view);
+        player->game.Seconds(1);
+        player->game.Tap((*view)->GetNode());
+        player->game.Picture(std::string("announced_board_") + notification[0]);
+        const double left = (*view)->Event().CalculateSecondsUntilChangeState();
+        EXPECT_TRUE(player->game.IsSeen("Opens in " + frame::TimeUtils::DisplayTimeWithSymbols(left)));
+
+        LocalNotifications::Dialog = [](const auto& answer) { answer(LocalNotifications::Answer::Granted); };
+        // Notifications tell only of what the finished books have opened.
+        while (frame::Constants::ActualNumberOfLevelsComplete() < (*view)->Event().AccessibilityLevel())
+            frame::Constants::IncrementActualNumberOfLevelsComplete();
+        auto& notifications = frame::Service<services::IPushNotificationsService>();
+        notifications.RequestPermission([](bool) {});
+        services::RegisterNotificationsWrapper(notifications).RegisterPushNotifications();
+        std::set<std::string> told;
+        for (const auto& item : dynamic_cast<const LocalNotifications&>(notifications.Center()).Scheduled())
+            told.insert(item.Title);
+        EXPECT_TRUE(told.contains(notification)) << testing::PrintToString(told);
+
+        frame::GameStateMachine::Instance().Enter(frame::StateName::menu);
+        ASSERT_TRUE(player->game.WaitFor([this] { return player->game.IsSeen("Events"); }));
+        player->game.Seconds(1);
+        player->game.Tap("Events");
+        player->game.Seconds(1);
+        player->game.Picture(std::string("announced_menu_") + notification[0]);
+        EXPECT_TRUE(player->game.IsSeen(card));
+    }
 }
 
 TEST_F(LiveEvents, HaveCardsInTheMenu) {

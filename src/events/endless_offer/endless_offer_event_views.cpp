@@ -46,6 +46,7 @@ class EndlessOfferPlace : public Base {
         if (_popUp) _popUp->TryShow();
     }
     void TryInteract() override {
+        TellWhenItOpens(Offer());
         if (IsOpenable()) ShowPopUp();
     }
     virtual void ShowPopUp() {

@@ -36,7 +36,10 @@ class PiggyBankPlace : public Base {
         this->Keep(Piggy().Gained.Subscribe([this](int gems, engine::Vec2 from) { ShowGems(gems, from); }));
     }
     void OnStart() override { _popUp->TryShow(); }
-    void TryInteract() override { ShowPopUp(); }
+    void TryInteract() override {
+        TellWhenItOpens(Piggy());
+        ShowPopUp();
+    }
 
   private:
     void ShowGems(int gems, engine::Vec2 from) {
