@@ -7,6 +7,7 @@
 
 #include "config/shipped_defaults.h"
 #include "content/catalogue/levels_configuration.h"
+#include "economy/chests_config.h"
 #include "engine/game_loop.h"
 #include "engine/pack.h"
 #include "events/big_book/big_book_event.h"
@@ -79,6 +80,52 @@ void CollectLists(const nlohmann::json& json, const std::string& list, std::vect
         for (const auto& part : json) CollectLists(part, list, found);
 }
 
+/// What the shipped files say, but for this one.
+std::string AllBut(const std::string& file) {
+    std::string all;
+    for (const char* folder : {"settings", "documents"})
+        for (const auto& entry :
+             std::filesystem::directory_iterator(engine::GameLoop::ContentFolder() / "config" / folder)) {
+            if (entry.path().stem() == file) continue;
+            std::ifstream stream(entry.path());
+            all.append(std::istreambuf_iterator<char>(stream), {});
+        }
+    return all;
+}
+
+TEST(ShippedRewards, EveryChestIsWonSomewhere) {
+    const std::string folder = (engine::GameLoop::ContentFolder() / "config/settings").string();
+    const std::string name = economy::ChestsConfig::ConfigKey, others = AllBut(name);
+    const auto chests = frame::FromJson<economy::ChestsConfig>(config::ShippedDefaults(folder).Value(name));
+    EXPECT_FALSE(chests.AllChests().empty());
+    for (const std::string& id : chests.AllChests())
+        EXPECT_NE(others.find('"' + id + '"'), std::string::npos) << id;
+}
+
+TEST(ShippedRewards, BooksListWhatTheyPay) {
+    const auto levels = Shipped<content::LevelsConfiguration>();
+    for (const auto* eventBooks : {&levels.AdditionalInfos, &levels.StoryInfos})
+        for (const auto& book : *eventBooks) EXPECT_TRUE(book.RewardsForComplete.empty()) << book.Id;
+    for (const auto& book : levels.DeliveryInfos) {
+        EXPECT_FALSE(book.RewardsForComplete.empty()) << book.Id;
+        const auto count = [&book](const char* id) {
+            return std::ranges::count(book.RewardsForComplete, id, &economy::IAPPayout::Id);
+        };
+        EXPECT_EQ(count("pinata_chest"), count("pinata_key")) << "it would take the bat of the daily tasks";
+    }
+}
+
+TEST(ShippedEvents, AreAnnouncedWhenNotificationsTellOfTheirStart) {
+    std::ifstream file(engine::GameLoop::ContentFolder() / "config/settings/UniqueEventsCalendar.json");
+    const auto calendar = nlohmann::json::parse(file);
+    std::set<std::string> announced;
+    for (const auto& entry : calendar["Events"])
+        if (entry["Row"].value("AnnouncementDuration", 0) > 0)
+            announced.insert(entry["Row"]["UniqueEventType"]);
+    for (const char* type : {"BigStickerBook", "PiggyBank", "EndlessOffer", "FallStickersEvent", "Flowers"})
+        EXPECT_TRUE(announced.contains(type)) << type;
+}
+
 TEST(ShippedEvents, PumpkinsBelongToAutumn) {
     std::ifstream file(engine::GameLoop::ContentFolder() / "config/settings/UniqueEventsCalendar.json");
     const std::string calendar{std::istreambuf_iterator<char>(file), {}};
@@ -102,16 +149,16 @@ TEST(ShippedEvents, ListsThatPlayersHaveAPlaceInOnlyGrowAtTheirEnd) {
         /// The known beginnings of these lists. When you add an entry to one of the lists, add it here, too.
         std::vector<std::string> beginnings;
     };
-    const std::string stories = "0/0 3/7 0/0 7/3 0/0 3/7 ";
+    const std::string stories = "0/0 3/7 0/0 7/12 12/0 3/7 ";
     for (const Known& known : {
              Known{"settings/FlowersEventConfig",
                    "Levels",
                    {"3/0 0/3 3/7 7/0 0/3 3/21 7/0 0/12 3/3 7/0 0/21 12/12 "}},
              {"settings/FallStickersEventConfig",
               "Levels",
-              {"3/0 0/3 13/13 7/0 0/21 14/14 3/0 20/3 13/7 0/0 7/13 14/20 3/0 0/21 13/14 20/0 14/3 3/7 0/0 "
+              {"3/0 0/3 13/13 7/0 0/21 14/14 3/0 20/3 13/7 12/12 7/13 14/20 3/0 0/21 13/14 20/0 14/3 3/7 0/0 "
                "0/0 "}},
-             {"documents/BigStickerBookConfig", "Levels", {"0/0 3/7 0/0 7/3 0/0 0/0 "}},
+             {"documents/BigStickerBookConfig", "Levels", {"0/0 3/7 0/0 7/12 12/0 0/0 "}},
              {"documents/StoriesConfig", "Levels", {stories, stories, "0/0 3/21 7/0 0/7 19/0 0/0 "}},
              {"documents/EndlessOfferEventConfig",
               "Packs",
