@@ -50,7 +50,7 @@ void Board::OnCreated() {
 
 void Board::BuildWalls() {
     constexpr float Thickness = 1, FloorFriction = 0.4f;
-    const float height = View::WorldHeight * 3;
+    const float height = View::LongerSide * 3;
     const Box area = Area();
     _walls->DestroyChildren();
     if (!_options.hasWalls) return;

@@ -15,7 +15,7 @@ float Aspect() {
     return world.x / world.y;
 }
 Vec2 OnScreen(Vec2 world) {
-    return world / View::WorldHeight;
+    return world / View::World().Size().y;
 }
 float ShareOfScreen(float canvasUnits) {
     return canvasUnits / View::CanvasSize().y;
@@ -54,7 +54,7 @@ void CameraEngine::SetHeld(bool isHeld) {
 }
 
 void CameraEngine::Apply() {
-    const float scale = View::WorldHeight / (2 * _camera->Size());
+    const float scale = View::World().Size().y / (2 * _camera->Size());
     _map->SetScale(scale);
     _map->SetPosition(-_camera->Position() * scale);
 }
@@ -143,6 +143,7 @@ void CameraEngine::OnFrame() {
     if (!_camera) return;
     // A tablet may have been turned.
     if (const float aspect = Aspect(); aspect != _camera->Aspect()) {
+        _camera->SetCovered(ShareOfScreen(_bottomOffset));
         _camera->SetAspect(aspect);
         Apply();
     }

@@ -186,7 +186,7 @@ void StickerBookEntryPoint::SetInputsEnabled(bool isEnabled) {
 
 // --- Pasting ---
 
-void StickerBookEntryPoint::OnFrame() {
+void StickerBookEntryPoint::OnLateFrame() {
     if (!_repository) return;
     _analytics->TickStickerBook();
     _camera->SetBottomOffset(CoveredHeight());

@@ -72,7 +72,7 @@ class StickerBookEntryPoint : public engine::Component {
 
   protected:
     void OnCreated() override;
-    void OnFrame() override;
+    void OnLateFrame() override;
     void OnDestroyed() override { ShowPlayerProfile(false); }
 
   private:

@@ -7,30 +7,31 @@ namespace engine::View {
 namespace {
 
 Vec2 pixels{540, 960};
-float width = 5.625f;  // of the visible world
+Vec2 seen{5.625f, LongerSide};  // of the world
 float match = 0;
 float insetTop = 0, insetBottom = 0;
 
 // Screen units a world unit: the screen is 1080 wide whatever the canvas does.
 float ScreenScale() {
-    return DesignSize.x / width;
+    return DesignSize.x / seen.x;
 }
 
 }  // namespace
 
 Box World() {
-    return Box::Around({}, {width, WorldHeight});
+    return Box::Around({}, seen);
 }
 void SetShape(float widthToHeight) {
-    width = WorldHeight * std::clamp(widthToHeight, 0.3f, 2.0f);
+    const float shape = std::clamp(widthToHeight, 0.3f, 2.0f);
+    seen = LongerSide * (shape > 1 ? Vec2(1, 1 / shape) : Vec2(shape, 1));
 }
 
 float CanvasScale() {
-    const float byWidth = width / DesignSize.x, byHeight = WorldHeight / DesignSize.y;
-    return Lerp(byWidth, byHeight, match);
+    const Vec2 scale = seen / DesignSize;
+    return Lerp(scale.x, scale.y, match);
 }
 Vec2 CanvasSize() {
-    return Vec2(width, WorldHeight) / CanvasScale();
+    return seen / CanvasScale();
 }
 void SetCanvasMatch(float value) {
     match = std::clamp(value, 0.0f, 1.0f);

@@ -2,13 +2,14 @@
 
 #include "engine/math.h"
 
-/// One space for everything. The camera never moves: it shows 10 units of the world in height, with (0, 0) in
-/// the middle. Canvases lie in that same view, 1080 logical units wide on a phone, so an interface element
-/// has a true world position. Screen points are logical, too, from (0, 0) at the bottom left; the game never
-/// sees the window's pixels. A scene that pans or zooms (a book's map) moves its own root node.
+/// One space for everything. The camera never moves: it shows 10 units of the world along the screen's longer
+/// side, with (0, 0) in the middle, so that a tablet has room for as much either way up. Canvases lie in that
+/// same view, 1080 logical units wide on a phone, so an interface element has a true world position. Screen
+/// points are logical, too, from (0, 0) at the bottom left; the game never sees the window's pixels. A scene
+/// that pans or zooms (a book's map) moves its own root node.
 namespace engine::View {
 
-constexpr float WorldHeight = 10;
+constexpr float LongerSide = 10;
 constexpr Vec2 DesignSize{1080, 1920};
 
 /// The whole visible world.

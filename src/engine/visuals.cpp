@@ -163,8 +163,8 @@ Box Panel::Bounds() const {
     return GetNode().Rect();
 }
 void Panel::Draw(Batch& batch) {
-    const Vec2 size = GetNode().WorldRect().Size();
-    const bool large = size.x * size.y > 0.08f * View::World().Size().x * View::WorldHeight;
+    const Vec2 size = GetNode().WorldRect().Size(), screen = View::World().Size();
+    const bool large = size.x * size.y > 0.08f * screen.x * screen.y;
     AddRoundedRectangle(batch, Bounds(), _style, _fill, large);
 }
 

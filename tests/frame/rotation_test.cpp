@@ -34,6 +34,15 @@ TEST_F(Rotation, OnlyScreensWiderThanAPhonesKeepTheirHeight) {
     EXPECT_TRUE(MatchCalculator::IsLandscape());
 }
 
+TEST_F(Rotation, LeavesTheViewAsLarge) {
+    SetShape(3 / 4.0f);
+    const engine::Vec2 upright = engine::View::World().Size();
+    SetShape(4 / 3.0f);
+    const engine::Vec2 sideways = engine::View::World().Size();
+    EXPECT_FLOAT_EQ(sideways.x, upright.y);
+    EXPECT_FLOAT_EQ(sideways.y, upright.x);
+}
+
 TEST_F(Rotation, IsToldAtOnceAndOnceMoreWhenItHasSettled) {
     SetShape(0.75f);
     RotatePhoneMonitor monitor(host);

@@ -96,16 +96,12 @@ TEST(CoreBoard, TheTrashTakesWhatIsNotTaught) {
     }
 }
 
-TEST(CoreBoard, AFullBoardSaysSo) {
-    test::TemporaryFolder data;
-    Player player(data);
-    ASSERT_TRUE(player.Start());
-    // With more books, whose emitters still have something to give.
+/// Comes with more books, whose emitters still have something to give, and fills the board.
+bool FillBoard(Player& player) {
     content::StickerBookRepository(player.FirstEmitter().EmitterId()).SetStickerBookComplete();
     frame::GameStateMachine::Instance().Enter(frame::StateName::core);
     player.game.Frames(5);
-    ASSERT_TRUE(player.Start());
-    ASSERT_TRUE(player.Settle());
+    if (!player.Start() || !player.Settle()) return false;
 
     const std::string lastBook = player.Scene().Emitters().GetOpenedEmitters().back()->EmitterId();
     auto& informer = player.Board().CanEmitInformer();
@@ -113,12 +109,36 @@ TEST(CoreBoard, AFullBoardSaysSo) {
         player.Board().SpawnElementFromEmitter(lastBook, i % 10, "", i % 3);
         player.game.Frames(i % 10 == 0 ? 150 : 5);
     }
+    return informer.IsNoSpace();
+}
+
+TEST(CoreBoard, AFullBoardSaysSo) {
+    test::TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    ASSERT_TRUE(FillBoard(player)) << player.Stickers().size();
     player.game.Picture("full");
-    ASSERT_TRUE(informer.IsNoSpace()) << player.Stickers().size();
     const size_t lay = player.Stickers().size();
     player.game.Tap(player.FirstEmitter().GetNode());
     EXPECT_TRUE(player.game.IsSeen("Not enough space"));
     EXPECT_EQ(player.Stickers().size(), lay);
+}
+
+TEST(CoreBoard, AFullBoardStaysInReachWhenATabletIsTurned) {
+    test::TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    player.game.Turn(4 / 3.0f);
+    ASSERT_TRUE(FillBoard(player)) << player.Stickers().size();
+    player.game.Picture("full_sideways");
+    for (const float shape : {3 / 4.0f, 4 / 3.0f}) {
+        player.game.Turn(shape);
+        player.game.Seconds(8);
+        player.game.Picture("full_turned_" + std::to_string(int(shape * 100)));
+        for (const auto* sticker : player.Stickers())
+            EXPECT_LT(sticker->GetNode().WorldPosition().y, player.Board().Area().max.y) << shape;
+    }
+    player.game.Turn(9 / 16.0f);
 }
 
 TEST(CoreBoard, ASecondBookThatIsClosedTodayIsNoEmptyBoard) {
