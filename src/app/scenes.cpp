@@ -6,6 +6,7 @@
 #include "engine/canvas.h"
 #include "engine/stage.h"
 #include "frame/constants.h"
+#include "frame/popups/match_calculator.h"
 #include "menu/menu_entry_point.h"
 #include "minigame/fruit_state.h"
 #include "ui/loading_pop_ups.h"
@@ -17,6 +18,7 @@ using namespace engine;
 namespace {
 
 void BuildEntry(Node& root) {
+    frame::MatchCalculator::CalculateCanvasMatch();
     ui::ShowOpening(root);
     root.AddChild("GameEntryPoint").Add<GameEntryPoint>();
 }

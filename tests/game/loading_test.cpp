@@ -37,6 +37,15 @@ using namespace frame;
 
 namespace {
 
+TEST(Opening, HasItsSizeFromTheFirstPictureOn) {
+    test::TemporaryFolder data;
+    test::GameDriver tablet(data.Path(), 1, 160, 120);
+    tablet.Frames(2);
+    const engine::Vec2 first = engine::View::CanvasSize();
+    tablet.Seconds(2);
+    EXPECT_EQ(engine::View::CanvasSize(), first);
+}
+
 class Loading : public testing::Test {
   protected:
     Loading() { Online(true); }
