@@ -29,6 +29,8 @@ Board& Board::Create(Node& parent, content::IStickerBooksInformer& informer, Opt
     board._stickersContainer = root.AddChild("Stickers");
     board._effects = root.AddChild("Effects").Add<EffectsPool>();
     board._animations = root.AddChild("Flights").Add<CoreLevelAnimations>(*board._effects);
+    // Gleams run over what flies, too.
+    board._effects->GetNode().MoveToTop();
     board._input = root.Add<StickersMergeInputHandler>(board._stickers, *board._animations);
     root.SetActive(true);
     return board;

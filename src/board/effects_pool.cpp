@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 #include <utility>
 
+#include "engine/drawing_order.h"
 #include "engine/tween.h"
 #include "frame/data_extensions.h"
 #include "frame/math_utils.h"
@@ -152,6 +153,7 @@ void SplashEffect::Attach(Picture& target, std::function<void()> endCallback) {
     Node& node = GetNode();
     if (auto* mask = node.Get<Mask>()) node.Remove(*mask);
     node.Add<Mask>(target.GetSprite());
+    node.SetLayer(DrawnLayer(target.GetNode()));
     Synchronise();
     Sweep(*_splash, target.Bounds()).OnComplete([this] { End(); }).Play();
 }

@@ -7,6 +7,7 @@
 #include "board/lucky_hint.h"
 #include "board/onboarding.h"
 #include "board/world.h"
+#include "engine/drawing_order.h"
 #include "engine/log.h"
 #include "engine/preferences.h"
 #include "engine/visuals.h"
@@ -424,6 +425,15 @@ TEST_F(BoardTest, EffectsComeBackToTheirPools) {
     EffectsPool::AddSplash(finished.MainPicture());
     EffectsPool::AddSplash(finished.MainPicture());
     EXPECT_EQ(finished.MainSpriteView().ChildCount(), 1u);
+}
+
+TEST_F(BoardTest, AGleamRunsOverTheStickerThatFliesToItsBook) {
+    engine::Node& book = engine::Stage::Scene().AddChild("Book");
+    board->Animations().FlySticker(Pin({0, 0}, "farm", 1, 2), book, book, {});
+    const engine::Node& sticker = *board->Animations().GetNode().Find("FlySticker");
+    const engine::Node& gleam = board->Effects().GetNode().GetInChildren<SplashEffect>()->GetNode();
+    EXPECT_TRUE(gleam.IsActive());
+    EXPECT_TRUE(engine::IsDrawnAbove(gleam, sticker));
 }
 
 TEST_F(BoardTest, ATapIsShortAndStaysInPlace) {
