@@ -115,6 +115,7 @@ TEST(ProgressRoadCells, StandApartFromEachOther) {
         for (size_t i = 1; i < room.size(); ++i) EXPECT_GT(glm::distance(room[i], room[i - 1]), 100);
         const Road road = LayRoad(room, 60, 1020);
         ASSERT_EQ(int(road.Stops.size()), count);
+        EXPECT_GT(std::abs(road.Points.front().x - 540), 1920) << "it begins on a tablet's screen";
         for (int i = 0; i < count; ++i)
             EXPECT_LT(glm::distance(road.Points[road.Stops[size_t(i)]], room[size_t(i)]), 0.1f);
         for (size_t i = 1; i < road.Points.size(); ++i)

@@ -64,6 +64,8 @@ Road LayRoad(const Places& places, float left, float right) {
     constexpr float PointDistance = 12;
     /// The road only turns for a greater rise than this.
     constexpr float SmallestTurn = 140;
+    /// From the area's edge to beyond that of the widest tablet.
+    constexpr float WayIn = 1500;
     Road road;
     if (places.empty()) return road;
 
@@ -79,7 +81,7 @@ Road LayRoad(const Places& places, float left, float right) {
                 {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part * part * (3 - 2 * part)});
         }
     };
-    road.Points.push_back({isRightward ? left - 200 : right + 200, places[0].y});
+    road.Points.push_back({isRightward ? left - WayIn : right + WayIn, places[0].y});
     for (size_t i = 0; i < places.size(); ++i) {
         lineTo(places[i]);
         road.Stops.push_back(road.Points.size() - 1);
