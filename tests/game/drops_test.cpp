@@ -377,6 +377,15 @@ TEST_F(Drops, DeliveriesBeginWithTheLevelAndNotWithTheNextVisit) {
     Get("delivery");
 }
 
+TEST_F(Drops, AVanWithoutDeliveriesPromisesNewOnesToBeginnersToo) {
+    Preferences::SetInt("player_info_stars", 0);
+    std::ofstream(data.Path() / "settings.json") << R"({"DeliveryConfig": {"_deliveryPresets": []}})";
+    std::ofstream(data.Path() / "platform.json")
+        << R"({"Server": {"Address": ")" << data.Path().string() << R"("}})";
+    Return();
+    EXPECT_TRUE(player->game.IsSeen("New Levels Coming Soon"));
+}
+
 TEST_F(Drops, TheDoubleModeIsTaughtWhereItIsOffered) {
     namespace Mode = board::DoubleGameModeConstants;
     Mode::IsOfferedToAll = true;

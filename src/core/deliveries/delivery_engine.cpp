@@ -181,7 +181,8 @@ void DeliveryEngine::ShowOutput(const board::DeliveryModelOutput& output) {
                           .Skin = _skin,
                           .SecondsUntilEnd = [this] { return _model.SecondsUntilDeliveryEnd(); },
                           .LevelCountWhenOpen = _config->GetOpeningPlayerLevel()};
-    data.Output.DeliveryState = DeliveryState();
+    // As long as its book is loading, a delivery is locked.
+    if (!output.StickerBookId.empty()) data.Output.DeliveryState = DeliveryState();
     _view->UpdateConfig(data);
 }
 
