@@ -1,6 +1,5 @@
 #include "book/input_handlers.h"
 
-#include <algorithm>
 #include <cmath>
 #include <glm/geometric.hpp>
 
@@ -26,13 +25,6 @@ void StickerBookInputHandler::Initialize(StickersPalette& palette, StickersMap& 
             Drop(pointer.phase == PointerPhase::Cancelled);
         }));
     }
-}
-
-void StickerBookInputHandler::OnFrame() {
-    if (std::ranges::any_of(Input::Pointers(),
-                            [](const Pointer& pointer) { return pointer.phase == PointerPhase::Began; }))
-        OnClick.Raise();
-    Follow();
 }
 
 void StickerBookInputHandler::Pick(StickerBookPaletteSticker& cell, const Pointer& pointer) {
@@ -116,8 +108,11 @@ void StickerBookMapInputHandler::OnFrame() {
         ++count;
     }
     auto previous = [&](int finger) { return View::ScreenToWorld(fingers[finger]->previous); };
-    if (count == 1 && fingers[0]->screen != fingers[0]->previous)
+    if (count == 1 && fingers[0]->screen != fingers[0]->previous) {
+        const Vec2 seen = _camera.Camera().Position();
         _camera.MoveMap(previous(0), fingers[0]->World());
+        if (_camera.Camera().Position() != seen) OnMove.Raise();
+    }
     if (count == 2 &&
         (fingers[0]->screen != fingers[0]->previous || fingers[1]->screen != fingers[1]->previous))
         _camera.PinchMap(previous(0), previous(1), fingers[0]->World(), fingers[1]->World());

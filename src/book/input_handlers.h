@@ -16,13 +16,11 @@ class StickerBookInputHandler : public engine::Component {
     void Initialize(StickersPalette& palette, StickersMap& map);
 
     engine::Signal<> OnPick, OnDrop;
-    /// Raised when any finger goes down anywhere.
-    engine::Signal<> OnClick;
     /// Whether the player holds a sticker.
     bool IsActive() const { return _pointer.has_value(); }
 
   protected:
-    void OnFrame() override;
+    void OnFrame() override { Follow(); }
     void OnDisabled() override { Drop(true); }
 
   private:
@@ -48,6 +46,8 @@ class StickerBookMapInputHandler : public engine::Component {
   public:
     StickerBookMapInputHandler(CameraEngine& camera, const StickerBookInputHandler& pasting)
         : _camera(camera), _pasting(pasting) {}
+    /// Not raised while the whole picture is seen, which can't be moved.
+    engine::Signal<> OnMove;
 
   protected:
     void OnFrame() override;

@@ -62,6 +62,7 @@ class StickerBookEntryPoint : public engine::Component {
     StickersPalette& Palette() const { return *_palette; }
     CameraEngine& Camera() const { return *_camera; }
     StickerBookInputHandler& Pasting() const { return *_pasting; }
+    StickerBookMapInputHandler& MapInput() const { return *_mapInput; }
     StickerBookPopUp& Hud() const { return *_hud; }
 
     /// Call the first before the stars are granted; the second shows their flight to the player's badge.

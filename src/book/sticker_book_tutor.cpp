@@ -39,7 +39,19 @@ void StickerBookTutor::OnCreated() {
     _finger = core::TutorFingerAnimator::Create(GetNode());
     // When all stickers are pasted, there is nothing left to teach.
     Keep(_scene->OnAllStickersPasted.Subscribe([this] { GetNode().Destroy(); }));
-    Progress::CanShowStickerBookMoveMapTutor() ? StartMoveMap() : StartPasting();
+
+    Keep(_scene->MapInput().OnMove.Subscribe([this] {
+        if (Progress::CanShowStickerBookMoveMapTutor()) EndMoveMap();
+    }));
+    Keep(_scene->Pasting().OnPick.Subscribe([this] {
+        _idleDelayTimer.Break();
+        StopMoveMap();
+        StartPasting();
+    }));
+    Keep(_scene->Pasting().OnDrop.Subscribe([this] { AwaitPause(); }));
+    _idleDelayTimer.OnEnd = [this] { ShowNextLesson(); };
+    if (!Progress::CanShowStickerBookMoveMapTutor()) StartPasting();
+    AwaitPause();
 }
 
 void StickerBookTutor::OnFrame() {
@@ -51,17 +63,25 @@ void StickerBookTutor::OnFrame() {
     _fingerPlace = place;
 }
 
-// --- The map can be moved ---
-
-void StickerBookTutor::StartMoveMap() {
-    _anyClick = _scene->Pasting().OnClick.Subscribe([this] { EndMoveMap(); });
-    _moveMap = Run(ShowMoveMap());
+void StickerBookTutor::AwaitPause() {
+    const bool isNew =
+        !Progress::CanShowStickerBookMoveMapTutor() && !Progress::IsStickerBookHardTutorComplete();
+    _idleDelayTimer.Start(isNew ? FirstDelay : DelayForHint);
 }
 
+void StickerBookTutor::ShowNextLesson() {
+    if (core::TutorFingerAnimator::IsAnyShown()) return AwaitPause();
+    if (Progress::CanShowStickerBookMoveMapTutor())
+        _moveMap = Run(ShowMoveMap());
+    else if (!FirstBook().IsStickerBookComplete())
+        ShowNextSticker();
+}
+
+// --- The map can be moved ---
+
 Routine StickerBookTutor::ShowMoveMap() {
-    constexpr float Delay = 3, Closer = 0.72f, Duration = 4;
+    constexpr float Closer = 0.72f, Duration = 4;
     constexpr Vec2 From{0.9f, 1.2f}, To{-0.9f, 1.2f};
-    co_await Seconds(Delay);
     CameraEngine& camera = _scene->Camera();
     // The map can't move while the whole picture is seen, so come closer.
     _sizeBefore = camera.Camera().Size();
@@ -77,44 +97,32 @@ Routine StickerBookTutor::ShowMoveMap() {
     EndMoveMap();
 }
 
-void StickerBookTutor::EndMoveMap() {
-    if (!_anyClick.IsConnected()) return;
-    _anyClick.Disconnect();
+void StickerBookTutor::StopMoveMap() {
     _isMovingMap = false;
-    Progress::SetStickerBookMoveMapTutorComplete();
     _finger->StopShowHint();
-    if (_sizeBefore > 0) _scene->Camera().ZoomTo(_sizeBefore, ZoomDuration);
-    StartPasting();
+    if (_sizeBefore > 0) _scene->Camera().ZoomTo(std::exchange(_sizeBefore, 0.0f), ZoomDuration);
     _moveMap.Stop();
+}
+
+void StickerBookTutor::EndMoveMap() {
+    Progress::SetStickerBookMoveMapTutorComplete();
+    StartPasting();
+    AwaitPause();
+    StopMoveMap();
 }
 
 // --- Where stickers belong ---
 
 void StickerBookTutor::StartPasting() {
-    const bool hasLearned = Progress::IsStickerBookHardTutorComplete();
-    _idleDelayTimer.Start(hasLearned ? DelayForHint : FirstDelay);
-    if (!hasLearned)
-        Keep(_scene->OnStickerPasted.Subscribe([this] {
-            if (Progress::IsStickerBookHardTutorComplete()) return;
-            Progress::SetStickerBookHardTutorComplete();
-            _idleDelayTimer.SetTime(DelayForHint);
-        }));
-    if (FirstBook().IsStickerBookComplete()) return;
-
-    Keep(_scene->Pasting().OnPick.Subscribe([this] {
-        _finger->StopShowHint();
-        _idleDelayTimer.Break();
-    }));
-    Keep(_scene->Pasting().OnDrop.Subscribe([this] { _idleDelayTimer.Restart(); }));
-    _idleDelayTimer.OnEnd = [this] { ShowNextSticker(); };
-    // The tap that ended the first lesson may have picked a sticker up.
-    if (_scene->Pasting().IsActive()) _idleDelayTimer.Break();
-    ReportPasting();
+    if (std::exchange(_isPasting, true)) return;
+    if (!Progress::IsStickerBookHardTutorComplete())
+        Keep(_scene->OnStickerPasted.Subscribe([] { Progress::SetStickerBookHardTutorComplete(); }));
+    if (!FirstBook().IsStickerBookComplete()) ReportPasting();
 }
 
 void StickerBookTutor::ShowNextSticker() {
     const auto next = _scene->GetStickersPair();
-    if (!next) return _idleDelayTimer.Restart();
+    if (!next) return AwaitPause();
     _scene->Camera().Reveal(next.place->Bounds());
     _finger->ShowMoveHint(next.sticker->GetNode(), next.place->GetNode());
 }

@@ -12,8 +12,8 @@ namespace book {
 class HintButton;
 class StickerBookEntryPoint;
 
-/// Teaches pasting: once that the map can be moved, and then, whenever a player of the first book does
-/// nothing for a while, where the next sticker belongs.
+/// Teaches in the pauses that a player makes: first that the map can be moved, and then, in the first book,
+/// where the next sticker belongs. A lesson that is interrupted by pasting comes again in the next pause.
 class StickerBookTutor : public engine::Component {
   public:
     /// Defines the lesson for the hint service, which begins it.
@@ -24,8 +24,11 @@ class StickerBookTutor : public engine::Component {
     void OnFrame() override;
 
   private:
-    void StartMoveMap();
+    void AwaitPause();
+    void ShowNextLesson();
     engine::Routine ShowMoveMap();
+    void StopMoveMap();
+    /// The player has seen it, or knows it already.
     void EndMoveMap();
     void StartPasting();
     void ReportPasting();
@@ -35,9 +38,8 @@ class StickerBookTutor : public engine::Component {
     engine::Ref<core::TutorFingerAnimator> _finger;
     engine::Ref<engine::Node> _from, _to;  ///< Where the finger moves the map.
     engine::RoutineHandle _moveMap;
-    engine::Connection _anyClick;
     frame::CustomTimer _idleDelayTimer;
-    bool _isMovingMap = false;
+    bool _isMovingMap = false, _isPasting = false;
     float _sizeBefore = 0;  ///< Not 0: the map was brought closer.
     engine::Vec2 _fingerPlace{0};
 };

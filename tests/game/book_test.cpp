@@ -9,6 +9,7 @@
 #include "book/hint_button.h"
 #include "content/catalogue/level_configs_container.h"
 #include "core/tutorials/finger_animator.h"
+#include "core/tutorials/tutor_constants.h"
 #include "economy/currency/energy_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "frame/constants.h"
@@ -164,6 +165,28 @@ TEST(Book, ThePictureHoldsStillUnderASticker) {
     engine::Input::PointerUp(1);
     player.game.Seconds(1.5f);
     EXPECT_LT(map.Scale().x, closer.x) << "now the whole picture can be seen again";
+}
+
+TEST(Book, TheMapsLessonWaitsForHastyFingers) {
+    TemporaryFolder data;
+    Paster player(data);
+    ASSERT_TRUE(StartInBook(player, 6));
+    player.game.Seconds(1);
+    player.game.TapAt({540, 1200});
+    ASSERT_TRUE(player.Paste());
+    player.game.Frames(2);
+    EXPECT_TRUE(core::TutorConstants::IsStickerBookHardTutorComplete());
+    const engine::Node& map = player.Book()->Map().GetNode();
+    const engine::Vec2 whole = map.Scale();
+    ASSERT_TRUE(player.game.WaitFor([] { return core::TutorFingerAnimator::IsAnyShown(); }, 5));
+    EXPECT_GT(map.Scale().x, whole.x) << "it comes closer, so that the map can be moved";
+    player.game.Picture("map_lesson");
+    player.game.TapAt({540, 1200});
+    EXPECT_TRUE(core::TutorFingerAnimator::IsAnyShown());
+    EXPECT_FALSE(core::TutorConstants::IsStickerBookMoveMapTutorComplete());
+    player.game.Drag({700, 1200}, {400, 1200});
+    EXPECT_FALSE(core::TutorFingerAnimator::IsAnyShown());
+    EXPECT_TRUE(core::TutorConstants::IsStickerBookMoveMapTutorComplete());
 }
 
 /// From the first launch, with nothing but what the game itself offers.
