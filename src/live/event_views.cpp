@@ -183,9 +183,13 @@ void BaseUniqueEventView::Tile(const Theme::Candy& candy, std::string_view icon)
     MakeButton();
 }
 
-void BaseUniqueEventView::AddBar() {
+void BaseUniqueEventView::RaiseIcon() {
     _icon->GetNode().SetSize(Vec2(76));
     _icon->GetNode().SetAnchoredPosition({0, 36});
+}
+
+void BaseUniqueEventView::AddBar() {
+    RaiseIcon();
     _bar = ui::AddProgressBar(GetNode(), Place::Center({0, -13}, {116, 34}), Theme::Green, Theme::Tiny);
 }
 

@@ -129,6 +129,8 @@ class BaseUniqueEventView : public EventView {
 
   protected:
     void Tile(const ui::Theme::Candy& candy, std::string_view icon = "");
+    /// Makes the picture smaller, so that something else can stand below it.
+    void RaiseIcon();
     /// A progress bar below the picture, for an event with a goal.
     void AddBar();
     void SetProgress(float progress, std::string_view text);

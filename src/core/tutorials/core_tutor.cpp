@@ -20,6 +20,7 @@
 #include "engine/input.h"
 #include "engine/time.h"
 #include "frame/constants.h"
+#include "live/icon_slots.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/idle.h"
 #include "ui/theme.h"
@@ -39,6 +40,8 @@ constexpr float ClickHintGap = 2, LookInterval = 0.25f;
 constexpr Vec2 FingerOffset{0.25f, -0.2f};
 /// The arrow stands below the card's middle, and the finger beside it.
 constexpr Vec2 BelowCard{0, -0.36f}, BesideArrow{0.57f, -0.1f};
+/// Where events stand below the cards, the finger comes from above and leaves their names free.
+constexpr Vec2 FromAbove{0.25f, 0.37f};
 
 bool IsScreenPressed() {
     return std::ranges::any_of(Input::Pointers(),
@@ -347,8 +350,12 @@ Routine CoreTutor::PointAt(Ref<board::Emitter> emitter, bool hasArrow) {
     // The player may have done something meanwhile.
     if (!isComplete && !_scene.Board().CanEmitInformer().IsNoMerge()) co_return;
     Node& card = emitter->GetNode();
+    if (live::IconSlotService::IsStripNeeded(_scene.GetOptions().slots))
+        co_return _clickFinger->ShowClickHint(card, FromAbove, true);
     if (hasArrow) {
-        _arrow->SetWorldPosition(card.ToWorld({card.Rect().Center().x, card.Rect().min.y}) + BelowCard);
+        _arrow->SetScale(SignScale());
+        _arrow->SetWorldPosition(card.ToWorld({card.Rect().Center().x, card.Rect().min.y}) +
+                                 BelowCard * SignScale());
         _arrow->SetActive(true);
     }
     _clickFinger->ShowClickHint(isComplete ? emitter->StickItButtonTransform() : card,

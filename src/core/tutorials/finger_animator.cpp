@@ -31,6 +31,10 @@ Vec2 CenterOf(const Node& target) {
     return target.HasRect() ? target.WorldRect().Center() : target.WorldPosition();
 }
 
+float SignScale() {
+    return View::CanvasScale() * View::DesignSize.y / View::LongerSide;
+}
+
 TutorFingerAnimator& TutorFingerAnimator::Create(Node& parent) {
     Node& node = parent.AddChild("Finger", false);
     node.SetLayer(Layer::Interface);
@@ -44,7 +48,8 @@ TutorFingerAnimator& TutorFingerAnimator::Create(Node& parent) {
     return finger;
 }
 
-void TutorFingerAnimator::ShowClickHint(Ref<Node> target, Vec2 offset) {
+void TutorFingerAnimator::ShowClickHint(Ref<Node> target, Vec2 offset, bool isFromAbove) {
+    _isFromAbove = isFromAbove;
     Show(Gesture::Click, target, target, offset);
 }
 
@@ -76,12 +81,13 @@ void TutorFingerAnimator::Place() {
     const Vec2 target = Lerp(CenterOf(*_from), CenterOf(*_to), _way);
     // Right above the banner, which would cover it, the hand taps from above.
     const float banner = _banner ? _banner->Height() * View::CanvasScale() : 0;
-    const bool isLow = banner > 0 && target.y - HandSize < View::World().min.y + banner;
-    const Vec2 turn(1, isLow ? -1 : 1);
-    GetNode().SetScale(turn);
-    Vec2 tip = target + _offset * turn;
+    const float hand = HandSize * SignScale();
+    const bool isLow = banner > 0 && target.y - hand < View::World().min.y + banner;
+    const Vec2 scale = SignScale() * Vec2(1, isLow || _isFromAbove ? -1 : 1);
+    GetNode().SetScale(scale);
+    Vec2 tip = target + _offset * scale;
     // Beside the screen's edge most of the hand would be outside.
-    tip.x = std::min(tip.x, View::World().max.x - HandSize * 0.6f);
+    tip.x = std::min(tip.x, View::World().max.x - hand * 0.6f);
     GetNode().SetWorldPosition(tip);
 }
 

@@ -12,6 +12,9 @@ namespace core {
 /// The middle of an interface element, or the place of any other node.
 engine::Vec2 CenterOf(const engine::Node& target);
 
+/// How large a lesson's signs are on this screen: as the interface, and 1 on a phone of the design's shape.
+float SignScale();
+
 /// The hand that shows a new player what to do: it taps on something, or drags one thing onto another, over
 /// and over. It follows its target and hides as soon as the target is gone. The tip of its finger is at the
 /// node's place.
@@ -20,7 +23,9 @@ class TutorFingerAnimator : public engine::Component {
     static TutorFingerAnimator& Create(engine::Node& parent);
 
     // Each of these replaces the present gesture.
-    void ShowClickHint(engine::Ref<engine::Node> target, engine::Vec2 offset = engine::Vec2(0));
+    /// The hand comes from below, or from above to leave free what lies below the target.
+    void ShowClickHint(engine::Ref<engine::Node> target, engine::Vec2 offset = engine::Vec2(0),
+                       bool isFromAbove = false);
     /// The pressed finger goes back and forth: either target can be dragged onto the other.
     void ShowMergeHint(engine::Ref<engine::Node> first, engine::Ref<engine::Node> second);
     /// The finger drags from one target to the other, and returns without pressing.
@@ -51,6 +56,7 @@ class TutorFingerAnimator : public engine::Component {
     engine::Ref<engine::Node> _hand, _from, _to;
     engine::Ref<ui::BannerSetter> _banner;
     engine::Vec2 _offset{0};
+    bool _isFromAbove = false;
     float _way = 0;  ///< 0 where the gesture begins, 1 where it ends.
 };
 

@@ -58,23 +58,21 @@ class BoardEventNeighbour : public BoardEventPlace<PassEventView<Base>> {
     }
 
   protected:
-    /// The special energy stands in the given corner.
-    void Begin(engine::Vec2 corner) {
+    /// The special energy stands in the given place.
+    void Begin(const engine::Placement& energy) {
         auto event = std::dynamic_pointer_cast<BoardEventWrapper>(this->EventPointer());
         auto options = event->PopUpRules();
         options.OnStartEvent = [event] { event->TryStartEvent(); };
         this->AddPopUps(EventPopUps([event] { return event->Skin(); }), std::move(options));
         this->FetchIcon();
-        if (event->Kind().IsSpecial()) CatchEnergy(corner);
+        if (event->Kind().IsSpecial()) CatchEnergy(energy);
     }
     virtual bool IsDropping() const { return this->Board().State() == UniqueEventState::Available; }
     bool IsReadyForPopUps() const override { return !this->IsPreview(); }
 
   private:
-    void CatchEnergy(engine::Vec2 corner) {
-        Node& pill = ui::AddPanel(this->GetNode(), Place::At(corner, {-8, corner.y * 24 - 12}, {104, 46}),
-                                  Theme::Pill())
-                         .GetNode();
+    void CatchEnergy(const engine::Placement& place) {
+        Node& pill = ui::AddPanel(this->GetNode(), place, Theme::Pill()).GetNode();
         ui::AddPicture(pill, "energy_special", {-28, 2}, engine::Vec2(40));
         _energy = ui::AddText(pill, "", Place::Center({18, 2}, {60, 42}), Theme::Text(Theme::Small));
         if (board::Board* board = this->SceneBoard())
@@ -99,7 +97,8 @@ class BoardEventNeighbour : public BoardEventPlace<PassEventView<Base>> {
 class BoardEventIcon : public BoardEventNeighbour<BaseUniqueEventView> {
     void Build() override {
         Tile(Candy());
-        Begin({0, 1});
+        if (Board().Kind().IsSpecial()) RaiseIcon();
+        Begin(Place::Center({0, -10}, {108, 44}));
     }
 };
 
@@ -120,7 +119,7 @@ class BoardEventWidget : public BoardEventNeighbour<BaseMiniEventSection> {
         ground.bottom = look.EmitterColor;
         GetNode().Get<engine::Panel>()->SetStyle(ground);
         FetchGround(look.Color);
-        Begin({0, 0});
+        Begin(Place::At({0, 0}, {-8, -12}, {104, 46}));
     }
     bool IsDropping() const override { return BoardEventNeighbour::IsDropping() && !IsPreview(); }
 };
