@@ -39,8 +39,8 @@ inline TimeSave ReadStart(const SavedTimeSaveWrapper& start) {
 }
 
 /// Time that the player was given, such as a week without ads, while only the device's clock was known. Since
-/// that may be the wrong one, the seconds are remembered until the network tells the time, and only playing
-/// uses them up.
+/// that may be wrong, the seconds are remembered until the network tells the time. Only those that the game
+/// sees pass are used up.
 class UnconfirmedTime {
   public:
     explicit UnconfirmedTime(const std::string& key)
