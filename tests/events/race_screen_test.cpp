@@ -160,6 +160,7 @@ TEST_F(RaceScreen, ARunThatWasCutOffIsOverUnlessItHadNotBegun) {
     Pass(0.1f);
     EXPECT_TRUE(Find(view.GetNode(), "30"));
     const auto after = places();
+    Show("race_cut_off");
     Pass(5);
     EXPECT_EQ(places(), after);
     Race().TourCoordinator->InitializeRaceView(false);
