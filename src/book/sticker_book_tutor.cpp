@@ -8,6 +8,7 @@
 #include "content/catalogue/level_configs_container.h"
 #include "core/tutorials/maskable_tutor.h"
 #include "core/tutorials/tutor_constants.h"
+#include "engine/input.h"
 #include "engine/stage.h"
 #include "engine/time.h"
 #include "services/analytics/analytics_service.h"
@@ -41,7 +42,10 @@ void StickerBookTutor::OnCreated() {
     Keep(_scene->OnAllStickersPasted.Subscribe([this] { GetNode().Destroy(); }));
 
     Keep(_scene->MapInput().OnMove.Subscribe([this] {
-        if (Progress::CanShowStickerBookMoveMapTutor()) EndMoveMap();
+        if (!Progress::CanShowStickerBookMoveMapTutor()) return;
+        // The map stays where the player has moved it.
+        _sizeBefore = 0;
+        EndMoveMap();
     }));
     Keep(_scene->Pasting().OnPick.Subscribe([this] {
         _idleDelayTimer.Break();
@@ -57,9 +61,9 @@ void StickerBookTutor::OnCreated() {
 void StickerBookTutor::OnFrame() {
     _idleDelayTimer.Tick(Time::Delta());
     if (!_isMovingMap) return;
-    // The map moves with the finger.
+    // The map moves with the finger, unless the player holds it.
     const Vec2 place = _finger->GetNode().WorldPosition();
-    _scene->Camera().MoveMap(_fingerPlace, place);
+    if (Input::Pointers().empty()) _scene->Camera().MoveMap(_fingerPlace, place);
     _fingerPlace = place;
 }
 
@@ -70,7 +74,7 @@ void StickerBookTutor::AwaitPause() {
 }
 
 void StickerBookTutor::ShowNextLesson() {
-    if (core::TutorFingerAnimator::IsAnyShown()) return AwaitPause();
+    if (core::TutorFingerAnimator::IsAnyShown() || !Input::Pointers().empty()) return AwaitPause();
     if (Progress::CanShowStickerBookMoveMapTutor())
         _moveMap = Run(ShowMoveMap());
     else if (!FirstBook().IsStickerBookComplete())
