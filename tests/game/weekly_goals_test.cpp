@@ -349,13 +349,13 @@ TEST_F(WeeklyGoals, BooksFinishedMeanwhileMoveOnTheRoad) {
     player->game.Picture("goals_road");
     ASSERT_TRUE(player->game.Tap("Collect"));
     EXPECT_EQ(road->Road()->StageNumber(), 2);
-    ASSERT_TRUE(player->game.WaitFor([&] { return player->game.IsSeen("No, thanks"); }));
-    player->game.Seconds(1);
-    player->game.Tap("No, thanks");
-    player->game.Seconds(1.2f);
+    const auto& counters = economy::RewardsPopUp().SmartCurrencyView().GetNode();
+    EXPECT_EQ(counters.Alpha(), 0);
+    EXPECT_TRUE(player->game.WaitFor([&] {
+        player->game.Tap("No, thanks");
+        return counters.Alpha() == 1;
+    })) << "the counters are hidden on the road, but a prize flies to them";
     player->game.Picture("goals_road_prize");
-    EXPECT_EQ(economy::RewardsPopUp().SmartCurrencyView().GetNode().Alpha(), 1)
-        << "the counters are hidden on the road, but a prize flies to them";
 
     Start({2027, 1, 5, 12});
     EXPECT_TRUE(player->CloseWindows<ProgressRoadFailPopUp>())
