@@ -81,8 +81,11 @@ void Life::Live() {
         const bool isLongAbsence = random.Range(0, 15) == 0;
         _diary.clock += isLongAbsence ? random.Range(2, 5) * 86400 : random.Range(4, 22) * 3600;
     }
+    // The menu opens on the page of this tab, and a short life may never tap it on another one.
+    constexpr char OpenTab[] = "Menu/Gallery";
     for (const auto& [name, use] : _diary.buttons)
-        if (use.silences > 4 && use.answers == 0) _diary.Fail(fmt::format("{} leads nowhere", name));
+        if (use.silences > 4 && use.answers == 0 && name != OpenTab)
+            _diary.Fail(fmt::format("{} leads nowhere", name));
     // Open windows at the end of a visit take up to a third of the memory.
     const auto& megabytes = _diary.megabytes;
     if (megabytes.rbegin()->second > megabytes.begin()->second * 3 / 2)

@@ -53,13 +53,14 @@ class Player {
             return popUps.empty();
         });
     }
-    /// Until everything lies still.
+    /// Until everything lies still. A bubble may roll over the heap for half a minute.
     bool Settle() {
-        return game.WaitFor([this] {
+        auto isStill = [this] {
             for (auto* sticker : Stickers())
                 if (!sticker->Body().IsAsleep()) return false;
             return !Stickers().empty();
-        });
+        };
+        return game.WaitFor(isStill, 90);
     }
     /// Drags the first sticker with a partner onto it; false when there is no pair.
     bool Merge() {
