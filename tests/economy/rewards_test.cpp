@@ -230,6 +230,16 @@ TEST_F(RewardsTest, ChestsOpenOneAfterTheOtherAndWhatWasGrantedStays) {
     EXPECT_EQ(Gems(), gems + 40);
 }
 
+TEST_F(RewardsTest, TheBoxLeavesBeforeAChestOffersItsRewards) {
+    rewards->Show(false, Granted({{sticker_book_hint, 3}, {chest, 1, "gems"}, {chest, 1, "gems"}}));
+    const engine::Node& box = *rewards->GetNode().Find("Box");
+    EXPECT_TRUE(box.IsActive()) << "hints have no counter";
+    ASSERT_TRUE(WaitFor([&] { return IsSeen("No, thanks"); }));
+    Pass(0.5f);
+    Show("chest after box");
+    EXPECT_FALSE(box.IsActive()) << "it would cover the buttons";
+}
+
 TEST_F(RewardsTest, AChestIsNotInsideItself) {
     int gems = Gems();
     rewards->Show(false, Granted({{chest, 1, "loop"}}));

@@ -7,7 +7,7 @@ namespace economy {
 
 using namespace engine;
 
-BoxView& BoxView::Build(Node& parent, Node& chestVisualRoot) {
+BoxView& BoxView::Build(Node& parent) {
     Node& node = parent.AddChild("Box", Place::Center({0, -560}, {300, 300}), false);
     auto& glow = ui::AddPicture(node, "glow", {0, 0}, {620, 620});
     glow.SetColor(Color::Hex(0xfff0b0, 0.8f));
@@ -20,7 +20,6 @@ BoxView& BoxView::Build(Node& parent, Node& chestVisualRoot) {
     picture.GetNode().SetPivot({0.5f, 0});
     box._boxTransform = picture.GetNode();
     box._opening = node.AddChild("Opening", Place::Center({0, 30}, {0, 0}));
-    box._chestVisualRoot = chestVisualRoot;
     return box;
 }
 
@@ -53,12 +52,6 @@ void BoxView::Hide() {
     KillTweens(&GetNode());
     Ref<Node> node = GetNode();
     ScaleTo(node, 0, 0.22f).SetEase(EaseKind::InBack).OnComplete([node] { node->SetActive(false); }).Play();
-}
-
-bool BoxView::TryHide(bool isAnythingFlying, bool hasNextChest) {
-    if (isAnythingFlying || _chestVisualRoot->IsActive() || hasNextChest) return false;
-    Hide();
-    return true;
 }
 
 }  // namespace economy

@@ -11,8 +11,7 @@ namespace economy {
 /// when no more are coming.
 class BoxView : public engine::Component {
   public:
-    /// While the chest presentation is active, the box stays.
-    static BoxView& Build(engine::Node& parent, engine::Node& chestVisualRoot);
+    static BoxView& Build(engine::Node& parent);
 
     /// The place where rewards fall in.
     engine::Node& Opening() const { return *_opening; }
@@ -22,11 +21,9 @@ class BoxView : public engine::Component {
     bool TryShow();
     void Show();
     void Hide();
-    /// False, and the box stays, while something flies to it or a chest is shown or comes next.
-    bool TryHide(bool isAnythingFlying, bool hasNextChest);
 
   private:
-    engine::Ref<engine::Node> _boxTransform, _opening, _chestVisualRoot;
+    engine::Ref<engine::Node> _boxTransform, _opening;
     engine::Vec2 _punch{0.2f, -0.16f};
     float _duration = 0.32f;
     int _vibrato = 5;

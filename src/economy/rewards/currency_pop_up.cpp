@@ -90,7 +90,7 @@ void CurrencyPopUp::Build() {
     for (Node* covering : {&vip, &_chestRewardFlow->ChestVisualRoot()}) covering->SetLayer(Layer::PopUps);
     _smartCurrencyView = SmartCurrencyView::Build(node);
     _smartCurrencyView->GetNode().SetActive(false);
-    _boxView = BoxView::Build(node, _chestRewardFlow->ChestVisualRoot());
+    _boxView = BoxView::Build(node);
     _vipMainParticle =
         node.AddChild("Confetti", Place::Center({0, 0}, {0, 0})).Add<Particles>(Confetti(1500));
     _animationsView = node.AddChild("Animations", Place::Fill(), false);
@@ -147,7 +147,8 @@ bool CurrencyPopUp::IsNextPayoutChest() const {
 }
 
 void CurrencyPopUp::TryHideBox() {
-    _boxView->TryHide(!_flyToBoxActiveWrappers.empty(), IsNextPayoutChest());
+    // Also when a chest comes next: the box would cover its buttons.
+    if (_flyToBoxActiveWrappers.empty()) _boxView->Hide();
 }
 
 // The queue
