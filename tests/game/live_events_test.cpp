@@ -183,6 +183,20 @@ TEST_F(PiggyBank, FillsThoughItOpenedDuringTheVisit) {
     EXPECT_GT(piggy->CollectedReward(), 0);
 }
 
+TEST_F(PiggyBank, CanBeBrokenWhenItOpensAndNotBefore) {
+    Start({2026, 12, 13, 20});
+    const auto piggy = Running<events::PiggyBankEventWrapper>();
+    ASSERT_TRUE(piggy && piggy->State() == live::UniqueEventState::Announcement);
+    while (!piggy->IsBreakAvailable()) piggy->StickerCollected(0);
+    for (const bool isOpen : {false, true}) {
+        if (isOpen) Time::Advance(piggy->CalculateSecondsUntilChangeState());
+        piggy->Gained.Raise(1, {0, 0});
+        player->game.Seconds(3);
+        player->game.Picture(isOpen ? "live_piggy_open" : "live_piggy_announced");
+        EXPECT_EQ(player->game.IsSeen("Break!"), isOpen);
+    }
+}
+
 TEST_F(PiggyBank, GivesWhatWasPaidForWhenTheGameDied) {
     Start({2026, 12, 17, 12});
     auto piggy = Running<events::PiggyBankEventWrapper>();
@@ -474,11 +488,7 @@ TEST_F(LiveEvents, AreAnnouncedInTheGameAndOnThePhone) {
             told.insert(item.Title);
         EXPECT_TRUE(told.contains(notification)) << testing::PrintToString(told);
 
-        frame::GameStateMachine::Instance().Enter(frame::StateName::menu);
-        ASSERT_TRUE(player->game.WaitFor([this] { return player->game.IsSeen("Events"); }));
-        player->game.Seconds(1);
-        player->game.Tap("Events");
-        player->game.Seconds(1);
+        OpenEventsPage();
         player->game.Picture(std::string("announced_menu_") + notification[0]);
         EXPECT_TRUE(player->game.IsSeen(card));
     }
@@ -487,11 +497,7 @@ TEST_F(LiveEvents, AreAnnouncedInTheGameAndOnThePhone) {
 TEST_F(LiveEvents, HaveCardsInTheMenu) {
     Start({2026, 12, 17, 12});
     live::Events().Initialize(EverythingAtOnce(), [] { return 30; });
-    frame::GameStateMachine::Instance().Enter(frame::StateName::menu);
-    ASSERT_TRUE(player->game.WaitFor([this] { return player->game.IsSeen("Events"); }));
-    player->game.Seconds(1);
-    player->game.Tap("Events");
-    player->game.Seconds(1);
+    OpenEventsPage();
     player->game.Picture("live_cards");
     for (const char* title : {"Piggy Bank", "Endless Offer"})
         EXPECT_TRUE(player->game.IsSeen(title)) << title;
@@ -547,11 +553,7 @@ TEST_F(LiveEvents, TheCardOfOneThatIsOverLeadsToItsRewards) {
     live::BattlePassModel(*book->Pass()).IncrementLevel();
     Start({2026, 12, 21, 12});
     player->CloseWindows();
-    frame::GameStateMachine::Instance().Enter(frame::StateName::menu);
-    ASSERT_TRUE(player->game.WaitFor([this] { return player->game.IsSeen("Events"); }));
-    player->game.Seconds(1);
-    player->game.Tap("Events");
-    player->game.Seconds(1);
+    OpenEventsPage();
     ASSERT_TRUE(player->game.Tap("Collect!"));
     player->game.Frames(5);
     ASSERT_TRUE(player->Start());

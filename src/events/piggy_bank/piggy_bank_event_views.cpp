@@ -29,6 +29,10 @@ class PiggyBankPlace : public Base {
 
   protected:
     PiggyBankEventWrapper& Piggy() const { return this->template Event<PiggyBankEventWrapper>(); }
+    /// An announced bank fills already, but opens no window to break it in.
+    bool IsBreakable() const {
+        return Piggy().IsBreakAvailable() && Piggy().State() != UniqueEventState::Announcement;
+    }
 
     void Begin(const char* cooldownKey, int gap) {
         _popUp.emplace(
@@ -107,7 +111,7 @@ class PiggyBankEventView : public PiggyBankPlace<BaseUniqueEventView> {
         Begin("piggy_bank_pop_up_cooldown", Piggy().Config().PopUpGap);
     }
     std::string GetTimerText(double secondsLeft) const override {
-        return Piggy().IsBreakAvailable() ? "Break!" : BaseUniqueEventView::GetTimerText(secondsLeft);
+        return IsBreakable() ? "Break!" : BaseUniqueEventView::GetTimerText(secondsLeft);
     }
 };
 
@@ -123,7 +127,7 @@ class PiggyBankMiniEventSection : public PiggyBankPlace<BaseMiniEventSection> {
         const std::string size = std::to_string(Piggy().Bank().Size);
         SetProgress(Piggy().FillPercent(), isFull ? "<sprite=hard_curr> " + size
                                                   : std::to_string(Piggy().CollectedReward()) + "/" + size);
-        _break->SetActive(Piggy().IsBreakAvailable() && !isFull);
+        _break->SetActive(IsBreakable() && !isFull);
         PiggyBankPlace::UpdateView();
     }
 
@@ -144,8 +148,8 @@ class PiggyBankMiniEventSection : public PiggyBankPlace<BaseMiniEventSection> {
         Begin("piggy_bank_mini_pop_up_cooldown", 600);
     }
     std::string GetTimerText(double secondsLeft) const override {
-        if (Piggy().IsFull()) return "Full!";
-        return Piggy().IsBreakAvailable() ? "" : BaseMiniEventSection::GetTimerText(secondsLeft);
+        if (!IsBreakable()) return BaseMiniEventSection::GetTimerText(secondsLeft);
+        return Piggy().IsFull() ? "Full!" : "";
     }
     engine::Ref<engine::Node> _break;
 };
