@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
 #include <glm/geometric.hpp>
 #include <optional>
 
@@ -16,6 +15,7 @@
 #include "game/paster.h"
 #include "profile/player_info_provider.h"
 #include "profile/player_profile_views.h"
+#include "support/served_settings.h"
 #include "ui/ads.h"
 #include "ui/notice_pop_ups.h"
 
@@ -29,12 +29,6 @@ content::StickerBookRepository FirstBook() {
 }
 void Collect(int count) {
     for (int i = 0; i < count; ++i) FirstBook().SetStickerOpened(i);
-}
-/// Serves these remote settings to the game.
-void Serve(const TemporaryFolder& data, std::string_view settings) {
-    std::ofstream(data.Path() / "settings.json") << settings;
-    std::ofstream(data.Path() / "platform.json")
-        << R"({"Server": {"Address": ")" << data.Path().string() << R"("}})";
 }
 constexpr std::string_view StickersPasteThemselves =
     R"({"GeneralParams": {"IsAutoPasteAnimationOn": "true"}})";
@@ -109,7 +103,7 @@ TEST(Book, FromTheBoardToTheNextBook) {
 
 TEST(Book, StandsOnItsOwnBanner) {
     TemporaryFolder data;
-    Serve(data, R"({"AdsConfig": {"BannerConfiguration": {"_placements": [
+    ServeSettings(data, R"({"AdsConfig": {"BannerConfiguration": {"_placements": [
         {"Placement": "stickerbook_banner_show", "Preset": "true"}]}}})");
     Paster player(data);
     ASSERT_TRUE(player.Start());
@@ -358,7 +352,7 @@ TEST(Book, AnEventsBookHasALongerEnd) {
 
 TEST(Book, BoostersPasteAndShow) {
     TemporaryFolder data;
-    Serve(data, R"({"BoostersConfig": {"IsBoostersActiveInCore": "true", "IsHintActiveInCore": true,
+    ServeSettings(data, R"({"BoostersConfig": {"IsBoostersActiveInCore": "true", "IsHintActiveInCore": true,
         "IsAutoPasteActiveInCore": true}})");
     Paster player(data);
     ASSERT_TRUE(player.Start());
@@ -447,7 +441,7 @@ TEST(Book, APastedStickerIsNoLongerInTheHand) {
 /// Some players begin in the first book, which has no top bar then.
 TEST(Book, ABookWithoutTopBarAlwaysHasAWayOut) {
     TemporaryFolder data;
-    Serve(data, R"({"OnboardingConfig": {"IsStartFromStickerBookABEnabled": true,
+    ServeSettings(data, R"({"OnboardingConfig": {"IsStartFromStickerBookABEnabled": true,
         "StartFromStickerBookABOpenedStickersCount": 6}})");
     {
         Paster player(data);
@@ -465,7 +459,7 @@ TEST(Book, ABookWithoutTopBarAlwaysHasAWayOut) {
 
 TEST(Book, ForSomePlayersStickersPasteThemselves) {
     TemporaryFolder data;
-    Serve(data, StickersPasteThemselves);
+    ServeSettings(data, StickersPasteThemselves);
     Paster player(data);
     ASSERT_TRUE(StartInBook(player, 4));
     EXPECT_FALSE(player.Book()->Hud().GetNode().IsActive());
@@ -481,7 +475,7 @@ TEST(Book, WhoPastedAllTheyHaveIsShownTheWayOut) {
     for (const bool isAutoPaste : {false, true}) {
         SCOPED_TRACE(isAutoPaste);
         TemporaryFolder data;
-        if (isAutoPaste) Serve(data, StickersPasteThemselves);
+        if (isAutoPaste) ServeSettings(data, StickersPasteThemselves);
         Paster player(data);
         ASSERT_TRUE(player.Start());
         Collect(2);

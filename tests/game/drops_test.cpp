@@ -25,6 +25,7 @@
 #include "game/player.h"
 #include "platform/vesk_core.h"
 #include "profile/player_info_provider.h"
+#include "support/served_settings.h"
 
 using namespace engine;
 using board::DeliveryState;
@@ -379,9 +380,7 @@ TEST_F(Drops, DeliveriesBeginWithTheLevelAndNotWithTheNextVisit) {
 
 TEST_F(Drops, AVanWithoutDeliveriesPromisesNewOnesToBeginnersToo) {
     Preferences::SetInt("player_info_stars", 0);
-    std::ofstream(data.Path() / "settings.json") << R"({"DeliveryConfig": {"_deliveryPresets": []}})";
-    std::ofstream(data.Path() / "platform.json")
-        << R"({"Server": {"Address": ")" << data.Path().string() << R"("}})";
+    test::ServeSettings(data, R"({"DeliveryConfig": {"_deliveryPresets": []}})");
     Return();
     EXPECT_TRUE(player->game.IsSeen("New Levels Coming Soon"));
 }

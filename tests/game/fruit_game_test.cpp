@@ -1,7 +1,6 @@
 #include "game/fruit_event.h"
 
 #include <cmath>
-#include <fstream>
 
 #include "config/network_monitor.h"
 #include "core/tutorials/battle_pass_tutor.h"
@@ -11,6 +10,7 @@
 #include "minigame/pop_ups/buy_booster_pop_up.h"
 #include "minigame/pop_ups/revive_pop_up.h"
 #include "minigame/pop_ups/your_score_pop_up.h"
+#include "support/served_settings.h"
 #include "ui/ads.h"
 
 using namespace engine;
@@ -190,10 +190,8 @@ TEST_F(FruitEvent, TheHandOfThePassLessonStaysAboveTheBanner) {
 }
 
 TEST_F(FruitEvent, StandsOnItsOwnBanner) {
-    std::ofstream(data.Path() / "settings.json") << R"({"AdsConfig": {"BannerConfiguration": {"_placements": [
-        {"Placement": "fruit_merge_banner_show", "Preset": "true"}]}}})";
-    std::ofstream(data.Path() / "platform.json")
-        << R"({"Server": {"Address": ")" << data.Path().string() << R"("}})";
+    test::ServeSettings(data, R"({"AdsConfig": {"BannerConfiguration": {"_placements": [
+        {"Placement": "fruit_merge_banner_show", "Preset": "true"}]}}})");
     Start();
     player->game.Picture("fruit_banner");
     EXPECT_GT(Scene().GetNode().GetInChildren<ui::BannerSetter>()->Height(), 0);

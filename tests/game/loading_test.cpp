@@ -30,6 +30,7 @@
 #include "services/analytics/sources.h"
 #include "support/http_server.h"
 #include "support/read_only.h"
+#include "support/served_settings.h"
 #include "ui/loading_pop_ups.h"
 #include "ui/notice_pop_ups.h"
 
@@ -189,9 +190,7 @@ TEST_F(Loading, WhoMustBeOnlineWaitsForTheConnection) {
 }
 
 TEST_F(Loading, WhoMustBeOnlineCanConnectAgainOverAnOpenChest) {
-    std::ofstream(data.Path() / "settings.json")
-        << R"({"GeneralParams": {"InternetRequiredCondition": "true"}})";
-    Platform(fmt::format(R"({{"Server": {{"Address": "{}"}}}})", data.Path().string()));
+    test::ServeSettings(data, R"({"GeneralParams": {"InternetRequiredCondition": "true"}})");
     test::Player player(data);
     ASSERT_TRUE(player.Start());
     player.CloseWindows();
@@ -274,9 +273,10 @@ TEST_F(Loading, ADayAwayWithoutANetworkKeepsTheTimeThatItToldBefore) {
         auto& game = player.game;
         ASSERT_TRUE(player.Start());
         Online(true);
-        if (isHidden)
+        if (isHidden) {
             ASSERT_TRUE(
                 game.WaitFor([&] { return game.IsSeen("CONNECTION RESTORED:\nRESTART THE GAME"); }, 30));
+        }
         EXPECT_EQ(IsTimeTrusted(), !isHidden);
         const double now = TimeUtils::Now();
         Online(false);
@@ -404,9 +404,8 @@ TEST_F(Loading, LeavingStoresWhenOnceThePlayerIsSignedIn) {
 }
 
 TEST_F(Loading, NewPlayersOfTheExperimentBeginInsideTheFirstBookUntilTheyLeaveItOnce) {
-    Platform(fmt::format(R"({{"Server": {{"Address": "{}"}}}})", data.Path().string()));
-    std::ofstream(data.Path() / "settings.json") << R"({"OnboardingConfig": {"PastedStickersCountAtStart": 2,
-        "IsStartFromStickerBookABEnabled": true, "StartFromStickerBookABOpenedStickersCount": 2}})";
+    test::ServeSettings(data, R"({"OnboardingConfig": {"PastedStickersCountAtStart": 2,
+        "IsStartFromStickerBookABEnabled": true, "StartFromStickerBookABOpenedStickersCount": 2}})");
     for (int visit = 0; visit < 3; ++visit) {
         SCOPED_TRACE(visit);
         test::Paster player(data);

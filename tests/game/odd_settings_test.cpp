@@ -21,6 +21,7 @@
 #include "game/player.h"
 #include "minigame/fruit_event_config.h"
 #include "services/notifications/notifications_config.h"
+#include "support/served_settings.h"
 
 namespace {
 
@@ -116,8 +117,7 @@ class OddSettings : public testing::Test {
                 answer[row.kind.key] = record->second;
             }
         }
-        std::ofstream(data.Path() / "settings.json") << answer;
-        std::ofstream(data.Path() / "platform.json") << json{{"Server", {{"Address", data.Path().string()}}}};
+        test::ServeSettings(data, answer.dump());
         player.emplace(data);
     }
 

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <fstream>
 #include <nlohmann/json.hpp>
 
 #include "board/deliveries/delivery_repository.h"
@@ -31,6 +30,7 @@
 #include "minigame/fruit_entry_point.h"
 #include "minigame/fruit_event.h"
 #include "platform/local_ads.h"
+#include "support/served_settings.h"
 
 using namespace events;
 using frame::TimeSave;
@@ -66,9 +66,7 @@ class WeeklyGoals : public testing::Test {
         const nlohmann::json server{
             {"DailyTasksConfig", frame::ToJson(DailyTasksConfig{600, {configuration}})},
             {"BoostersConfig", R"({"IsBoostersActiveInCore": "true", "IsHintActiveInCore": true})"}};
-        std::ofstream(data.Path() / "settings.json") << server;
-        std::ofstream(data.Path() / "platform.json")
-            << nlohmann::json{{"Server", {{"Address", data.Path().string() + "/"}}}};
+        test::ServeSettings(data, server.dump());
     }
     /// Opens the book with all its stickers.
     void OpenBook(content::StickerBookRepository book) {
