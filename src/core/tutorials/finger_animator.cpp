@@ -49,8 +49,7 @@ TutorFingerAnimator& TutorFingerAnimator::Create(Node& parent) {
 }
 
 void TutorFingerAnimator::ShowClickHint(Ref<Node> target, Vec2 offset, bool isFromAbove) {
-    _isFromAbove = isFromAbove;
-    Show(Gesture::Click, target, target, offset);
+    Show(Gesture::Click, target, target, offset, isFromAbove);
 }
 
 void TutorFingerAnimator::ShowMergeHint(Ref<Node> first, Ref<Node> second) {
@@ -61,11 +60,12 @@ void TutorFingerAnimator::ShowMoveHint(Ref<Node> from, Ref<Node> to) {
     Show(Gesture::Move, std::move(from), std::move(to), BelowMiddle);
 }
 
-void TutorFingerAnimator::Show(Gesture gesture, Ref<Node> from, Ref<Node> to, Vec2 offset) {
+void TutorFingerAnimator::Show(Gesture gesture, Ref<Node> from, Ref<Node> to, Vec2 offset, bool isFromAbove) {
     StopShowHint();
     _from = std::move(from);
     _to = std::move(to);
     _offset = offset;
+    _isFromAbove = isFromAbove;
     _banner = gesture == Gesture::Click ? Stage::Scene().GetInChildren<ui::BannerSetter>() : nullptr;
     if (IsTargetGone()) return;
     Place();

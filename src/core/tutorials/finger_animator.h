@@ -43,7 +43,7 @@ class TutorFingerAnimator : public engine::Component {
   private:
     enum class Gesture { Click, Merge, Move };
     void Show(Gesture gesture, engine::Ref<engine::Node> from, engine::Ref<engine::Node> to,
-              engine::Vec2 offset);
+              engine::Vec2 offset, bool isFromAbove = false);
     engine::Routine Perform(Gesture gesture);
     engine::Tween Press(bool isPressed);
     engine::Tween Travel(float from, float to);
