@@ -49,7 +49,7 @@ void StickerBookTutor::OnCreated() {
     }));
     Keep(_scene->Pasting().OnPick.Subscribe([this] {
         _idleDelayTimer.Break();
-        StopMoveMap();
+        StopLesson();
         StartPasting();
     }));
     Keep(_scene->Pasting().OnDrop.Subscribe([this] { AwaitPause(); }));
@@ -101,7 +101,7 @@ Routine StickerBookTutor::ShowMoveMap() {
     EndMoveMap();
 }
 
-void StickerBookTutor::StopMoveMap() {
+void StickerBookTutor::StopLesson() {
     _isMovingMap = false;
     _finger->StopShowHint();
     if (_sizeBefore > 0) _scene->Camera().ZoomTo(std::exchange(_sizeBefore, 0.0f), ZoomDuration);
@@ -112,7 +112,7 @@ void StickerBookTutor::EndMoveMap() {
     Progress::SetStickerBookMoveMapTutorComplete();
     StartPasting();
     AwaitPause();
-    StopMoveMap();
+    StopLesson();
 }
 
 // --- Where stickers belong ---

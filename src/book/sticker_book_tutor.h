@@ -27,7 +27,8 @@ class StickerBookTutor : public engine::Component {
     void AwaitPause();
     void ShowNextLesson();
     engine::Routine ShowMoveMap();
-    void StopMoveMap();
+    /// Whichever is shown.
+    void StopLesson();
     /// The player has seen it, or knows it already.
     void EndMoveMap();
     void StartPasting();

@@ -168,9 +168,10 @@ void BookCard::FitContents() {
     _closedInfo->GetNode().SetPlacement(isHigh ? Place::Center({0, -64}, {std::min(372.0f, room.x), 130})
                                                : Place::Fill(lock + 32, 14, 14, 14));
     // A long name takes two lines in a narrow card.
-    const Vec2 name = card.x < 380 ? Vec2(12, 46) : Vec2(4, NameHeight - 4);
-    _name->GetNode().SetPlacement({{0, 0}, {1, 0}, {0.5f, 0}, {0, name.x}, {-2 * Frame, name.y}});
-    const float badges = std::clamp(card.x / 380, 0.7f, 1.0f);
+    constexpr float Narrow = 380;
+    const float bottom = card.x < Narrow ? 12 : 4, height = card.x < Narrow ? 46 : NameHeight - 4;
+    _name->GetNode().SetPlacement({{0, 0}, {1, 0}, {0.5f, 0}, {0, bottom}, {-2 * Frame, height}});
+    const float badges = std::clamp(card.x / Narrow, 0.7f, 1.0f);
     _check->SetScale(badges);
     _progress->GetNode().Parent()->SetScale(badges);
     if (const Sprite& sprite = _preview->GetSprite())
