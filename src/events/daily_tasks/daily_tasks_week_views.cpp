@@ -105,7 +105,7 @@ DailyTasksCycleProgressView& DailyTasksCycleProgressView::Build(Node& parent, Ve
     glow.SetColor(Color::Hex(0xffdc6e, 0.8f));
     glow.SetCatchesInput(false);
     glow.GetNode().Add<ui::IdleMotion>(ui::Breathe());
-    view._mainPicture = ui::AddPicture(content, Sprite(), {0, 0}, {186, 186});
+    view._mainPicture = ui::AddPicture(content, Sprite(), {0, 18}, {186, 186});
     content.Add<ui::ScaleButton>(std::move(mainRewardClicked));
     view._main = {main, content, AddCheck(main, {62, 58}),
                   ui::AddText(main, "", Place::Center({0, -94}, {130, 48}), Theme::Text(Theme::Small))};
