@@ -192,7 +192,11 @@ void BattlePassView::UpdateViewFast() {
 }
 
 void BattlePassView::UpdateBuyPart() {
-    _buyButton->SetActive(_event && IsTicketOnSale(*_event));
+    const bool isOnSale = _event && IsTicketOnSale(*_event);
+    _buyButton->SetActive(isOnSale);
+    // Without a ticket to buy, the levels reach down to the window's edge.
+    _bottom->SetActive(isOnSale);
+    _scroll->GetNode().SetPlacement(Page(isOnSale ? BottomHeight : 0, HeaderHeight));
 }
 
 void BattlePassView::GrantCollected(UniqueEventType type) {
