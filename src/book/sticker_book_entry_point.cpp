@@ -191,7 +191,8 @@ void StickerBookEntryPoint::OnLateFrame() {
     _analytics->TickStickerBook();
     _camera->SetBottomOffset(CoveredHeight());
     const Vec2 corner = _map->GetNode().ToWorld(_map->Picture().min);
-    _hud->FollowPicture(_bottom->ToLocal(corner).y - _bottom->Rect().min.y, _palette->VisibleHeight());
+    _hud->FollowPicture(_bottom->ToLocal(corner).y - _bottom->Rect().min.y,
+                        _palette->VisibleHeight() - _bottom->AnchoredPosition().y);
 }
 
 float StickerBookEntryPoint::CoveredHeight() const {

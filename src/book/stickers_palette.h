@@ -59,7 +59,7 @@ class StickersPalette : public engine::Component {
     void HideAnimated(std::function<void()> onComplete = {});
     void Hide();
     void SetContentVisible(bool isVisible) { _background->SetActive(isVisible); }
-    /// The height of the palette's visible part, in canvas units.
+    /// The height of the palette's visible part, in canvas units from the bottom of the screen.
     float VisibleHeight() const;
 
   private:

@@ -6,6 +6,7 @@
 
 #include "book/completion_pop_ups.h"
 #include "book/hint_button.h"
+#include "book/stickers_palette.h"
 #include "content/catalogue/level_configs_container.h"
 #include "core/tutorials/finger_animator.h"
 #include "core/tutorials/tutor_constants.h"
@@ -114,6 +115,12 @@ TEST(Book, StandsOnItsOwnBanner) {
     player.game.Seconds(3);
     player.game.Picture("book_banner");
     EXPECT_GT(covered(), 0);
+    const auto& book = *player.Book();
+    const float unit = engine::View::CanvasScale();
+    const float palette = engine::View::World().min.y + book.Palette().VisibleHeight() * unit;
+    const float picture = book.Map().GetNode().ToWorld(book.Map().Picture().min).y;
+    const float counter = book.Hud().GetNode().Find("Line")->WorldRect().Center().y;
+    EXPECT_LT(counter, std::max(picture, palette) + 65 * unit) << "it leaves the places for stickers free";
 }
 
 TEST(Book, TheLastOneOfAShelfPaysIntoTheCounters) {
