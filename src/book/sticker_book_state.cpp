@@ -14,6 +14,7 @@
 #include "economy/currency/currency_storage.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/shop/not_enough_energy_pop_up.h"
 #include "engine/stage.h"
 #include "engine/time.h"
 #include "frame/audio_service.h"
@@ -131,6 +132,7 @@ void StickerBookState::Connect(StickerBookEntryPoint& scene) {
             Service<economy::IMultiCurrencyStorage>().Get(type).Type(), 1);
         Service<IGlobalActionsService>().UseHint();
     });
+    economy::NotEnoughEnergyPopUp::OfferGemsIn(scene);
 }
 
 // --- The end of the book ---

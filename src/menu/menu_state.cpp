@@ -2,6 +2,7 @@
 
 #include "content/catalogue/level_configs_container.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/shop/not_enough_energy_pop_up.h"
 #include "engine/stage.h"
 #include "frame/constants.h"
 #include "menu/menu_entry_point.h"
@@ -29,6 +30,7 @@ void MenuState::Enter() {
     scene->OnPlayButtonClicked.SubscribeForever([] { GameStateMachine::Instance().Enter(StateName::core); });
     scene->SettingsButtonClicked.SubscribeForever(
         [] { Service<IPopUpService>().ShowPopUp<SettingsPopUp>(); });
+    economy::NotEnoughEnergyPopUp::OfferGemsIn(*scene);
     scene->Initialize();
     popUps.GetPopUp<ui::SoftLoadingPopUp>().HidePopUp();
     ui::ShowInTurn(*scene, [] { RewardFromErrorPopUp::TryShow(); });

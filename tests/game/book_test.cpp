@@ -12,6 +12,8 @@
 #include "core/tutorials/tutor_constants.h"
 #include "economy/currency/energy_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/shop/not_enough_energy_pop_up.h"
+#include "economy/shop/shop_view.h"
 #include "frame/constants.h"
 #include "game/paster.h"
 #include "profile/player_info_provider.h"
@@ -121,6 +123,32 @@ TEST(Book, StandsOnItsOwnBanner) {
     const float picture = book.Map().GetNode().ToWorld(book.Map().Picture().min).y;
     const float counter = book.Hud().GetNode().Find("Line")->WorldRect().Center().y;
     EXPECT_LT(counter, std::max(picture, palette) + 65 * unit) << "it leaves the places for stickers free";
+}
+
+TEST(Book, WhoHasTooFewGemsForEnergyIsOfferedSomeAsInTheMenu) {
+    TemporaryFolder data;
+    Paster player(data);
+    ASSERT_TRUE(StartInBook(player, 6));
+    auto& gems = Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard);
+    gems.TryTakeCurrency(gems.CurrencyCount());
+    Service<economy::IEnergyService>().Minus(economy::EnergyType::Base, 90);
+    auto& popUps = Service<frame::IPopUpService>();
+    auto& energyPopUp = popUps.GetPopUp<economy::NotEnoughEnergyPopUp>();
+    auto& shop = popUps.GetPopUp<economy::ShopView>();
+    for (const char* scene : {"book", "menu"}) {
+        SCOPED_TRACE(scene);
+        player.game.Seconds(1);
+        player.game.Tap("10/50");
+        player.game.Seconds(0.6f);
+        ASSERT_TRUE(energyPopUp.IsOpen());
+        player.game.Tap(*energyPopUp.GetTutorButtonTransform());
+        player.game.Seconds(0.6f);
+        EXPECT_TRUE(player.game.IsSeen("Not enough gems..."));
+        EXPECT_TRUE(shop.IsOpen());
+        shop.HidePopUp();
+        frame::GameStateMachine::Instance().Enter(frame::StateName::menu);
+        player.game.Seconds(3);
+    }
 }
 
 TEST(Book, TheLastOneOfAShelfPaysIntoTheCounters) {

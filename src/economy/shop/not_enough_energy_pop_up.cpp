@@ -207,6 +207,14 @@ void NotEnoughEnergyPopUp::BuyForGems() {
     EnergyBought();
 }
 
+void NotEnoughEnergyPopUp::OfferGemsIn(Component& scene) {
+    auto& popUp = Service<frame::IPopUpService>().GetPopUp<NotEnoughEnergyPopUp>();
+    scene.Keep(popUp.OnNotEnough.Subscribe([] {
+        TellTooFewGems();
+        OfferGems();
+    }));
+}
+
 void NotEnoughEnergyPopUp::TakeForFree() {
     Rewards().HandlePayouts({EnergyPayout(_data.EnergyCountForSoft)});
     EnergyBought();

@@ -26,6 +26,8 @@ class NotEnoughEnergyPopUp : public ui::WindowPopUp {
     engine::Signal<> OnEnergyBuy;  ///< Energy was granted for any kind of payment.
     engine::Signal<> OnNotEnough;  ///< The player has too few gems.
     engine::Signal<> OnRefresh;    ///< The buttons may have changed.
+    /// Answers OnNotEnough with an offer of gems while the scene exists. Boards have an answer of their own.
+    static void OfferGemsIn(engine::Component& scene);
 
     economy::EnergyType EnergyType() const { return _energyType; }
     /// The button that a newcomer should tap; null when no button can be used.
