@@ -37,7 +37,12 @@ void StickerBookTutor::Define() {
 
 void StickerBookTutor::OnCreated() {
     _scene = Stage::Scene().GetInChildren<StickerBookEntryPoint>();
+    constexpr Vec2 From{0.9f, 1.2f}, To{-0.9f, 1.2f};
     _finger = core::TutorFingerAnimator::Create(GetNode());
+    _from = GetNode().AddChild("From");
+    _from->SetWorldPosition(From);
+    _to = GetNode().AddChild("To");
+    _to->SetWorldPosition(To);
     // When all stickers are pasted, there is nothing left to teach.
     Keep(_scene->OnAllStickersPasted.Subscribe([this] { GetNode().Destroy(); }));
 
@@ -85,15 +90,10 @@ void StickerBookTutor::ShowNextLesson() {
 
 Routine StickerBookTutor::ShowMoveMap() {
     constexpr float Closer = 0.72f, Duration = 4;
-    constexpr Vec2 From{0.9f, 1.2f}, To{-0.9f, 1.2f};
     CameraEngine& camera = _scene->Camera();
     // The map can't move while the whole picture is seen, so come closer.
     _sizeBefore = camera.Camera().Size();
     co_await camera.ZoomTo(_sizeBefore * Closer, ZoomDuration);
-    _from = GetNode().AddChild("From");
-    _from->SetWorldPosition(From);
-    _to = GetNode().AddChild("To");
-    _to->SetWorldPosition(To);
     _finger->ShowMergeHint(_from, _to);
     _fingerPlace = _finger->GetNode().WorldPosition();
     _isMovingMap = true;

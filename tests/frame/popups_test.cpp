@@ -119,6 +119,18 @@ TEST_F(PopUps, AnimationsThatCrossReportEachEndOnce) {
     EXPECT_FALSE(popUp.IsOpen());
 }
 
+TEST_F(PopUps, CloseOnceWhenTheirSceneEndsWhileThePlayerClosesThem) {
+    auto& popUp = service.ShowPopUp<AnimatedPopUp>();
+    Listen(popUp);
+    Frames(10);
+    popUp.HidePopUp();
+    Frame();
+    popUp.Dismiss();
+    EXPECT_FALSE(popUp.IsOpen());
+    Frames(10);
+    EXPECT_THAT(story, ElementsAre("open", "hiding", "closed"));
+}
+
 TEST_F(PopUps, TakeBackWhatTheyWishedForInAnyOrder) {
     Bars bars;
     bool gone = false;

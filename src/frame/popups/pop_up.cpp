@@ -53,6 +53,8 @@ void PopUp::HidePopUp() {
 }
 
 void PopUp::Dismiss() {
+    // The player may be closing it already.
+    popUpAnimatorHide.StopAllAnimations();
     if (!IsOpen()) return;
     popUpAnimatorShow.StopAllAnimations();
     PopUp::PopUpClose();
