@@ -7,6 +7,7 @@
 #include "engine/stage.h"
 #include "frame/constants.h"
 #include "frame/popups/match_calculator.h"
+#include "frame/time_utils.h"
 #include "menu/menu_entry_point.h"
 #include "minigame/fruit_state.h"
 #include "ui/loading_pop_ups.h"
@@ -35,6 +36,7 @@ void BuildLoading(Node& root) {
 }  // namespace
 
 void StartGame() {
+    frame::TimeUtils::Reset();
     Stage::Define("FallStickerMerge", minigame::BuildFruitScene);
     Stage::Define("Entry", BuildEntry);
     Stage::Define("Loading", BuildLoading);

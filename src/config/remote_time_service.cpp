@@ -4,6 +4,7 @@
 
 #include "config/back_config.h"
 #include "config/remote_settings.h"
+#include "engine/absence.h"
 #include "engine/log.h"
 #include "engine/time.h"
 #include "frame/saved.h"
@@ -34,7 +35,7 @@ RemoteTimeService::~RemoteTimeService() {
 }
 
 double RemoteTimeService::UtcNow() const {
-    return _lastFetchedUtcNow + engine::Time::RealNow() - _lastRealtimeSinceStartup + _debugDeltaTime;
+    return _lastFetchedUtcNow + engine::Time::SinceStart() - _lastRealtimeSinceStartup + _debugDeltaTime;
 }
 
 bool RemoteTimeService::IsSaveDebugDeltaTime() const {
@@ -82,8 +83,15 @@ engine::Routine RemoteTimeService::Update(std::function<void(bool)> callback) {
     // A later Initialize may replace the list meanwhile.
     const auto providers = _providers;
     for (const auto& provider : providers) {
-        auto answer = std::make_shared<RemoteTimeSource::Answer>();
-        co_await provider.Fetch(answer);
+        std::shared_ptr<RemoteTimeSource::Answer> answer;
+        // An answer that waited while the player was in another app tells a time that has passed.
+        constexpr double Fresh = 30;
+        double asked;
+        do {
+            asked = engine::Time::SinceStart();
+            answer = std::make_shared<RemoteTimeSource::Answer>();
+            co_await provider.Fetch(answer);
+        } while (answer->Time && engine::Time::SinceStart() - asked > Fresh);
         if (!answer->Error.empty()) {
             engine::log::Warning("{}", answer->Error);
             if (_errorReturnedCallback) _errorReturnedCallback(answer->Error);
@@ -91,7 +99,7 @@ engine::Routine RemoteTimeService::Update(std::function<void(bool)> callback) {
         if (!answer->Time) continue;
         _fetchedProvider = provider.Name;
         _lastFetchedUtcNow = *answer->Time;
-        _lastRealtimeSinceStartup = engine::Time::RealNow();
+        _lastRealtimeSinceStartup = engine::Time::SinceStart();
         _isLastTryUpdateTimeSuccess = true;
         engine::log::Info("Current UTC time: {}", frame::TimeSave::FromDate(_lastFetchedUtcNow).ToString());
         callback(true);
@@ -119,7 +127,7 @@ std::optional<double> RemoteTimeService::UtcAtStart() const {
 }
 
 std::string RemoteTimeService::ToString() const {
-    double now = engine::Time::RealNow();
+    double now = engine::Time::SinceStart();
     return fmt::format(
         "UtcNow: {}\nDebug Offset: {}\nSeconds since start: {:.0f}\nSeconds since update: {:.0f}\n"
         "IsUseRemoteTime: {}\nProvider: {}",

@@ -18,6 +18,7 @@
 #include <thread>
 #include <utility>
 
+#include "engine/absence.h"
 #include "engine/atlas_loader.h"
 #include "engine/audio.h"
 #include "engine/http.h"
@@ -62,6 +63,7 @@ bool isAway = false;
 
 void SetAway(bool away) {
     if (std::exchange(isAway, away) == away) return;
+    Time::SetAway(away);
     Audio::Pause(away);
     GameLoop::Paused().Raise(away);
     // A phone may end a paused game without telling it.
@@ -276,8 +278,6 @@ GameLoop::GameLoop(const Options& options) : _options(options) {
 }
 
 void GameLoop::Begin() {
-    cover = nullptr;
-    isAway = false;
     Audio::Open(_options.silent || _options.headless);
     Physics::Open();
     Stage::Open();
@@ -290,6 +290,9 @@ void GameLoop::End() {
     Input::Reset();
     Physics::Close();
     Audio::Close();
+    cover = nullptr;
+    isAway = false;
+    Time::SetAway(false);
 }
 
 GameLoop::~GameLoop() {
@@ -371,10 +374,7 @@ void GameLoop::BeginAnewIfAsked() {
 }
 
 void GameLoop::RunCoveredFrame(double seconds) {
-    const float scale = Time::Scale();
-    Time::SetScale(0);
     Time::Advance(seconds);
-    Time::SetScale(scale);
     Sprites::RunFrame();
     Input::RunFrame();
     if (const auto frame = cover) log::Guard("what covers the game", frame);

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <chrono>
 #include <string_view>
 #include <utility>
 
@@ -22,6 +23,9 @@ CURLM* Downloads() {
     }();
     return downloads;
 }
+
+/// For how long downloads were polled. Time in another app doesn't count: what comes then is read afterwards.
+double polledSeconds = 0;
 
 bool IsWebAddress(const std::string& url) {
     return curl_strnequal(url.c_str(), "http://", 7) || curl_strnequal(url.c_str(), "https://", 8);
@@ -43,7 +47,12 @@ class CurlRequest final : public HttpRequest {
         set(CURLOPT_FOLLOWLOCATION, 1L);
         set(CURLOPT_MAXREDIRS, 10L);
         set(CURLOPT_NOSIGNAL, 1L);
-        set(CURLOPT_TIMEOUT_MS, long(std::clamp(options.timeoutSeconds, 0.0f, 1e6f) * 1000));
+        if (options.timeoutSeconds > 0) {
+            _deadline = polledSeconds + options.timeoutSeconds;
+            set(CURLOPT_NOPROGRESS, 0L);
+            set(CURLOPT_XFERINFODATA, this);
+            set(CURLOPT_XFERINFOFUNCTION, &CheckTime);
+        }
         set(CURLOPT_NOBODY, options.headOnly ? 1L : 0L);
         set(CURLOPT_ERRORBUFFER, _errorText);
         set(CURLOPT_PRIVATE, this);
@@ -99,6 +108,13 @@ class CurlRequest final : public HttpRequest {
         return size;
     }
 
+    static int CheckTime(void* self, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
+        auto& request = *static_cast<CurlRequest*>(self);
+        const bool isLate = polledSeconds > request._deadline;
+        if (isLate) request._error = "no answer in time";
+        return isLate;
+    }
+
     static size_t ReceiveHeader(char* data, size_t, size_t size, void* self) {
         auto& request = *static_cast<CurlRequest*>(self);
         std::string_view line(data, size);
@@ -141,6 +157,7 @@ class CurlRequest final : public HttpRequest {
     char _errorText[CURL_ERROR_SIZE] = {};
     HttpResult _result = HttpResult::InProgress;
     int _status = 0;
+    double _deadline = 0;  ///< By polledSeconds.
     uint64_t _expected = 0, _maxBytes;
     std::string _body, _error;
     std::map<std::string, std::string> _headers;
@@ -153,6 +170,12 @@ std::shared_ptr<HttpRequest> HttpGet(const std::string& url, HttpOptions options
 }
 
 void PollHttp() {
+    using Clock = std::chrono::steady_clock;
+    constexpr double LongestFrame = 0.1;
+    static Clock::time_point last;
+    const auto now = Clock::now();
+    polledSeconds += std::min(std::chrono::duration<double>(now - last).count(), LongestFrame);
+    last = now;
     int running = 0;
     curl_multi_perform(Downloads(), &running);
     int waiting = 0;

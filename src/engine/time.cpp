@@ -4,6 +4,8 @@
 #include <chrono>
 #include <cmath>
 
+#include "engine/absence.h"
+
 namespace engine::Time {
 
 namespace {
@@ -12,7 +14,8 @@ constexpr double LongestFrame = 0.1;
 
 struct Clock {
     double delta = 0, unscaledDelta = 0;
-    double now = 0, realNow = 0;
+    double now = 0, realNow = 0, sinceStart = 0;
+    bool isAway = false;
     float scale = 1;
     int64_t frame = 0;
     int64_t shift = 0;
@@ -39,6 +42,9 @@ double Now() {
 double RealNow() {
     return clock.realNow;
 }
+double SinceStart() {
+    return clock.sinceStart;
+}
 int64_t Frame() {
     return clock.frame;
 }
@@ -50,7 +56,7 @@ void SetScale(float scale) {
 }
 
 int64_t DeviceClock() {
-    double seconds = clock.manual ? clock.deviceStart + clock.realNow : MachineClock();
+    double seconds = clock.manual ? clock.deviceStart + clock.sinceStart : MachineClock();
     return int64_t(std::floor(seconds)) + clock.shift;
 }
 void ShiftDeviceClock(int64_t seconds) {
@@ -61,17 +67,22 @@ void Advance(double realSeconds) {
     realSeconds = std::max(0.0, realSeconds);
     ++clock.frame;
     clock.unscaledDelta = realSeconds;
-    clock.realNow += realSeconds;
-    clock.delta = std::min(realSeconds, LongestFrame) * clock.scale;
+    clock.sinceStart += realSeconds;
+    if (!clock.isAway) clock.realNow += realSeconds;
+    clock.delta = clock.isAway ? 0 : std::min(realSeconds, LongestFrame) * clock.scale;
     clock.now += clock.delta;
 }
 
+void SetAway(bool isAway) {
+    clock.isAway = isAway;
+}
+
 void Rest(double realSeconds) {
-    if (!clock.manual) clock.realNow += std::max(0.0, realSeconds);
+    if (!clock.manual) clock.sinceStart += std::max(0.0, realSeconds);
 }
 
 void SetManual(bool manual) {
-    if (manual && !clock.manual) clock.deviceStart = MachineClock() - clock.realNow;
+    if (manual && !clock.manual) clock.deviceStart = MachineClock() - clock.sinceStart;
     clock.manual = manual;
 }
 

@@ -11,7 +11,7 @@ constexpr int SecondsInDay = 86400;
 float Delta();
 /// Seconds since the last frame, whatever the scale.
 float UnscaledDelta();
-/// Game seconds since start, and real seconds since start.
+/// Game seconds and real seconds since start, without those in another app; see absence.h.
 double Now();
 double RealNow();
 int64_t Frame();

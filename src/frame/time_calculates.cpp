@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/time.h"
+#include "engine/absence.h"
 #include "frame/time_utils.h"
 
 namespace frame {
@@ -41,7 +41,7 @@ TimeSave TimeCalculates::LeaveTime() {
 void TimeCalculates::SaveLeaveTime() {
     SavedLeaveTime() = TimeUtils::NowTime();
     seenTime = SeenTime();
-    seenUntil = engine::Time::RealNow();
+    seenUntil = engine::Time::SinceStart();
 }
 
 void TimeCalculates::SaveEnterTime() {
@@ -63,7 +63,7 @@ int TimeCalculates::TotalOnlineTime() {
 }
 
 int TimeCalculates::SeenTime() {
-    const double now = engine::Time::RealNow();
+    const double now = engine::Time::SinceStart();
     if (now < seenUntil) seenUntil = 0;  // The engine's clock began anew.
     return SafeSum(seenTime, int64_t(now - seenUntil));
 }

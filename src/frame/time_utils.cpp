@@ -5,6 +5,7 @@
 #include <cmath>
 #include <optional>
 
+#include "engine/absence.h"
 #include "engine/time.h"
 #include "frame/remote_time.h"
 #include "frame/time_calculates.h"
@@ -31,10 +32,10 @@ struct Span {
 }  // namespace
 
 double TimeUtils::Now() {
-    if (!localBase) localBase = double(engine::Time::DeviceClock()) - engine::Time::RealNow();
+    if (!localBase) localBase = double(engine::Time::DeviceClock()) - engine::Time::SinceStart();
     auto* remote = AllServices::Container().Single<IRemoteTimeService>();
     if (remote && remote->IsLastTryUpdateTimeSuccess()) return remote->UtcNow();
-    return *localBase + engine::Time::RealNow();
+    return *localBase + engine::Time::SinceStart();
 }
 
 TimeSave TimeUtils::NowTime() {

@@ -6,6 +6,7 @@
 #include "config/network_monitor.h"
 #include "config/player_attributes.h"
 #include "config/remote_time_service.h"
+#include "engine/absence.h"
 #include "engine/preferences.h"
 #include "engine/time.h"
 #include "frame/time_save.h"
@@ -180,6 +181,21 @@ TEST_F(RemoteTimeTest, ASearchThatWasGivenUpMovesNoClock) {
     const double start = engine::Time::RealNow();
     RunUntil([start] { return engine::Time::RealNow() > start + 2; });
     EXPECT_FALSE(isAnswered || time.IsLastTryUpdateTimeSuccess());
+}
+
+TEST_F(RemoteTimeTest, AnAnswerFromBeforeALookAtAnotherAppIsAskedForAgain) {
+    server.Answer("/msp.json", {.headers = {{"Date", "Fri, 07 Mar 2025 14:05:09 GMT"}}});
+    RemoteTimeService time({.BackEnd = web});
+    time.Initialize({});
+    bool isAnswered = false;
+    time.TryUpdateTime([&isAnswered](bool isSuccess) { isAnswered = isSuccess; });
+    engine::Time::SetAway(true);
+    engine::Time::Advance(600);
+    engine::Time::SetAway(false);
+    server.Answer("/msp.json", {.headers = {{"Date", "Fri, 07 Mar 2025 14:15:09 GMT"}}});
+    RunUntil([&isAnswered] { return isAnswered; });
+    EXPECT_EQ(server.Requests().size(), 2u);
+    EXPECT_NEAR(time.UtcNow(), spring + 600, 2);
 }
 
 TEST_F(RemoteTimeTest, NoShiftLeavesTheCalendar) {

@@ -8,6 +8,7 @@
 #include <random>
 #include <thread>
 
+#include "engine/absence.h"
 #include "engine/backdrop.h"
 #include "engine/canvas.h"
 #include "engine/game_loop.h"
@@ -481,7 +482,7 @@ TEST(GameLoopTest, ClosingPausesFirstAndSavesTheLastFrame) {
     EXPECT_EQ(head[22] << 8 | head[23], 1920);
 }
 
-TEST(GameLoopTest, RealTimeGoesOnInTheBackground) {
+TEST(GameLoopTest, OnlyTheClockForDatesGoesOnInTheBackground) {
     test::TemporaryFolder folder;
     Options options;
     options.headless = true;
@@ -489,12 +490,13 @@ TEST(GameLoopTest, RealTimeGoesOnInTheBackground) {
     GameLoop loop(options);
     Time::SetManual(false);
     double returned = 0;
-    const auto paused = GameLoop::Paused().Subscribe([&](bool) { returned = Time::RealNow(); });
+    const auto paused = GameLoop::Paused().Subscribe([&](bool) { returned = Time::SinceStart(); });
     loop.SetPaused(true);
-    const double left = Time::RealNow();
+    const double left = Time::SinceStart(), waited = Time::RealNow();
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     loop.SetPaused(false);
     EXPECT_GE(returned, left + 0.05) << "listeners of the return see the time that has passed";
+    EXPECT_EQ(Time::RealNow(), waited) << "nobody waits while in another app";
 }
 
 TEST(GameLoopTest, ReadsItsOptions) {

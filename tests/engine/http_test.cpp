@@ -67,6 +67,19 @@ TEST(HttpTest, TellsSuccessFromEveryKindOfFailure) {
     }
 }
 
+TEST(HttpTest, TimeInAnotherAppIsNoTimeOut) {
+    test::HttpServer server;
+    server.Answer("/", {.body = "ok", .delay = 0.1});
+    auto request = HttpGet(server.Url(), {.timeoutSeconds = 0.4f});
+    for (int i = 0; i < 20; ++i) {
+        PollHttp();
+        usleep(1000);
+    }
+    usleep(600'000);
+    Finish(*request);
+    EXPECT_EQ(request->Body(), "ok") << request->Error();
+}
+
 TEST(HttpTest, RefusesOtherThanWebAddressesAtOnce) {
     for (const char* url :
          {"file:///etc/hostname", "ftp://127.0.0.1/", "127.0.0.1", "", "httpx://a", "/etc/hostname"})

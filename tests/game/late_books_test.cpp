@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "content/catalogue/level_configs_container.h"
+#include "core/sticker_book_payload.h"
 #include "engine/time.h"
 #include "events/event_board/event_board_scene.h"
 #include "events/story/story_line_event.h"
@@ -116,4 +117,32 @@ TEST_F(LateBooks, TheVeryFirstOneComesOverASlowNetwork) {
     Player player(data);
     EXPECT_TRUE(player.game.WaitFor(
         [&] { return player.Start() && player.Stickers().size() == Player::FirstBoardSize(); }, 600));
+}
+
+TEST_F(LateBooks, AreNotGivenUpWhileThePlayerIsInAnotherApp) {
+    Renew("picnic");
+    Serve({.delay = 1000});
+    Player player(data);
+    auto lookAway = [&player] {
+        player.game.Loop().SetPaused(true);
+        Time::Advance(60);
+        player.game.Loop().SetPaused(false);
+        player.game.Seconds(2);
+    };
+    auto isState = [](frame::StateName state) {
+        auto& machine = frame::GameStateMachine::Instance();
+        return machine.Has(state) && machine.ActiveState() == &machine.GetState(state);
+    };
+    ASSERT_TRUE(player.game.WaitFor([&] { return isState(frame::StateName::core); }));
+    player.game.Seconds(1);
+    lookAway();
+    EXPECT_TRUE(Player::IsLoading());
+
+    frame::GameStateMachine::Instance().Enter(frame::StateName::stickerbook,
+                                              core::StickerBookStatePayload{.StickerBookId = "picnic"});
+    player.game.Seconds(1);
+    lookAway();
+    constexpr char Failure[] = "This book could not be opened. Try again?";
+    EXPECT_FALSE(player.game.IsSeen(Failure));
+    EXPECT_TRUE(player.game.WaitFor([&] { return player.game.IsSeen(Failure); }, 25));
 }

@@ -294,6 +294,21 @@ TEST_F(Loading, ADayAwayWithoutANetworkKeepsTheTimeThatItToldBefore) {
     EXPECT_FALSE(IsTimeTrusted()) << "a real start knows nothing yet";
 }
 
+TEST_F(Loading, AClockThatWasCorrectedCountsFromTheNextStartOnAlsoWithoutANetwork) {
+    Online(false);
+    test::Player player(data);
+    const int64_t right = engine::Time::DeviceClock();
+    engine::Time::ShiftDeviceClock(-10 * engine::Time::SecondsInDay);
+    TimeUtils::Reset();
+    ASSERT_TRUE(player.Start());
+    EXPECT_LT(TimeUtils::Now(), double(right - engine::Time::SecondsInDay));
+    engine::Time::ShiftDeviceClock(10 * engine::Time::SecondsInDay);
+    app::GameLoadState::ReloadGameAfterLongAFK();
+    player.game.Frames(1);
+    ASSERT_TRUE(player.Start());
+    EXPECT_NEAR(TimeUtils::Now(), double(engine::Time::DeviceClock()), 2);
+}
+
 TEST_F(Loading, AGlanceAtAnotherAppRestartsNothingWhileTheSignInIsSilent) {
     {
         test::Player player(data);

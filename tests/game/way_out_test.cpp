@@ -218,6 +218,11 @@ TEST_F(WayOut, ASilentServerHoldsThePlayerForTwentySeconds) {
     test::Player player(data);
     player.game.Seconds(1.2f);
     const double began = engine::Time::RealNow();
+    // Time in another app is no waiting.
+    player.game.Loop().SetPaused(true);
+    engine::Time::Advance(60);
+    player.game.Loop().SetPaused(false);
     ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 60));
+    EXPECT_GT(engine::Time::RealNow() - began, 15);
     EXPECT_LT(engine::Time::RealNow() - began, 24);
 }
