@@ -32,6 +32,9 @@ frame::TimeSave InstallTime() {
 void SessionsAmountRepository::IncrementSessionsAmount() {
     auto times = _sessionsTimes.Value();
     times.push_back(frame::TimeUtils::NowTime());
+    // Old times go by number, not by age: the clock may be wrong.
+    constexpr size_t Most = 100;
+    if (times.size() > Most) times.erase(times.begin(), times.end() - Most);
     _sessionsAmount += 1;
     _sessionsTimes.SetValue(times);
 }

@@ -79,6 +79,10 @@ TEST_F(PlayerAttributesTest, Sessions) {
     }
     EXPECT_EQ(Value("sessions_amount"), "10");
     EXPECT_EQ(Value("sessions_amount_24"), "4");
+    for (int i = 0; i < 200; ++i) SessionsAmountRepository().IncrementSessionsAmount();
+    EXPECT_EQ(Value("sessions_amount"), "210");
+    EXPECT_LT(engine::Preferences::GetString("sessions_amount_in_day").size(), 4000u)
+        << "it grows no further";
 }
 
 TEST_F(PlayerAttributesTest, WhoeverOwnsAFactProvidesIt) {
