@@ -165,11 +165,12 @@ void StickerBookState::Leave() {
     using services::TutorStep;
     services::Analytics().SendTutorMissionEnd(TutorStep::click_play);
     services::Analytics().SendTutorMissionStart(TutorStep::click_buy_energy);
-    Service<config::IGameplayAccessController>().TryShowInterstitial(
-        Placements::StickerBookExitInter, [this] {
-            Service<economy::IIAPService>().TriggerOffersOnArrival(Placements::EnterLevelFromStickerBook);
-            Call(_payload.OnBackButtonClickedCallback);
-        });
+    Service<config::IGameplayAccessController>().GoOn(Placements::StickerBookExitInter, [this] {
+        // The button may have been tapped twice.
+        if (GameStateMachine::Instance().ActiveState() != this) return;
+        Service<economy::IIAPService>().TriggerOffersOnArrival(Placements::EnterLevelFromStickerBook);
+        Call(_payload.OnBackButtonClickedCallback);
+    });
 }
 
 void StickerBookState::Exit() {

@@ -49,6 +49,11 @@ class IGameplayAccessController : public frame::IService {
                                  std::function<void(bool isRewarded)> onCompleted, AdReward reward = {}) = 0;
     virtual bool TryShowInterstitial(const std::string& placement,
                                      std::function<void()> onCompleted = {}) = 0;
+    /// Shows the ad that may come on a way which the player has chosen. While another one is asked for, the
+    /// way goes on at once.
+    void GoOn(const std::string& placement, const std::function<void()>& goOn) {
+        if (!TryShowInterstitial(placement, goOn)) goOn();
+    }
 };
 
 /// Whether the player's campaign or a condition allows playing only online.

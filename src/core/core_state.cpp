@@ -181,8 +181,7 @@ void CoreState::GoToStickerBook(const std::string& stickerBookId) {
     auto enter = [this, stickerBookId] {
         if (IsActive()) EnterStickerBook(stickerBookId);
     };
-    Service<config::IGameplayAccessController>().TryShowInterstitial(Placements::StickerBookEnterInter,
-                                                                     enter);
+    Service<config::IGameplayAccessController>().GoOn(Placements::StickerBookEnterInter, enter);
 }
 
 void CoreState::EnterStickerBook(const std::string& stickerBookId) {

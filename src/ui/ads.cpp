@@ -40,9 +40,11 @@ void RewardedScaleButton::ShowReady(bool isReady) {
 void RewardedScaleButton::Click() {
     if (PlayClickSound) PlayClickSound();
     auto* ads = Ads();
-    if (!ads || !ads->IsRewardedReady()) return;
+    // For a moment after an ad its reward may still come.
+    if (!ads || !ads->IsRewardedReady() || ads->IsRewardedAsked()) return;
     ShowReady(false);
     Clicked.Raise();
+    if (!ads->IsRewardedAsked()) ShowReady(true);
 }
 
 RewardedScaleButton& AddRewardedButton(Node& parent, const Placement& placement, std::string_view text,
@@ -91,7 +93,11 @@ engine::Routine BannerSetter::Watch() {
 
 void BannerSetter::Initialize() {
     auto* ads = Ads();
-    bool show = ads && ads->IsCanShowBanner(_placement);
+    const bool show = ads && ads->IsCanShowBanner(_placement);
+    // Whose ad-free time ends in this scene gets the banner together with the room for it.
+    const bool isNew = show && !_isShown.value_or(true);
+    _isShown = show;
+    if (isNew) ads->TryShowBanner(_placement);
     float height = 0;
     for (const auto& target : _targets) {
         if (!target.RectTransform) continue;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "ui/widgets.h"
@@ -64,6 +65,7 @@ class BannerSetter : public engine::Component {
     std::vector<Target> _targets;
     engine::Ref<Node> _blackPanel;
     float _height = 0;
+    std::optional<bool> _isShown;  ///< Unknown at first: the scene itself shows its banner then.
     std::vector<engine::Connection> _changes;
 };
 

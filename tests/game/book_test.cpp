@@ -7,6 +7,7 @@
 #include "book/completion_pop_ups.h"
 #include "book/hint_button.h"
 #include "book/stickers_palette.h"
+#include "config/gameplay_access.h"
 #include "content/catalogue/level_configs_container.h"
 #include "core/tutorials/finger_animator.h"
 #include "core/tutorials/tutor_constants.h"
@@ -16,6 +17,7 @@
 #include "economy/shop/shop_view.h"
 #include "frame/constants.h"
 #include "game/paster.h"
+#include "platform/local_ads.h"
 #include "profile/player_info_provider.h"
 #include "profile/player_profile_views.h"
 #include "support/served_settings.h"
@@ -423,6 +425,23 @@ TEST(Book, BoostersPasteAndShow) {
     EXPECT_TRUE(player.game.IsSeen("Magic wand"));
     EXPECT_TRUE(player.game.Tap("50"));
     EXPECT_EQ(wands.CurrencyCount(), 1);
+}
+
+TEST(Book, AnAdThatWasSkippedKeepsNobodyOnTheBoard) {
+    TemporaryFolder data;
+    Paster player(data);
+    ASSERT_TRUE(player.Start());
+    Collect(2);
+    const auto drawing = std::exchange(
+        platform::LocalAds::Screen.Show,
+        [](const platform::LocalAds::TestAd& ad) { ad.Ended(platform::LocalAds::End::ClosedEarly); });
+    auto skipAd = [] { Service<config::IGameplayAccessController>().TryShowRewarded("hints", [](bool) {}); };
+    skipAd();
+    EXPECT_TRUE(OpenBook(player));
+    skipAd();
+    player.Book()->OnHomeButtonClicked.Raise();
+    EXPECT_TRUE(player.Start());
+    platform::LocalAds::Screen.Show = drawing;
 }
 
 TEST(Book, AWandGoesOnAfterTheGameWasClosed) {

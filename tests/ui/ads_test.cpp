@@ -2,6 +2,7 @@
 
 #include "platform/local_ads.h"
 #include "services/ads/ad_service.h"
+#include "services/ads/ads_constants.h"
 #include "ui/screen.h"
 
 namespace ui {
@@ -49,6 +50,26 @@ TEST_F(AdsOnScreen, TheRewardedButtonWaitsForItsAd) {
     Pass(0.1f);
     EXPECT_TRUE(ready.IsActive());
     EXPECT_FALSE(waiting.IsActive());
+    // The reward of the skipped ad may still come, so there can't be another one yet.
+    Tap(button.GetNode());
+    EXPECT_TRUE(ready.IsActive());
+    Pass(1.5f);
+    Tap(button.GetNode());
+    EXPECT_TRUE(waiting.IsActive());
+}
+
+TEST_F(AdsOnScreen, TheBannerComesTogetherWithItsRoomWhenAdFreeTimeEnds) {
+    auto& bar = canvas.AddChild("Bar", engine::Place::At({0.5f, 0}, {0, 30}, {1000, 100}));
+    ads->Initialize(std::make_shared<const config::AdsConfig>(frame::FromJson<config::AdsConfig>(Config)));
+    services::AdsConstants::IsNoAdsInfinity = true;
+    canvas.Add<BannerSetter>("merge_banner_show", std::vector<BannerSetter::Target>{{bar, {0, 60}, {0, 30}}});
+    EXPECT_FALSE(ads->TryShowBanner("merge_banner_show"));
+    Pass(2);
+    EXPECT_EQ(bar.AnchoredPosition().y, 30);
+    services::AdsConstants::IsNoAdsInfinity = false;
+    Pass(2);
+    EXPECT_GT(bar.AnchoredPosition().y, 30);
+    EXPECT_GT(ads->CoveredHeight(), 0);
 }
 
 TEST_F(AdsOnScreen, TheBannerPushesTheBottomUp) {

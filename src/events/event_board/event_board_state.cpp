@@ -133,8 +133,7 @@ void EventBoardState::GoToStickerBook() {
     auto enter = [this] {
         if (IsActive()) EnterStickerBook();
     };
-    Service<config::IGameplayAccessController>().TryShowInterstitial(Placements::StickerBookEnterInter,
-                                                                     enter);
+    Service<config::IGameplayAccessController>().GoOn(Placements::StickerBookEnterInter, enter);
 }
 
 void EventBoardState::EnterStickerBook() {

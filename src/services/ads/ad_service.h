@@ -68,6 +68,8 @@ class AdService : public frame::IService, public frame::IBannerStates, public co
     int LevelCompleteCountWhenNoAdsShow() const { return _noAdsMinLevel; }
 
     bool IsRewardedReady() const { return _ads->IsReady(platform::AdFormat::Rewarded); }
+    /// From a request until its answer, which may come a second after the ad has left the screen.
+    bool IsRewardedAsked() const { return _rewardedCallback.has_value(); }
     bool IsRewardOn(AdRewardPlacement placement) const;
     /// `reward` names for analytics what the player gets for the ad.
     void TryShowRewardedVideo(const std::string& placement, std::function<void(RewardedAdResult)> callback,
