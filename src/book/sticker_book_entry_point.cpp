@@ -260,7 +260,8 @@ Routine StickerBookEntryPoint::AutoPasteAnimation(TweenHandle introZoom) {
 
 bool StickerBookEntryPoint::TryShowHint() {
     const Pair next = GetStickersPair();
-    if (!next || _hintFinger->IsShown()) return false;
+    // The magic wand pastes at once what a hint would point at.
+    if (!next || _hintFinger->IsShown() || _autoPaste.IsRunning()) return false;
     _camera->Reveal(next.place->Bounds());
     _hintFinger->ShowMoveHint(next.sticker->GetNode(), next.place->GetNode());
     return true;

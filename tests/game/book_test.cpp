@@ -413,7 +413,10 @@ TEST(Book, BoostersPasteAndShow) {
     EXPECT_TRUE(player.Paste());
     player.game.Seconds(0.5f);
 
+    hints.AddCurrency(1);
     for (int impatient = 0; impatient < 3; ++impatient) player.game.Tap(buttons[1]->GetNode());
+    player.game.Tap(buttons[0]->GetNode());
+    EXPECT_EQ(hints.CurrencyCount(), 1) << "the wand pastes what the hint would have shown";
     EXPECT_TRUE(player.game.WaitFor([] { return FirstBook().PastedStickersCount() == 5; }, 4));
     player.game.Seconds(0.5f);
     player.game.Tap(buttons[1]->GetNode());

@@ -136,6 +136,16 @@ TEST_F(Drops, BallsMergeAndArePaidOnce) {
     EXPECT_EQ(Gems(), had + 7);
 }
 
+TEST_F(Drops, AFreeBubbleWaitsForThePlayerHoweverLongThatTakes) {
+    player->game.TapAt(Player::Where(Get("bubble_energy_ball_2")));
+    player->game.Seconds(0.5f);
+    ASSERT_TRUE(player->game.IsSeen("Free"));
+    for (int visit = 0; visit < 2; ++visit) {
+        Return(Time::SecondsInDay);
+        EXPECT_EQ(Count(board::EnergyBallInBubble), 1u);
+    }
+}
+
 TEST_F(Drops, ABubbleHoldsItsStickerUntilItIsOpened) {
     Sticker& inBubble = Get("bubble_energy_ball_2");
     Sticker& free = Get("energy_ball_2");

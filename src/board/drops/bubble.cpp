@@ -24,7 +24,8 @@ struct BubbleSaveData {
     float BubbleTime = 0;
     bool IsHasBubble = false;
     frame::TimeSave BubbleTimeSave;
-    RECORD(BubbleTime, IsHasBubble, BubbleTimeSave)
+    bool IsTimeStopped = false;
+    RECORD(BubbleTime, IsHasBubble, BubbleTimeSave, IsTimeStopped)
 };
 
 }  // namespace
@@ -120,6 +121,12 @@ void Bubble::Open() {
     }
 }
 
+void Bubble::StopBubbleTimer() {
+    if (!_timer.TimerStarted()) return;
+    _timer.Break();
+    GetNode().GetInParents<Board>()->SaveThisFrame();
+}
+
 void Bubble::Burst() {
     frame::PlaySound(frame::KindOfSound::OpenBubble);
     Open();
@@ -153,7 +160,8 @@ services::Product Bubble::GetProduct() const {
 }
 
 std::string Bubble::GetUniqueSavesJson() const {
-    return frame::ToJson(BubbleSaveData{BubbleTime(), _isHasBubble, frame::TimeUtils::NowTime()});
+    return frame::ToJson(BubbleSaveData{BubbleTime(), _isHasBubble, frame::TimeUtils::NowTime(),
+                                        _isHasBubble && !_timer.TimerStarted()});
 }
 
 void Bubble::HandleUniquesSaves(const std::string& json) {
@@ -161,8 +169,9 @@ void Bubble::HandleUniquesSaves(const std::string& json) {
     const auto save = frame::TryFromJson<BubbleSaveData>(json);
     if (!save || !save->BubbleTimeSave.IsValid()) return _sticker.DestroySticker();
     if (!save->IsHasBubble) return SetBubble(false);
-    const float rest = save->BubbleTime - float(save->BubbleTimeSave.SecondsToNow());
-    Close(std::clamp(rest, 0.0f, _timer.MaxTime()));
+    const double passed = save->IsTimeStopped ? 0 : save->BubbleTimeSave.SecondsToNow();
+    Close(std::clamp(save->BubbleTime - float(passed), 0.0f, _timer.MaxTime()));
+    if (save->IsTimeStopped) _timer.Break();
 }
 
 }  // namespace board

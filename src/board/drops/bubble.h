@@ -35,7 +35,7 @@ class Bubble : public StickerInBubble {
     bool IsHasBubble() const override { return _isHasBubble; }
     void SetBubble(bool hasBubble) override;
     float BubbleTime() const override { return _timer.CurrentTime(); }
-    void StopBubbleTimer() override { _timer.Break(); }
+    void StopBubbleTimer() override;
     void SetBubbleTimerPaused(bool isPaused) override { _timer.SetPause(isPaused); }
     int OpenPrice() const override { return _terms.OpenPrice(_sticker); }
     bool IsCanOpenForHard() const override { return !_terms.IsForReward || !_terms.IsForReward(_sticker); }
