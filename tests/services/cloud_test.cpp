@@ -55,9 +55,14 @@ class CloudTest : public testing::Test {
         void Commit(const SavedGame& game, std::string bytes,
                     std::function<void(RequestStatus)> done) override {
             if (fails == Failure::Commit) return done(RequestStatus::InternalError);
+            if (isCommitAnsweredLate)
+                return LocalGamesService::Commit(game, std::move(bytes), [=, this](RequestStatus status) {
+                    waiting.push_back([=] { done(status); });
+                });
             LocalGamesService::Commit(game, bytes, done);
         }
         Failure& fails;
+        bool isCommitAnsweredLate = false;
         std::vector<std::function<void()>> waiting;
     };
 
@@ -277,6 +282,31 @@ TEST_F(CloudTest, AFailedWriteIsMadeUpForByTheNext) {
     fails = Failure::None;
     cloud->SetString("b", "2");
     EXPECT_EQ(InTheCloud("a"), "1");
+}
+
+TEST_F(CloudTest, WhatThisPhoneHasSentItselfIsNoNews) {
+    Load();
+    games->isCommitAnsweredLate = true;
+    for (const char* text : {"a", "b", "c"}) {
+        cloud->SetString("purchases", text);
+        EXPECT_EQ(InTheCloud("purchases"), text);
+    }
+    cloud->SetString("purchases", "d");
+    for (const auto& answer : std::exchange(games->waiting, {})) answer();
+    EXPECT_EQ(InTheCloud("purchases"), "d");
+    EXPECT_EQ(cloud->GetString("purchases"), "d");
+}
+
+TEST_F(CloudTest, TheAccountsCopyIsDeletedThoughTheGameBeginsAnewMeanwhile) {
+    Load();
+    cloud->SetString("purchases", "gems");
+    EXPECT_EQ(InTheCloud("purchases"), "gems");
+    fails = Failure::NoAnswer;
+    cloud->ClearAll();
+    cloud->Initialize({});
+    cloud.reset();
+    for (const auto& answer : std::exchange(games->waiting, {})) answer();
+    EXPECT_FALSE(std::filesystem::exists(account / "google_save_data.save"));
 }
 
 }  // namespace

@@ -82,31 +82,33 @@ engine::Routine RemoteSavedValuesService::Deliver() {
 
 void RemoteSavedValuesService::Open(const char* name, Done failed,
                                     std::function<void(const SavedGame&)> opened) {
-    _games->Open(name, [failed, opened](Status status, const SavedGame& game) {
-        if (status == Status::Success)
-            opened(game);
-        else if (failed)
-            failed(std::string("SavedGame open failed: ") + Name(status));
-    });
+    _games->Open(name, WhileHere([failed, opened](Status status, const SavedGame& game) {
+                     if (status == Status::Success)
+                         opened(game);
+                     else if (failed)
+                         failed(std::string("SavedGame open failed: ") + Name(status));
+                 }));
 }
 
 void RemoteSavedValuesService::Read(const SavedGame& game, Done done) {
-    _games->Read(game, [this, game, done](Status status, const std::string& bytes) {
-        std::string error;
-        if (status != Status::Success)
-            error = std::string("ReadBinaryData failed: ") + Name(status);
-        else if (!TakeIn(bytes)) {
-            // Keep the damaged game under another name, so that this device can write a good one again.
-            error = "the saved game is unreadable";
-            Open(UnreadableGameName, {}, [this, game, bytes](const SavedGame& aside) {
-                _games->Commit(aside, bytes, [this, game](Status status) {
-                    if (status == Status::Success && !_uncommitted.empty()) Commit(game);
-                });
-            });
-        } else if (!_uncommitted.empty())
-            Commit(game);
-        if (done) done(error);
-    });
+    _games->Read(game, WhileHere([this, game, done](Status status, const std::string& bytes) {
+                     std::string error;
+                     if (status != Status::Success)
+                         error = std::string("ReadBinaryData failed: ") + Name(status);
+                     else if (!TakeIn(bytes)) {
+                         // Keep the damaged game under another name, so that this device can write a good one
+                         // again.
+                         error = "the saved game is unreadable";
+                         Open(UnreadableGameName, {}, [this, game, bytes](const SavedGame& aside) {
+                             _games->Commit(aside, bytes, WhileHere([this, game](Status status) {
+                                                if (status == Status::Success && !_uncommitted.empty())
+                                                    Commit(game);
+                                            }));
+                         });
+                     } else if (!_uncommitted.empty())
+                         Commit(game);
+                     if (done) done(error);
+                 }));
 }
 
 bool RemoteSavedValuesService::TakeIn(const std::string& bytes) {
@@ -123,15 +125,13 @@ bool RemoteSavedValuesService::TakeIn(const std::string& bytes) {
                 _uncommitted.insert(key);
     for (const auto& [key, text] : *cloud) {
         std::string& own = _dictionary[key];
-        const auto seen = _account.find(key);
         const auto merge = _merges.find(key);
-        const bool isNews = seen == _account.end() || seen->second != text;
+        const bool isNews = _known.emplace(key, text).second;
         if (!_uncommitted.contains(key))
             own = text;
         else if (isNews)
             own = merge == _merges.end() ? text : merge->second(text, own);
     }
-    _account = *cloud;
     return _isRead = true;
 }
 
@@ -140,15 +140,16 @@ void RemoteSavedValuesService::Commit(SavedGame game) {
     game.TotalTimePlayed += std::max(0.0, now - _startDateTime);
     game.Description = "Saved game at " + LocalDateAndTime();
     _startDateTime = now;
-    // Changes that are made before the answer comes need a commit of their own.
-    auto sent = std::exchange(_uncommitted, {});
-    _games->Commit(game, ToArray(_dictionary), [this, sent, texts = _dictionary](Status status) {
-        if (status == Status::Success)
-            _account = texts;
-        else
-            _uncommitted.insert(sent.begin(), sent.end());
-        Store(_uncommitted);
-    });
+    _known.insert(_dictionary.begin(), _dictionary.end());
+    _games->Commit(game, ToArray(_dictionary), WhileHere([this, sent = _dictionary](Status status) {
+                       if (status != Status::Success) return;
+                       // What has changed before the answer came still has to be sent.
+                       std::erase_if(_uncommitted, [&](const auto& key) {
+                           const auto found = sent.find(key);
+                           return found != sent.end() && found->second == _dictionary[key];
+                       });
+                       Store(_uncommitted);
+                   }));
 }
 
 std::string RemoteSavedValuesService::GetString(const std::string& key,
@@ -182,7 +183,11 @@ std::string RemoteSavedValuesService::ToString() const {
 }
 
 void RemoteSavedValuesService::ClearAll() {
-    if (_isSignedIn) Open(SavedGameName, {}, [this](const SavedGame& game) { _games->Delete(game); });
+    if (!_isSignedIn) return;
+    // A player who starts over doesn't wait for this.
+    _games->Open(SavedGameName, [games = _games](Status status, const SavedGame& game) {
+        if (status == Status::Success) games->Delete(game);
+    });
 }
 
 }  // namespace services

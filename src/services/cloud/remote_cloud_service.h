@@ -42,7 +42,7 @@ class IRemoteCloudService : public frame::IService {
 /// The merge for something that is owned for good: "True" on either side.
 std::string EitherTrue(const std::string& cloud, const std::string& local);
 
-class RemoteSavedValuesService : public IRemoteCloudService {
+class RemoteSavedValuesService : public IRemoteCloudService, public engine::Object {
   public:
     RemoteSavedValuesService(std::shared_ptr<platform::IGamesService> games,
                              IAuthenticatorService& authenticator);
@@ -60,6 +60,13 @@ class RemoteSavedValuesService : public IRemoteCloudService {
     using SavedGame = platform::IGamesService::SavedGame;
     using Done = std::function<void(const std::string& error)>;
 
+    /// An answer may come after the game has begun anew.
+    template <class Answer>
+    auto WhileHere(Answer answer) {
+        return [self = engine::Ref(this), answer](const auto&... result) {
+            if (self) answer(result...);
+        };
+    }
     void Open(const char* name, Done failed, std::function<void(const SavedGame&)> opened);
     /// Takes over the account's copy, and sends it the texts that it lacks. A copy that can't be read is
     /// never written over.
@@ -76,9 +83,10 @@ class RemoteSavedValuesService : public IRemoteCloudService {
     IAuthenticatorService& _authenticator;
     std::map<std::string, Merge> _merges;
     TextMap _dictionary;
-    TextMap _account;  ///< The account's copy as this device last saw it.
-    /// The keys that the account's copy lacks. They are stored, since the account may be out of reach until
-    /// the game ends.
+    /// The texts that this device has sent to the account or seen there: only others are news.
+    std::set<std::pair<std::string, std::string>> _known;
+    /// The keys that the account's copy lacks, as far as it has answered. They are stored, since the account
+    /// may be out of reach until the game ends.
     std::set<std::string> _uncommitted;
     double _startDateTime = 0;
     bool _isSignedIn = false, _isRead = false;
