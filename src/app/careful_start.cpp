@@ -4,12 +4,18 @@
 #include <limits>
 #include <span>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
 #include "app/game_bootstrapper.h"
 #include "app/scenes.h"
+#include "config/player_attributes.h"
+#include "config/remote_settings.h"
 #include "config/shipped_only.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/purchases/purchase_history.h"
+#include "engine/enum_values.h"
 #include "engine/game_loop.h"
 #include "engine/preferences.h"
 #include "engine/routine.h"
@@ -19,6 +25,7 @@
 #include "frame/constants.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/saved.h"
+#include "services/cloud/remote_cloud_service.h"
 #include "ui/loading_pop_ups.h"
 #include "ui/notice_pop_ups.h"
 
@@ -127,8 +134,61 @@ bool IsAsking() {
     return frame::Service<frame::IPopUpService>().GetPopUp<ui::GameLoadNoInternetPopUp>().IsOpen();
 }
 
+/// How a value that is back takes in the one that stood in for it meanwhile. Others stay as they were.
+enum class Join { Sum, Most, Newest };
+constexpr std::pair<std::string_view, Join> joins[] = {
+    {"player_info_stars", Join::Sum},
+    {"ActualLevelIndex", Join::Sum},
+    {frame::Constants::PastedStickersCountKey, Join::Sum},
+    {"CurrencySpent", Join::Sum},
+    // What was reached or bought once stays so.
+    {"_Sticker_Opened_", Join::Most},
+    {"_Sticker_Pasted_", Join::Most},
+    {"_StickerBook_", Join::Most},
+    {"_MaxOpenedIndex", Join::Most},
+    {"_MaxPastedIndex", Join::Most},
+    {"battle_pass_", Join::Most},
+    {"_is_reward_collected", Join::Most},
+    {"offer_purchase_count_", Join::Sum},
+    {"offer_", Join::Newest},
+};
+
+/// A new player's balance stood in for this one: adds what was won then.
+void AddGains(const std::string& key, const std::string& standIn) {
+    for (const auto& currency : config::GetConfig<economy::CurrencyConfigData>()->CurrencyInformations) {
+        if (key != "Currency" + ToText(currency.CurrencyType)) continue;
+        const int gains = frame::SavedIntWrapper(standIn, currency.DefaultValue) - currency.DefaultValue;
+        if (gains <= 0) return;
+        return frame::Service<economy::IMultiCurrencyStorage>().Get(currency.CurrencyType).AddCurrency(gains);
+    }
+}
+
+/// What was won or bought while the value was put aside is the player's, too.
+void JoinWithStandIn(const std::string& key) {
+    const std::string standIn = AsideKey(key);
+    if (!Preferences::Has(standIn)) return;
+    AddGains(key, standIn);
+    if (key == config::AttributeNames::Purchase_Save_Data) {
+        auto& cloud = frame::Service<services::IRemoteCloudService>();
+        cloud.SetString(key,
+                        economy::IAPSaveData::Merge(cloud.GetString(key), Preferences::GetString(standIn)));
+    }
+    const int before = Preferences::GetInt(key), since = Preferences::GetInt(standIn);
+    for (const auto& [part, join] : joins) {
+        if (key.find(part) == std::string::npos) continue;
+        if (join == Join::Newest)
+            Preferences::Swap(key, standIn);
+        else
+            Preferences::SetInt(key,
+                                join == Join::Sum ? frame::SafeSum(before, since) : std::max(before, since));
+        break;
+    }
+    Preferences::Delete(standIn);
+}
+
 void Succeed() {
     Trouble now = trouble.Value();
+    for (const auto& key : now.OnTrial()) JoinWithStandIn(key);
     now.Aside.resize(now.Away().size());
     now.Failures = now.Back = 0;
     now.MayReturn = true;

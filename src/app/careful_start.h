@@ -9,7 +9,7 @@ namespace app {
 ///
 /// After the first failure one visit goes without what a server has set. If that doesn't help, the stored
 /// values that were read last are put aside, more of them each time. They come back after the next good
-/// start. Only a value that breaks a start again stays aside.
+/// start, joined with what the player won meanwhile. Only a value that breaks a start again stays aside.
 class CarefulStart {
   public:
     /// Call it before any part of the game is built.

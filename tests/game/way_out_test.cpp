@@ -7,14 +7,19 @@
 
 #include "config/general_params.h"
 #include "config/shipped_only.h"
+#include "content/catalogue/level_configs_container.h"
+#include "economy/currency/currency_storage.h"
+#include "economy/purchases/purchase_history.h"
 #include "engine/preferences.h"
 #include "frame/constants.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/saved.h"
 #include "frame/scene_opening.h"
+#include "frame/time_utils.h"
 #include "game/player.h"
 #include "live/events_system.h"
 #include "platform/vesk_core.h"
+#include "profile/player_info_provider.h"
 #include "support/http_server.h"
 #include "ui/notice_pop_ups.h"
 
@@ -159,6 +164,56 @@ TEST_F(WayOut, OnlyTheValueThatFailsAgainStaysAside) {
         EXPECT_EQ(Preferences::GetString("good"), "kept");
         EXPECT_FALSE(Preferences::Has("start_trouble"));
     });
+}
+
+TEST_F(WayOut, WhatIsWonWhileValuesAreAsideIsAddedToThem) {
+    auto gems = []() -> economy::CurrencyRepository& {
+        return Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard);
+    };
+    auto book = [] { return Service<content::ILevelConfigsContainer>().GetFirstRepository(); };
+    int bought = 0;
+    auto play = [&](int sticker) {
+        gems().AddCurrency(40);
+        Service<profile::IPlayerInfoProvider>().AddStars(7);
+        book().SetStickerOpened(sticker);
+        economy::IAPSaveData::PurchaseBought(++bought, 1, frame::TimeUtils::NowTime());
+    };
+    std::string id;
+    int had = 0;
+    {
+        test::Player player(data);
+        ASSERT_TRUE(player.Start() && player.Settle());
+        id = book().Id();
+        had = gems().CurrencyCount();
+        play(3);
+        player.game.Seconds(1);
+    }
+    bool isBroken = true;
+    const auto broken = Break([&] {
+        for (const std::string& key : {std::string("CurrencyHard"), std::string("player_info_stars"),
+                                       id + "_Sticker_Opened_3", id + "_MaxOpenedIndex"})
+            Preferences::GetInt(key);
+        Preferences::GetString("purchase_save_data");
+        return isBroken && Preferences::Has("CurrencyHard");
+    });
+    {
+        test::Player player(data);
+        ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 200));
+        isBroken = false;
+        EXPECT_EQ(gems().CurrencyCount(), had);
+        play(2);
+        player.game.Seconds(6);
+    }
+    for (int visit = 0; visit < 2; ++visit) {
+        SCOPED_TRACE(visit);
+        test::Player player(data);
+        ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 60));
+        player.game.Seconds(6);
+        EXPECT_EQ(gems().CurrencyCount(), had + 80);
+        EXPECT_EQ(Service<profile::IPlayerInfoProvider>().Stars(), 14);
+        EXPECT_TRUE(book().IsStickerOpened(3) && book().IsStickerOpened(2));
+        EXPECT_EQ(economy::IAPSaveData::Save().AllBoughtPurchases(), ",1,2");
+    }
 }
 
 TEST_F(WayOut, WhenNothingHelpsAllIsKeptAndThePlayerMayTryAgain) {
