@@ -440,7 +440,7 @@ TEST(Book, AnAdThatWasSkippedKeepsNobodyOnTheBoard) {
         [](const platform::LocalAds::TestAd& ad) { ad.Ended(platform::LocalAds::End::ClosedEarly); });
     auto skipAd = [] { Service<config::IGameplayAccessController>().TryShowRewarded("hints", [](bool) {}); };
     skipAd();
-    EXPECT_TRUE(OpenBook(player));
+    ASSERT_TRUE(OpenBook(player));
     skipAd();
     player.Book()->OnHomeButtonClicked.Raise();
     EXPECT_TRUE(player.Start());
