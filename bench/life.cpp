@@ -51,6 +51,10 @@ int main(int argc, char** argv) {
         } else if (name == "--size" && i + 1 < argc &&
                    sscanf(argv[i + 1], "%dx%d", &options.width, &options.height) == 2 && options.width > 0 &&
                    options.height > 0) {
+        } else if (name == "--cards" && i + 1 < argc && test::CardHabits.contains(argv[i + 1])) {
+            options.cards = test::CardHabits.at(argv[i + 1]);
+        } else if (name == "--deliveries") {
+            options.isQuickWithDeliveries = value != 0;
         } else if (name == "--banner") {
             options.hasBanner = value != 0;
         } else if (name == "--folder" && i + 1 < argc) {
@@ -70,6 +74,7 @@ int main(int argc, char** argv) {
                 stderr,
                 "usage: bench/life [--days N] [--seed N] [--seconds N] [--folder DIR]\n"
                 "                  [--size WxH] [--banner 0|1] [--visits N] [--dollars N]\n"
+                "                  [--cards first|turn|any] [--deliveries 0|1]\n"
                 "       bench/life --folder DIR --damage N [--first N] [--together N] [--processes N]\n"
                 "       bench/life --folder DIR --killed N [--first N] [--processes N]\n");
             return 2;

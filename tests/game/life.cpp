@@ -144,7 +144,9 @@ void Life::Play(const Luck& luck) {
     if (_diary.begin == 0) _diary.begin = _diary.clock = Time::DeviceClock();
     Time::ShiftDeviceClock(_diary.clock - Time::DeviceClock());
 
-    const Mood mood = MoodOfVisit();
+    Mood mood = MoodOfVisit();
+    mood.cards = _options.cards;
+    mood.isQuickWithDeliveries = _options.isQuickWithDeliveries;
     log::Info("Life: day {}, visit {}, {}", _diary.Day(), _diary.visits, mood.name);
     Hand hand(*game, _diary, witness, mood, seed);
     if (!Hand::Arrive(*game, 300)) _diary.Fail("the board never came");

@@ -24,6 +24,8 @@ class Life {
         /// The screen's, of which only the shape counts.
         int width = 540, height = 960;
         bool hasBanner = true;
+        CardHabit cards = CardHabit::First;
+        bool isQuickWithDeliveries = false;
         /// The folder that keeps the life, so that it can go on the next time; empty: nothing is kept.
         std::filesystem::path folder = {};
     };

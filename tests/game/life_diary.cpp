@@ -12,8 +12,9 @@ namespace test {
 
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Sight, day, minute, after)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Diary::ButtonUse, taps, answers, silences)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Diary::DayNotes, visits, minutes, used, empty, energy, gems, hints, passes,
-                                   pastimes)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Diary::BoardNotes, dropped, heaps, full, thrown)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Diary::DayNotes, visits, minutes, used, empty, energy, gems,
+                                                hints, boards, passes, pastimes)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Diary, begin, clock, played, visits, seen, buttons, earned,
                                                 owned, errors, megabytes, days, income)
 

@@ -31,12 +31,19 @@ struct Diary {
     std::vector<std::string> errors;
     /// The highest use of memory for each day.
     std::map<int, int> megabytes;
+    struct BoardNotes {
+        int dropped = 0;  ///< Stickers that books' cards gave.
+        int heaps = 0;    ///< The sum of what lay on the board before each of them.
+        int full = 0;     ///< So often there was neither room nor a pair.
+        int thrown = 0;   ///< Stickers thrown away for want of room.
+    };
     /// What the Ledger notes of a day. Amounts are those at its end.
     struct DayNotes {
         int visits = 0;
         double minutes = 0;
         int used = 0, empty = 0;  ///< The energy used up, and how often it ran out.
         int energy = 0, gems = 0, hints = 0;
+        std::map<std::string, BoardNotes> boards;  ///< By the scene's name.
         std::map<std::string, std::string> passes;
         std::string pastimes;  ///< What there was to do when energy first ran out.
     };

@@ -409,7 +409,8 @@ bool Hand::PlayEvents(const std::vector<Button>& buttons) {
     for (const auto& button : buttons) {
         const bool isBook = button.name.ends_with("Event/Stick it!") && HasBadge(*button.node);
         const bool isDelivery = button.name == "Core/Send" || button.name == "Core/Take!";
-        if ((isBook && _random.Range(0, 4) == 0) || (isDelivery && _random.Range(0, 15) == 0))
+        const int delay = _mood.isQuickWithDeliveries ? 1 : 15;
+        if ((isBook && _random.Range(0, 4) == 0) || (isDelivery && _random.Range(0, delay) == 0))
             return Tap(button), true;
         if (!button.event || Stage::Current() != "Core") continue;
         const auto type = button.event->UniqueEventType();
@@ -465,14 +466,40 @@ bool Hand::TapEmitter(core::BoardScene& scene) {
         if (ready.empty()) return false;
         if (_random.Range(0, 5) != 0) return WaitAWhile();
     } else if (!board::CoreCanEmitInformer(scene.Board()).CanEmit()) {
-        return ThrowSomethingAway(scene);
+        return MakeRoom(scene);
     } else if (ready.empty()) {
         return WaitForEmitter(resting);
     }
     _witness.Tapped("a book above the board");
-    // One book after the other, mostly.
-    _game.Tap((_random.Range(0, 3) == 0 ? _random.Pick(ready) : ready.front())->GetNode());
+    const int before = scene.Board().Stickers().Count();
+    _game.Tap(ChooseCard(ready).GetNode());
+    if (scene.Board().Stickers().Count() <= before) return true;
+    _fullLooks = 0;
+    auto& notes = _diary.days[_diary.Day()].boards[Stage::Current()];
+    ++notes.dropped;
+    notes.heaps += before;
     return true;
+}
+
+board::Emitter& Hand::ChooseCard(const std::vector<board::Emitter*>& ready) {
+    const auto last = std::ranges::find(ready, _lastCard, &board::Emitter::EmitterId);
+    if (_mood.cards == CardHabit::InTurn && last != ready.end()) return **last;
+    const bool isFirst = _mood.cards == CardHabit::First && _random.Range(0, 3) != 0;
+    board::Emitter& card = isFirst ? *ready.front() : *_random.Pick(ready);
+    _lastCard = card.EmitterId();
+    return card;
+}
+
+/// The heap may still sink.
+bool Hand::MakeRoom(core::BoardScene& scene) {
+    constexpr int Patience = 10;
+    if (++_fullLooks < Patience) return _game.Seconds(0.2f), true;
+    auto& notes = _diary.days[_diary.Day()].boards[Stage::Current()];
+    if (_fullLooks == Patience && scene.Board().CanEmitInformer().IsNoMerge()) ++notes.full;
+    const int before = scene.Board().Stickers().Count();
+    const bool isDone = ThrowSomethingAway(scene);
+    notes.thrown += scene.Board().Stickers().Count() < before;
+    return isDone;
 }
 
 /// A player who has the whole evening waits for energy instead of leaving.

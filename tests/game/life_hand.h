@@ -70,6 +70,8 @@ class Hand {
     bool PlayEvents(const std::vector<Button>& buttons);
     bool PlayBoard();
     bool TapEmitter(core::BoardScene& scene);
+    board::Emitter& ChooseCard(const std::vector<board::Emitter*>& ready);
+    bool MakeRoom(core::BoardScene& scene);
     bool WaitAWhile();
     bool WaitForEmitter(const std::vector<board::Emitter*>& resting);
     bool TapSpecial(core::BoardScene& scene);
@@ -86,6 +88,8 @@ class Hand {
     int _answers = 0;  ///< The number of taps in windows since the scene was free.
     int _idleTaps = 0, _feasted = 0, _fruits = 0, _searches = 0, _waits = 0, _misses = 0;
     std::map<live::UniqueEventType, int> _visitedEvents;
+    std::string _lastCard;  ///< The book whose card was tapped last.
+    int _fullLooks = 0;     ///< So often in a row there was no room for a sticker.
 };
 
 }  // namespace test

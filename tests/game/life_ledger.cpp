@@ -122,13 +122,17 @@ void Ledger::Close() {
 
 std::string Ledger::Report(const Diary& diary) {
     std::string report =
-        "day  visits  minutes  energy: used  empty  left  gems  hints  passes; without energy\n";
+        "day  visits  minutes  energy: used  empty  left  gems  hints  passes; without energy; boards\n";
     for (const auto& [number, day] : diary.days) {
-        std::string passes;
+        std::string passes, boards;
         for (const auto& [name, level] : day.passes) passes += fmt::format("{} {}  ", name, level);
-        report += fmt::format("{:3}  {:6}  {:7.0f}  {:12}  {:5}  {:4}  {:4}  {:5}  {}; {}\n", number,
+        for (const auto& [name, board] : day.boards)
+            boards +=
+                fmt::format("  {}: {} stickers onto {}, {} times full, {} thrown away", name, board.dropped,
+                            board.heaps / std::max(board.dropped, 1), board.full, board.thrown);
+        report += fmt::format("{:3}  {:6}  {:7.0f}  {:12}  {:5}  {:4}  {:4}  {:5}  {}; {};{}\n", number,
                               day.visits, day.minutes, day.used, day.empty, day.energy, day.gems, day.hints,
-                              passes, day.pastimes);
+                              passes, day.pastimes, boards);
     }
     constexpr size_t Most = 12;
     for (const auto& [what, sources] : diary.income) {

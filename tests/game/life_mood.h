@@ -1,12 +1,20 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <optional>
+#include <string_view>
 #include <vector>
 
 #include "live/event_schedule.h"
 
 namespace test {
+
+/// Which of the books' cards above the board the player taps: mostly the first that is ready, one until it
+/// rests and then another, or any.
+enum class CardHabit { First, InTurn, Any };
+inline const std::map<std::string_view, CardHabit> CardHabits{
+    {"first", CardHabit::First}, {"turn", CardHabit::InTurn}, {"any", CardHabit::Any}};
 
 /// The player's mood on a day: mostly there are only a few minutes for the game, sometimes a whole evening,
 /// and now and then the player wants to finish one thing.
@@ -23,6 +31,8 @@ struct Mood {
     /// The most that is ever paid in the store. Without a limit the player begins late, and buys now and
     /// then.
     std::optional<double> dollars = {};
+    CardHabit cards = CardHabit::First;
+    bool isQuickWithDeliveries = false;  ///< Sends and takes each as soon as it can.
 
     /// Of a player with firm habits: one visit is for the books, the shorter ones are for the events.
     static Mood Regular(bool isLongVisit, double dollars);

@@ -1,8 +1,11 @@
+#include <algorithm>
+#include <bit>
 #include <filesystem>
 #include <set>
 
 #include "board/deliveries/delivery_config.h"
 #include "board/drops/custom_emitter_settings.h"
+#include "board/emitters/unit_pool.h"
 #include "board/onboarding.h"
 #include "config/ads_config.h"
 #include "config/back_config.h"
@@ -17,6 +20,7 @@
 #include "economy/purchases/iap_data.h"
 #include "economy/rewards_from_error.h"
 #include "economy/shop/not_enough_energy_config.h"
+#include "engine/random.h"
 #include "events/big_book/big_book_event.h"
 #include "events/daily_tasks/daily_tasks_config.h"
 #include "events/endless_offer/endless_offer_event.h"
@@ -59,6 +63,35 @@ TEST(ShippedValuesTest, AllArriveInTheirRecords) {
             EXPECT_TRUE(checked.contains(name) || name.ends_with("Manifest"))
                 << name << " has no record here";
         }
+}
+
+/// The most stickers that ever lie on the board of a player with three books who merges every pair at once.
+int HighestHeap(int depth) {
+    constexpr int Units = 8;
+    const board::UnitPool full(std::vector<std::string>(16));
+    std::vector books(3, full);
+    engine::Random random(1);
+    int highest = 0;
+    for (int tap = 0; tap < 3000; ++tap) {
+        board::UnitPool& drawn = random.Pick(books);
+        if (drawn.IsPoolEmpty()) drawn = full;
+        drawn.TakeOut(*drawn.GetRandomIdData(depth, false, random));
+        int heap = 0;
+        for (const auto& book : books)
+            for (int i = 0; i < 16; ++i) heap += std::popcount(unsigned(Units - book.Count(i)) % Units);
+        highest = std::max(highest, heap);
+    }
+    return highest;
+}
+
+TEST(ShippedValuesTest, WhoeverMergesEverythingHasHalfTheBoardFree) {
+    const auto folder = (engine::GameLoop::ContentFolder() / "config/documents").string();
+    const auto levels = frame::FromJson<content::LevelsConfiguration>(
+        config::ShippedDefaults(folder).Value(content::LevelsConfiguration::DocumentKey));
+    std::set<int> depths;
+    for (const auto* books : {&levels.LevelInfos, &levels.DeliveryInfos})
+        for (const auto& book : *books) depths.insert(book.EmitterSettings.EmitterMechanics.Depth);
+    for (const int depth : depths) EXPECT_LE(HighestHeap(depth), 26) << "drawn from " << depth;
 }
 
 }  // namespace
