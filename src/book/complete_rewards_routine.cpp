@@ -46,9 +46,11 @@ void StickerBookCompleteRewardsRoutine::GrantPlayerProfileRewards() {
     auto& profile = Service<profile::IPlayerInfoProvider>();
     _isLevelUp = profile.IsLevelUp(_starPayout.Amount);
     _hasNextLevel = profile.GetCurrentLevelProgress().HasNextLevel;
-    if (!_hasNextLevel) return;
-    _entryPoint->SetPlayerProfileStarsAccrualStarted();
-    Grant({_starPayout}, "");
+    if (_hasNextLevel) {
+        _entryPoint->SetPlayerProfileStarsAccrualStarted();
+        Grant({_starPayout}, "");
+    }
+    // Stars from elsewhere may have led to the last level, whose reward waits for this book.
     _currentPlayerLevel = profile.Level();
     _uncollectedRewards = profile.GetUncollectedRewards();
     profile.MarkUncollectedRewardsCollected();
@@ -80,10 +82,11 @@ Routine StickerBookCompleteRewardsRoutine::ShowCurrencyRewards(economy::Payouts 
 
 Routine StickerBookCompleteRewardsRoutine::PlayPlayerProfileRewardsRoutine() {
     constexpr float LevelUpPopUpDelayAfterStars = 2, RewardsDelay = 1;
-    if (!_hasNextLevel) co_return;
-    frame::Vibrate();
-    Routine stars = _entryPoint->ShowPlayerProfileStars(_starPayout, _isLevelUp);
-    co_await std::move(stars);
+    if (_hasNextLevel) {
+        frame::Vibrate();
+        Routine stars = _entryPoint->ShowPlayerProfileStars(_starPayout, _isLevelUp);
+        co_await std::move(stars);
+    }
     if (_uncollectedRewards.empty()) co_return;
 
     co_await Seconds(_isLevelUp ? LevelUpPopUpDelayAfterStars : RewardsDelay);

@@ -84,6 +84,7 @@ void PlayerProfilePopUp::BuildRoad() {
 void PlayerProfilePopUp::ShowPopUp(IPlayerProfileEditor& editor, const Sprites& availableIcons,
                                    const Sprites& availableBackgrounds) {
     _editor = &editor;
+    _shownLevel = -1;
     _iconsSelector->Initialize(availableIcons, editor.Icon(), [this](const Sprite& icon) {
         _editor->ChangeIcon(icon);
         Refresh();
@@ -130,7 +131,7 @@ void AddCell(Node& parent, float x, const PlayerRewardRoadCellData& cell, bool i
         style.bottom = Theme::Yellow.deep;
         paper->SetStyle(style);
     }
-    if (isReached) {
+    if (cell.State == PlayerRewardRoadCellState::Collected) {
         Node& mark =
             ui::AddPanel(card, Place::Center({58, 70}, {60, 60}), Theme::Badge(Theme::Green)).GetNode();
         ui::AddPicture(mark, "check", {0, 0}, {44, 44});

@@ -178,6 +178,23 @@ TEST(Book, TheLastOneOfAShelfPaysIntoTheCounters) {
     EXPECT_FALSE(bar.IsCounting());
 }
 
+TEST(Book, GivesTheLastLevelsRewardThoughAPassHasLedThere) {
+    TemporaryFolder data;
+    Paster player(data);
+    ASSERT_TRUE(StartInBook(player, 6));
+    auto& profile = Service<profile::IPlayerInfoProvider>();
+    const auto road = profile.GetRoad();
+    while (profile.Level() + 1 < road.back().Level) profile.AddStars(1);
+    profile.MarkUncollectedRewardsCollected();
+    profile.AddStars(100'000);
+    ASSERT_EQ(profile.GetUncollectedRewards(), economy::Payouts{road.back().Payout});
+    const int gems = Belongings::Now().gems;
+    while (player.Paste()) player.game.Seconds(0.3f);
+    EXPECT_FALSE(profile.HasUncollectedRewards());
+    EXPECT_GE(Belongings::Now().gems, gems + road.back().Payout.Amount);
+    EXPECT_TRUE(player.WatchFinale());
+}
+
 /// The lesson about moving the map comes closer, and would go back under the first sticker.
 TEST(Book, ThePictureHoldsStillUnderASticker) {
     TemporaryFolder data;

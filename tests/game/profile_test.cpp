@@ -32,6 +32,20 @@ TEST(Profile, ThePlayerChoosesNameAndLooks) {
         auto& popUp = frame::Service<frame::IPopUpService>().GetPopUp<PlayerProfilePopUp>();
         ASSERT_TRUE(popUp.IsOpen());
         player.game.Picture("profile");
+        auto ticks = [&popUp] {
+            std::vector<Picture*> pictures;
+            popUp.GetNode().CollectInChildren(pictures);
+            return std::ranges::count_if(pictures, [](const auto* picture) {
+                return picture->GetSprite() == Sprites::Get("check") && picture->GetNode().IsActive();
+            });
+        };
+        const auto before = ticks();
+        playerInfo().MarkUncollectedRewardsCollected();
+        popUp.HidePopUp();
+        player.game.Seconds(1);
+        player.game.Tap(badge->GetNode());
+        player.game.Seconds(1);
+        EXPECT_GT(ticks(), before) << "rewards that wait for the next book aren't taken yet";
 
         player.game.Tap(*popUp.GetNode().GetInChildren<TextField>()->GetNode().Parent()->Find("Name"));
         // What is typed takes the place of the first name.
