@@ -40,9 +40,9 @@ double UnconfirmedTime::SecondsLeft() const {
     return std::clamp(_seconds - float(used), 0.0f, Most);
 }
 
-void UnconfirmedTime::Add(double seconds) const {
+void UnconfirmedTime::Add(double seconds, double secondsBefore) const {
     _seconds = float(SecondsLeft() + seconds);
-    _since = TimeCalculates::SeenTime();
+    _since = SafeSum(TimeCalculates::SeenTime(), int64_t(secondsBefore));
 }
 
 void UnconfirmedTime::Delete() const {

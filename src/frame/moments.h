@@ -47,7 +47,8 @@ class UnconfirmedTime {
         : _seconds(key + "_unconfirmed", 0, {0}), _since(key + "_unconfirmed_since") {}
     bool IsHasSaves() const { return _seconds.IsHasSaves(); }
     double SecondsLeft() const;
-    void Add(double seconds) const;
+    /// They begin to pass when those are over that the player had before.
+    void Add(double seconds, double secondsBefore = 0) const;
     void Delete() const;
 
   private:

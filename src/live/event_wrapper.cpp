@@ -119,7 +119,9 @@ bool UniqueEventWrapper::CalculateIsCanStartByCriticalStartTime() {
 }
 
 void UniqueEventWrapper::ExtendDuration(int seconds) {
-    _endOffset += seconds;
+    // The store may have answered only after the end. What was bought begins now.
+    const double late = std::max(0.0, NowTime().Date() - _schedule.EndingStart.Date());
+    _endOffset += frame::SafeSum(seconds, int64_t(late));
     // The run may have been settled while the store was still asked for more time.
     _repository.SetUnderWay();
     Initialize();

@@ -657,6 +657,7 @@ TEST_F(LiveEvents, SellMoreTimeToThoseWhoAreHalfway) {
     ASSERT_TRUE(popUp.IsOpen());
     player->game.Seconds(1);
     player->game.Picture("live_extension");
+    EXPECT_TRUE(player->game.IsSeen("+24 hours"));
     ASSERT_TRUE(economy::TakeGems(gems, "test"));
     ASSERT_TRUE(player->game.Tap("60"));
     EXPECT_TRUE(player->game.IsSeen("Not enough gems..."));

@@ -135,6 +135,11 @@ TEST_F(LiveEvent, TimeOfItsOwnBeginsWithThePlayersStart) {
     event->ExtendDuration(60);
     EXPECT_EQ(event->State(), Available);
     EXPECT_EQ(Make(row)->CalculateSecondsUntilChangeState(), 60);
+    event->ExtendDuration(60);
+    EXPECT_EQ(Make(row)->CalculateSecondsUntilChangeState(), 120);
+    Pass(150);
+    event->ExtendDuration(60);
+    EXPECT_EQ(Make(row)->CalculateSecondsUntilChangeState(), 60) << "the store has taken its time";
 }
 
 TEST_F(LiveEvent, IsFoundByItsIdBeforeARunWhoseIdOnlyBeginsWithIt) {

@@ -325,7 +325,7 @@ TEST_F(AdsTest, AWrongClockNeitherGivesNorTakesFreedomFromAds) {
         frame::TimeCalculates::SaveLeaveTime();
         start(true, -lead);
         left += 14 * Day - 100;
-        EXPECT_NEAR(AdsConstants::NoAdsRemainingTime(), left, 200);
+        EXPECT_NEAR(AdsConstants::NoAdsRemainingTime(), left, 5);
         EXPECT_EQ(cloud->GetString(key), frame::ToJson(frame::SavedTimeSaveWrapper(key).Value()));
     }
 }

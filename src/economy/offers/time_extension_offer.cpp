@@ -1,5 +1,7 @@
 #include "economy/offers/time_extension_offer.h"
 
+#include <fmt/format.h>
+
 #include "config/player_attributes.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/paying.h"
@@ -107,9 +109,9 @@ void EventTimeExtensionOfferData::Give(const ExtensionOfferParameters& step,
 }
 
 void EventTimeExtensionOfferData::GiveUnfinished() {
-    // Without an event to extend, the purchase stays open until there is one.
+    // The purchase stays open until there is an event to extend, and until it is certain from when on.
     const auto event = Event();
-    if (!event) return;
+    if (!event || !frame::IsTimeTrusted()) return;
     // Several steps may be the same product of the store, so begin with the step that was on sale.
     const size_t count = Parameters.size(), next = size_t(PurchaseCount());
     for (size_t i = 0; i < count; ++i) {
@@ -133,7 +135,8 @@ void EventTimeExtensionOfferPopUp::Build() {
     _light->Get<engine::Picture>()->SetCatchesInput(false);
     _clock = ui::AddPicture(Sheet(), "alarm", {0, 260}, Vec2(360)).GetNode();
     _sale = GetNode().Add<Sale>(*this);
-    _description = Text("", {0, 20}, Theme::Body, {760, 130});
+    _description = Text("", {0, 40}, Theme::Body, {760, 90});
+    _added = Text("", {0, -36}, Theme::Large, {760, 80});
     _time = ui::AddPanel(Sheet(), Place::Center({0, 500}, {260, 74}), Theme::Pill()).GetNode();
     auto& time = ui::AddText(*_time, "", Place::Fill(20, 5, 20, 0), Theme::Text(Theme::Small));
     _countdown = _time->Add<ui::Countdown>(time);
@@ -151,6 +154,9 @@ void EventTimeExtensionOfferPopUp::Show(EventTimeOfferPayload payload) {
     _payload = std::move(payload);
     const auto& step = _payload.Parameters;
     SetTitle(_payload.LevelName);
+    const int minutes = step.AddEventTimeSeconds / 60;
+    _added->SetText(minutes < 120 ? fmt::format("+{} minutes", minutes)
+                                  : fmt::format("+{} hours", minutes / 60));
     _buy->DestroyChildren();
     if (step.IsGem)
         ui::FillButton(*_buy, std::to_string(step.Amount), step.IconPricePath);

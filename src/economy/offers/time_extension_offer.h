@@ -45,7 +45,7 @@ class EventTimeExtensionOfferPopUp : public ui::WindowPopUp {
     EventTimeOfferPayload _payload;
     std::deque<EventTimeOfferPayload> _waiting;
     engine::Ref<Sale> _sale;
-    engine::Ref<engine::Label> _description;
+    engine::Ref<engine::Label> _description, _added;
     engine::Ref<engine::Node> _clock, _light, _time, _rewards, _buy, _get;
     engine::Ref<ui::Countdown> _countdown;
     engine::TweenHandle _clockSequence;

@@ -52,7 +52,9 @@ void EventBoardScene::Initialize(const EventBoardVisit& visit) {
         Save();
         OnGoToStickerBook.Raise(_stickerBookId);
     };
-    options.slots = {.blackList = {NotBeside(_event->UniqueEventType())},
+    // What these two sell helps only on the main board.
+    options.slots = {.blackList = {NotBeside(_event->UniqueEventType()),
+                                   {economy::OfferType::Boost, economy::OfferType::MultiEnergy}},
                      .eventId = _event->Id(),
                      .useDefaultEventViews = true};
     Assemble(std::move(options));
@@ -116,9 +118,8 @@ void EventBoardScene::BuildEventBar() {
         .Add<live::BattlePassLevelView>(*_pass, live::BattlePassLevelView::Shown::Next);
     ui::AddPicture(card, "clock", {-26, -58}, Vec2(44));
     auto& time = ui::AddText(card, "", Place::Center({80, -58}, {160, 50}), Theme::Text(Theme::Small));
-    const auto state = _event->State();
-    time.GetNode().Add<ui::Countdown>(time).Start(_event->GetEventStateEndTime(state),
-                                                  [this] { EndEvent(); });
+    _time = time.GetNode().Add<ui::Countdown>(time);
+    WatchTime();
 
     Node& pass = live::OpenBattlePassButton::Create(
                      canvas, Place::At({1, 1}, {-36, -FromTop + 75}, ButtonSize), *_pass)
@@ -140,6 +141,13 @@ void EventBoardScene::BuildEventBar() {
         ui::AddPanel(*MainButton(), Place::At({1, 1}, {14, 14}, {50, 50}), Theme::Badge(Theme::Coral))
             .GetNode();
     ui::AddText(*_bookBadge, "!", Place::Fill(0, 2), Theme::OnCandy(Theme::Tiny));
+}
+
+void EventBoardScene::WatchTime() {
+    _time->Start(_event->GetEventStateEndTime(_event->State()), [this] {
+        // Whoever has bought more time meanwhile stays.
+        _event->State() == live::UniqueEventState::Available ? WatchTime() : EndEvent();
+    });
 }
 
 void EventBoardScene::ShowPassProgress() {

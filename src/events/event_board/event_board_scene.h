@@ -5,6 +5,10 @@
 #include "frame/counters.h"
 #include "live/battle_pass_view.h"
 
+namespace ui {
+class Countdown;
+}
+
 namespace events {
 
 /// The board of an event: one book, the event's time and its pass beside it. When time runs out the player is
@@ -19,6 +23,7 @@ class EventBoardScene : public core::BoardScene {
     void BuildLook(const EventBoardLook& look);
     void BuildPass();
     void BuildEventBar();
+    void WatchTime();
     void ShowPassProgress();
     void ShowPassOnEntry();
     void RunOutOfEnergy();
@@ -29,6 +34,7 @@ class EventBoardScene : public core::BoardScene {
     std::string _stickerBookId;
     engine::Ref<live::BattlePassView> _pass;
     engine::Ref<ui::ProgressBar> _passBar;
+    engine::Ref<ui::Countdown> _time;
     engine::Ref<engine::Node> _bookBadge;
     frame::GapWrapper _showPassGap{"event_board_last_time_show_battle_pass", true};
 };

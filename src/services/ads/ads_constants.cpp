@@ -20,6 +20,11 @@ namespace {
 const frame::SavedTimeSaveWrapper expiredDateTime("NoAdsExpiredDateTimeSave");
 const frame::UnconfirmedTime unconfirmed(expiredDateTime.Key());
 
+/// Below 0 once it is over.
+double ConfirmedSecondsLeft() {
+    return expiredDateTime.IsHasSaves() ? -expiredDateTime.Value().SecondsToNow() : 0;
+}
+
 /// None for a text that is no date.
 TimeSave Date(const std::string& text) {
     TimeSave date = frame::FromJson<TimeSave>(text);
@@ -55,7 +60,7 @@ bool AdsConstants::HasNoAds() {
 }
 
 double AdsConstants::NoAdsRemainingTime() {
-    const double left = expiredDateTime.IsHasSaves() ? -expiredDateTime.Value().SecondsToNow() : 0;
+    const double left = ConfirmedSecondsLeft();
     return unconfirmed.IsHasSaves() ? std::max(0.0, left) + unconfirmed.SecondsLeft() : left;
 }
 
@@ -64,7 +69,7 @@ void AdsConstants::AddAdsDuration(double seconds) {
         IsRestored = true;
         Initialize();
     }
-    if (!frame::IsTimeTrusted()) return unconfirmed.Add(seconds);
+    if (!frame::IsTimeTrusted()) return unconfirmed.Add(seconds, std::max(0.0, ConfirmedSecondsLeft()));
     const TimeSave now = NowTime(), end = expiredDateTime.IsHasSaves() ? expiredDateTime.Value() : now;
     Save(std::max(now, end).AddSeconds(seconds));
 }
