@@ -125,8 +125,9 @@ Payouts BattlePassModel::CalculateCollectedRewards() const {
         [&](int i, bool isFree) { return CalculateCellState(i, isFree) == BattlePassCellState::Collected; });
 }
 
-Payouts BattlePassModel::CalculateAllRewards() const {
-    return Collect([](int, bool) { return true; });
+Payouts BattlePassModel::CalculateRewardsLeft() const {
+    return Collect(
+        [&](int i, bool isFree) { return CalculateCellState(i, isFree) != BattlePassCellState::Collected; });
 }
 
 }  // namespace live

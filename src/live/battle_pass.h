@@ -116,7 +116,8 @@ class BattlePassModel {
     /// The part of it that only the purchase opens.
     Payouts CalculateRewardsOfTicket() const;
     Payouts CalculateCollectedRewards() const;
-    Payouts CalculateAllRewards() const;
+    /// What the player can still take or win, with the ticket.
+    Payouts CalculateRewardsLeft() const;
 
   private:
     bool IsWaitingForTicket(int index, bool isFree) const;

@@ -319,7 +319,7 @@ void BattlePassView::TryOpenTicketOffer() {
         self->UpdateBuyPart();
     };
     Service<frame::IPopUpService>().GetPopUp<BattlePassOfferPopUp>().ShowPopUp(
-        economy::Rewards().MergePayouts(_model->CalculateAllRewards()), _model->Config().ProductId,
+        economy::Rewards().MergePayouts(_model->CalculateRewardsLeft()), _model->Config().ProductId,
         [event = _event] { return IsTicketOnSale(*event); }, std::move(bought), std::move(show));
 }
 

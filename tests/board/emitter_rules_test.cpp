@@ -133,6 +133,7 @@ TEST_F(EmitterRules, ACycleIsThirtyStickers) {
 
     emitter.ResetCooldown();
     EXPECT_FALSE(Open().IsReload()) << "paid for, so it is over for whoever closes the game now";
+    EXPECT_EQ(emitter.HandleClickForEmit(), Nothing) << "it isn't sold twice";
     emitter.Tick(0.3f);
     EXPECT_TRUE(emitter.IsReload());
     emitter.Tick(0.1f);
@@ -202,6 +203,10 @@ TEST_F(EmitterRules, ATapIsAnsweredInThisOrder) {
     heap.stickers.clear();
     for (int i = 0; i < 12; ++i)
         for (int stage : {2, 2}) heap.stickers.push_back({i, "", stage});
+    EXPECT_EQ(farm.HandleClickForEmit(), EmitterEmpty);
+    // Neither an end of the wait nor more energy would bring a sticker, so nobody is offered either.
+    EXPECT_EQ(cooling.HandleClickForEmit(), EmitterEmpty);
+    SetEnergy(0);
     EXPECT_EQ(farm.HandleClickForEmit(), EmitterEmpty);
 }
 

@@ -74,6 +74,23 @@ TEST_F(OffersTest, StartAtAMomentOfPlayInTheOrderOfTheirIds) {
     EXPECT_THAT(Active(), ElementsAre(3, 2));
 }
 
+TEST_F(OffersTest, WhatIsSoldOnceStaysSoldWhenTheClockWasWrong) {
+    Use({},
+        R"({"Offers": [{"Id": 2, "ProductId": "offer_100", "ActivationAttribute": "true", "Duration": 60}]})");
+    auto turnClock = [this](int64_t seconds) {
+        engine::Time::ShiftDeviceClock(seconds);
+        frame::TimeUtils::Reset();
+        Iap().ActivateOffersByPlacement("game_start");
+    };
+    turnClock(1'000'000);
+    ASSERT_THAT(Active(), ElementsAre(2));
+    Iap().GetActiveOffers<IAPOfferData>().front()->Bought(1);
+    for (const int64_t turn : {0, -1'000'000, 500'000, 1'000'000}) {
+        turnClock(turn);
+        EXPECT_THAT(Active(), IsEmpty()) << turn;
+    }
+}
+
 TEST_F(OffersTest, NoneIsInItsOwnWay) {
     Use({},
         R"({"Offers": [{"Id": 2, "ProductId": "offer_100", "ActivationAttribute": "active_offers HAST 2,"},

@@ -107,6 +107,7 @@ TEST_F(BattlePassWindow, PaysEachRewardOnceAndTheTicketOpensTheOthers) {
     player.game.Seconds(1);
     ASSERT_TRUE(Ticket().IsOpen());
     player.game.Picture("pass_ticket");
+    EXPECT_TRUE(player.game.IsSeen("x500")) << "without the 20 that were taken";
     ASSERT_TRUE(player.game.Tap("$2.99"));
     player.game.Seconds(5);
     EXPECT_TRUE(window->IsPurchased());

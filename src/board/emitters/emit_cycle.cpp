@@ -57,7 +57,7 @@ void EmitCycle::ResetCooldown() {
 
 EmitterModelData EmitCycle::DataToStore() const {
     EmitterModelData data = _data;
-    if (_extraSpeed > 0) data.Cooldown = data.Delay = 0;
+    if (IsSkipped()) data.Cooldown = data.Delay = 0;
     return data;
 }
 

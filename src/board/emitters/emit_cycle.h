@@ -37,6 +37,8 @@ class EmitCycle {
 
     /// Lets the wait run out within a moment. In the stored data it is over at once.
     void ResetCooldown();
+    /// Whether that moment has not passed yet.
+    bool IsSkipped() const { return _extraSpeed > 0; }
     EmitterModelData DataToStore() const;
     /// Ends the wait at once.
     void SkipWait() { _data.Cooldown = _data.Delay = 0; }

@@ -41,11 +41,12 @@ int EmitterModel::RequireEnergyForEmit() const {
 
 EmitterAnswer EmitterModel::Refusal() const {
     if (IsComplete()) return EmitterAnswer::OpenStickerBook;
+    // Ask this before energy and the wait: both are sold, and neither would bring a sticker.
+    if (!_isClosed && IsEmpty()) return EmitterAnswer::EmitterEmpty;
     if (!_context.Energy.IsEnough(_context.EnergyType, RequireEnergyForEmit()))
         return _isClosed ? EmitterAnswer::Nothing : EmitterAnswer::NotEnoughEnergy;
-    if (IsReload()) return EmitterAnswer::EmitterReload;
+    if (IsReload()) return _cycle.IsSkipped() ? EmitterAnswer::Nothing : EmitterAnswer::EmitterReload;
     if (_isClosed) return EmitterAnswer::EmitterClosed;
-    if (IsEmpty()) return EmitterAnswer::EmitterEmpty;
     return _context.CanEmitInformer.CanEmit() ? EmitterAnswer::Emitted : EmitterAnswer::Nothing;
 }
 

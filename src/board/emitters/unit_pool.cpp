@@ -33,8 +33,10 @@ int UnitPool::Count(int stickerIndex) const {
     return _sets.at(size_t(stickerIndex)).Count();
 }
 
-bool UnitPool::IsPoolEmpty() const {
-    return std::ranges::all_of(_sets, [](const Set& set) { return set.Count() == 0; });
+int UnitPool::Count() const {
+    int count = 0;
+    for (const Set& set : _sets) count += set.Count();
+    return count;
 }
 
 std::optional<IdData> UnitPool::GetRandomIdData(int depth, bool isMergingPairs,

@@ -31,7 +31,8 @@ class UnitPool {
     void Clear(int stickerIndex);
 
     int Count(int stickerIndex) const;
-    bool IsPoolEmpty() const;
+    int Count() const;
+    bool IsPoolEmpty() const { return Count() == 0; }
     /// One of the first `depth` units, counted from the first sticker to the last, so that a book is played
     /// roughly in its order. With merged pairs, two units of a sticker come as one sticker of the second
     /// stage.

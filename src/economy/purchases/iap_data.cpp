@@ -108,7 +108,8 @@ bool IAPOfferData::IsCanShowPopUp() {
 }
 
 void IAPOfferData::Bought(float price) {
-    SavedStartTime() = frame::TimeUtils::NowTime().AddSeconds(-Duration);
+    // An offer that is made only once has ended long ago, whatever the clock will say.
+    SavedStartTime() = Delay > 0 ? frame::TimeUtils::NowTime().AddSeconds(-Duration) : TimeSave::FromDate(0);
     IAPPurchase::Bought(price);
 }
 

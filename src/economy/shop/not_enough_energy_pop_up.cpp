@@ -83,6 +83,8 @@ void NotEnoughEnergyPopUp::OnEnabled() {
 
 void NotEnoughEnergyPopUp::RefreshExtraOffer() {
     _extraOffer->DestroyChildren();
+    // These offers bring the main board's energy.
+    if (_energyType != EnergyType::Base) return;
     const auto params = config::GetConfig<config::GeneralParams>();
     if (!params->IsExtraOfferEnabled || Gems().IsEnough(params->CountHardForHideExtraOffer)) return;
     auto& iap = Service<IIAPService>();
