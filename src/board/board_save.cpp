@@ -1,11 +1,25 @@
 #include "board/board_save.h"
 
+#include <algorithm>
+
 #include "board/sticker.h"
 
 namespace board {
 
 bool ActiveStickerInfo::IsOfNoBook() const {
     return EmitterId == CustomEmitterId;
+}
+
+std::vector<ActiveStickerInfo> ActiveStickersSaver::TakeOut(
+    const std::function<bool(const ActiveStickerInfo&)>& isWanted) const {
+    ActiveStickersSaveData data = GetData();
+    auto& stickers = data.ActiveStickerInfos;
+    const auto wanted = std::stable_partition(stickers.begin(), stickers.end(), std::not_fn(isWanted));
+    const std::vector<ActiveStickerInfo> taken(wanted, stickers.end());
+    if (taken.empty()) return taken;
+    stickers.erase(wanted, stickers.end());
+    SaveData(data);
+    return taken;
 }
 
 ActiveStickersSaveData ActiveStickersSaver::Describe(const std::vector<Sticker*>& stickers) {

@@ -43,6 +43,9 @@ class ActiveStickersSaver {
     /// Empty when nothing is stored or the text cannot be read.
     ActiveStickersSaveData GetData() const { return _saved.Value(); }
     void SaveData(const ActiveStickersSaveData& data) const { _saved.SetValue(data); }
+    /// Takes stickers off a board that is not open now.
+    std::vector<ActiveStickerInfo> TakeOut(
+        const std::function<bool(const ActiveStickerInfo&)>& isWanted) const;
     static ActiveStickersSaveData Describe(const std::vector<Sticker*>& stickers);
     /// Removes stickers that were collected meanwhile, and moves those whose book isn't loaded, or isn't in
     /// today's catalogue, to `keptAside`. Returns whether any of the rest lies outside the board.

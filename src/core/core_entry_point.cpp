@@ -83,6 +83,7 @@ void CoreEntryPoint::ConnectDeliveries(DeliveryEngine& deliveries) {
     auto& view = DeliveryView::Create(Interface(),
                                       Place::At({1, 1}, {-RowMargin, size.y / 2 - EmittersFromTop}, size));
     deliveries.Initialize(Board(), Emitters(), Calculator(), view);
+    deliveries.PayForItemsLeft(GetOptions().board.saveKey);
     deliveries.OnSend.SubscribeForever([this] { DeliveryElementSent.Raise(); });
     Keep(OnInitialized.Subscribe([&deliveries] { deliveries.GiveWaitingStickers(); }));
 }

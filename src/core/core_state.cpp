@@ -30,6 +30,7 @@
 #include "frame/popups/pop_up_service.h"
 #include "frame/rotate_phone_monitor.h"
 #include "frame/scene_opening.h"
+#include "live/events_system.h"
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/loading_pop_ups.h"
@@ -114,6 +115,7 @@ void CoreState::Initialize() {
         if (!_entryPoint) throw std::logic_error("the scene has no board");
         Connect(*_entryPoint);
         Service<economy::IIAPService>().ActivateOffersByPlacement(Placements::NoAds);
+        live::Events().BringHome();
         _entryPoint->Initialize(IsFirstGameStart(), _actualIds, _deliveryId);
         SendLevelStarts();
         Service<content::ILevelDataLoader>().PreDownloadLevelsSilent();

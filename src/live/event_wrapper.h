@@ -109,6 +109,8 @@ class UniqueEventWrapper {
     /// Called at each load for an event that was started: gives what the player has paid for if the game was
     /// closed before it could be given. The pass is taken care of already. See IAPService::TakeUnfinished.
     virtual void GiveUnfinished() {}
+    /// Called before the main board opens: brings the player's things there from where they are out of reach.
+    virtual void BringHome() {}
     /// Called once all events of a new configuration exist.
     virtual void LateInitialize() {}
     /// Called when a new configuration replaces this wrapper.

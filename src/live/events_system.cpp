@@ -143,6 +143,11 @@ void UniqueEventsSystem::GiveUnfinishedPurchases() {
     iap.ShowOnBoard(won);
 }
 
+void UniqueEventsSystem::BringHome() const {
+    for (const auto& event : _events)
+        engine::log::Guard("what comes home from a live event", [&] { event->BringHome(); });
+}
+
 std::string UniqueEventsSystem::ActiveEvents() const {
     std::string text;
     for (const auto& event : _events)

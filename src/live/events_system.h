@@ -37,6 +37,8 @@ class UniqueEventsSystem : public frame::IUniqueEventsSystem {
 
     /// Call it once the store is ready.
     void GiveUnfinishedPurchases();
+    /// Call it before the main board is filled.
+    void BringHome() const;
 
     std::string ActiveEventIds() const override;
     std::string ActiveEvents() const override;

@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
 
+#include "board/drops/bubble.h"
+#include "board/drops/collectables.h"
 #include "board/drops/custom_emitter.h"
+#include "board/drops/droppable_items.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
+#include "economy/purchases/iap_service.h"
 #include "economy/shop/not_enough_energy_pop_up.h"
 #include "events/event_board/event_board_info.h"
 #include "events/event_board/event_board_scene.h"
@@ -589,6 +593,126 @@ TEST_F(BoardEvents, WhoStaysUntilTheEndIsLedHome) {
     auto& page = PopUp<events::StoryLineView>();
     ASSERT_TRUE(page.IsOpen()) << "one may read to the end";
     EXPECT_FALSE(page.GetNode().GetInChildren<ui::Countdown>()->GetNode().IsActive());
+}
+
+TEST_F(BoardEvents, WhoBuysMoreTimeStays) {
+    Start(live::UniqueEventType::BigStickerBook);
+    event->TrySetStarted();
+    GameStateMachine::Instance().Enter(event->Kind().State,
+                                       events::EventBoardVisit{event, event->TargetStickerBookId(), false});
+    ASSERT_TRUE(OnBoard());
+    auto pass = [this](double seconds) {
+        frame::Service<frame::IRemoteTimeService>().AddDebugDeltaTime(float(seconds));
+        player->game.Seconds(3);
+    };
+    pass(event->CalculateSecondsUntilChangeState() - 10);
+    event->ExtendDuration(3600);
+    pass(60);
+    EXPECT_TRUE(Board());
+    pass(3600);
+    ASSERT_TRUE(player->Start());
+    EXPECT_EQ(frame::Constants::CurrentGameState(), StateName::core);
+}
+
+TEST_F(BoardEvents, BallsOfABoardThatClosesComeHome) {
+    using enum live::UniqueEventType;
+    auto visit = [this] {
+        frame::SavedBoolWrapper{event->Kind().TutorKey} = true;
+        GameStateMachine::Instance().Enter(
+            event->Kind().State, events::EventBoardVisit{event, event->TargetStickerBookId(), false});
+        return OnBoard();
+    };
+    auto goHome = [this] {
+        GameStateMachine::Instance().Enter(StateName::core);
+        player->game.Frames(5);
+        return player->Start();
+    };
+    /// The stages of all balls that lie on the main board or wait for it.
+    auto ballsAtHome = [this] {
+        player->game.Seconds(3);
+        std::vector<std::string> balls;
+        for (const auto* kind : {&board::EnergyBall, &board::HardBall})
+            for (const auto* ball : player->Board().Stickers().GetStickers(*kind))
+                balls.push_back(std::string(kind->Name) + std::to_string(ball->CurrentStageIndex() + 1));
+        for (const auto& waiting : board::DroppableItemsStorage::Names())
+            for (int i = 0; i < board::DroppableItemsStorage().GetCount(waiting); ++i)
+                balls.push_back(waiting);
+        std::ranges::sort(balls);
+        return balls;
+    };
+    struct {
+        const char* when;
+        live::UniqueEventType type;
+        std::function<void()> close;
+    } cases[] = {
+        {"the player stays until the event is over", StoryLine,
+         [this] {
+             frame::Service<frame::IRemoteTimeService>().AddDebugDeltaTime(
+                 float(event->CalculateSecondsUntilChangeState()) + 60);
+             player->game.Seconds(2);
+         }},
+        {"it ends while the player is away", BigSpecialStickerBook,
+         [&] {
+             goHome();
+             frame::Service<frame::IRemoteTimeService>().AddDebugDeltaTime(
+                 float(event->CalculateSecondsUntilChangeState()) + 60);
+         }},
+        {"the book is finished", BigStickerBook,
+         [this] { content::StickerBookRepository(event->TargetStickerBookId()).SetStickerBookComplete(); }},
+        {"the story is told once more", StoryLine, [this] {
+             const auto& story = dynamic_cast<events::StoryLineEventWrapper&>(*event).Config();
+             for (const auto& id : story.StoryIds)
+                 content::StickerBookRepository(id).SilentSetStickerBookComplete();
+             EXPECT_TRUE(event->TryStartEvent());
+             EXPECT_TRUE(OnBoard());
+             EXPECT_EQ(event->TargetStickerBookId(), story.StoryIds.front());
+         }}};
+    int run = 0;
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.when);
+        Start(one.type, "_balls" + std::to_string(run++));
+        for (const auto* kind : {&board::EnergyBall, &board::HardBall})
+            for (auto* ball : player->Board().Stickers().GetStickers(*kind)) ball->DestroySticker();
+        ASSERT_TRUE(visit());
+        for (const char* id : {"energy_ball_2", "hard_ball_1", "bubble_energy_ball_3", "bubble_hard_ball_4"})
+            ASSERT_TRUE(Board()->CustomEmitter().TrySpawn(id, {0, 0}));
+        // One was bought out of its bubble.
+        const auto balls = Board()->Board().Stickers().GetStickers(board::EnergyBallInBubble);
+        balls.front()->GetNode().Get<board::Bubble>()->SetBubble(false);
+        ASSERT_TRUE(goHome());
+        EXPECT_TRUE(ballsAtHome().empty()) << "the player can go back to them";
+        ASSERT_TRUE(visit());
+        EXPECT_EQ(Board()->Board().Stickers().Count(), 4);
+        one.close();
+        for (int visits = 0; visits < 2; ++visits) {
+            ASSERT_TRUE(goHome());
+            EXPECT_EQ(ballsAtHome(), (std::vector<std::string>{"EnergyBall2", "EnergyBall3", "HardBall1"}));
+        }
+    }
+}
+
+TEST_F(BoardEvents, SellWhatHelpsThere) {
+    Start(live::UniqueEventType::StoryLine);
+    for (int i = 0; i < 3; ++i) frame::Constants::IncrementActualNumberOfLevelsComplete();
+    frame::Service<economy::IIAPService>().ActivateAllOffers();
+    auto isSold = [](const char* icon) {
+        std::vector<Picture*> pictures;
+        Stage::Scene().CollectInChildren(pictures);
+        return std::ranges::count(pictures, economy::Rewards().GetSprite(icon), &Picture::GetSprite) > 0;
+    };
+    for (const char* icon : {"miniIcon_double", "miniIcon_energy"}) EXPECT_TRUE(isSold(icon)) << icon;
+    frame::SavedBoolWrapper{event->Kind().TutorKey} = true;
+    GameStateMachine::Instance().Enter(event->Kind().State,
+                                       events::EventBoardVisit{event, event->TargetStickerBookId(), false});
+    ASSERT_TRUE(OnBoard());
+    for (const char* icon : {"miniIcon_double", "miniIcon_energy"}) EXPECT_FALSE(isSold(icon)) << icon;
+    frame::Service<economy::IEnergyService>().Minus(economy::EnergyType::Blue, 1000);
+    Board()->Board().Events.NotEnoughEnergy.Raise();
+    player->game.Seconds(1);
+    player->game.Picture("story_energy");
+    ASSERT_TRUE(PopUp<economy::NotEnoughEnergyPopUp>().IsOpen());
+    for (const auto& offer : frame::Service<economy::IIAPService>().GetActiveOffers<economy::IAPOfferData>())
+        EXPECT_FALSE(player->game.IsSeen(offer->Title)) << offer->Title;
 }
 
 TEST_F(BoardEvents, WindowsOfABoardGoWithIt) {

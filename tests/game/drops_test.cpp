@@ -10,6 +10,7 @@
 #include "board/drops/droppable_items.h"
 #include "board/drops/pinata.h"
 #include "board/emitters/double_game_mode.h"
+#include "content/catalogue/level_configs_container.h"
 #include "core/deliveries/delivery_engine.h"
 #include "core/deliveries/delivery_rewards_pop_up.h"
 #include "core/deliveries/delivery_skins.h"
@@ -23,6 +24,7 @@
 #include "frame/popups/pop_up_service.h"
 #include "frame/time_utils.h"
 #include "game/player.h"
+#include "platform/local_ads.h"
 #include "platform/vesk_core.h"
 #include "profile/player_info_provider.h"
 #include "support/served_settings.h"
@@ -375,6 +377,58 @@ TEST_F(Drops, DoubledRewardsAreNotLostWithTheGame) {
     EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::NotReadyToSend) << "the van is empty";
     player->game.Seconds(1);
     EXPECT_EQ(player->Stickers().size(), lay + 6);
+}
+
+TEST_F(Drops, TheVanPromisesWhatItsBookStillHas) {
+    const std::string id = "delivery_flowers";
+    content::StickerBookRepository book(id);
+    for (int i = 1; i < book.StickersCount(); ++i) book.SetStickerOpened(i);
+    board::DeliveryGlobalRepository().IncrementReadyToSendCount();
+    Return();
+    // All but one of the last sticker's parts lie on the board.
+    for (const int stage : {2, 1, 0}) player->Board().SpawnElementFromEmitter(id, 0, "delivery", stage);
+    player->game.Tap("Send");
+    Return(3600);
+    const size_t lay = player->Stickers().size();
+    EXPECT_TRUE(player->game.Tap("Take!"));
+    player->game.Seconds(3);
+    player->game.Picture("delivery_last_sticker");
+    auto& window = frame::Service<frame::IPopUpService>().GetPopUp<core::DeliveryRewardsPopUp>();
+    int promised = 0;
+    const auto taken = window.OnTakeRewards.Subscribe(
+        [&promised](const core::DeliveryRewards& rewards) { promised = rewards.StickersCount; });
+    platform::LocalAds::Screen.Show = [](const auto& ad) { ad.Ended(platform::LocalAds::End::Watched); };
+    EXPECT_TRUE(player->game.Tap("Double it!"));
+    player->game.Seconds(1);
+    EXPECT_EQ(promised, 1);
+    player->game.Picture("delivery_last_sticker_doubled");
+    EXPECT_TRUE(player->game.Tap("Take!"));
+    player->game.Seconds(2);
+    EXPECT_EQ(player->Stickers().size(), lay + 1);
+}
+
+TEST_F(Drops, WhatWaitsForTheVanIsPaidWhenItsLastBookIsDone) {
+    const board::DeliveryGlobalRepository deliveries;
+    board::DeliveryGlobalRepository().IncrementReadyToSendCount(3);
+    Return();
+    player->game.Tap("Send");
+    Get("delivery");
+    Sticker& bought = Get("bubble_delivery_2");
+    bought.GetNode().Get<board::Bubble>()->SetBubble(false);
+    Get("bubble_delivery_2");
+    for (const std::string& id : content::Catalogue().GetIds(content::IdsKey::Delivery))
+        content::StickerBookRepository(id).SilentSetStickerBookComplete();
+    const int had = Gems();
+    Return();
+    player->game.Picture("delivery_end");
+    // The one under way, two that wait, and two that were on the board.
+    constexpr int Parcels = 5;
+    EXPECT_GE(Gems(), had + Parcels);
+    EXPECT_LE(Gems(), had + 2 * Parcels);
+    EXPECT_EQ(deliveries.ReadyToSendCount(), 0);
+    const int has = Gems();
+    Return(3600);
+    EXPECT_EQ(Gems(), has) << "once";
 }
 
 TEST_F(Drops, DeliveriesBeginWithTheLevelAndNotWithTheNextVisit) {

@@ -42,6 +42,20 @@ void DeliveryModel::UpdateSelectedDelivery() {
                     .DeliveryIndex = int(chosen - ids.begin())});
 }
 
+bool DeliveryModel::IsOver() const {
+    // Without settings for this player, deliveries only rest.
+    return DeliveryState() == DeliveryState::DeliveriesEnd && _config->TryGetDeliverySettings() &&
+           !_catalogue.GetIds(content::IdsKey::Delivery).empty();
+}
+
+int DeliveryModel::TakeItems() const {
+    DeliveryRepository last(_catalogue.GetIds(content::IdsKey::Delivery).back());
+    const int waiting = last.ReadyToSendCount(), items = waiting + last.IsDeliverySend();
+    DeliveryGlobalRepository().IncrementReadyToSendCount(-waiting);
+    last.ResetCurrentDeliverySendTime();
+    return items;
+}
+
 void DeliveryModel::MarkDeliveryStarted() {
     _repository->DecrementReadyToSendCount();
     _repository->SetCurrentDeliverySendTime(

@@ -54,6 +54,11 @@ class DeliveryModel {
     /// Worked out anew at each call.
     board::DeliveryState DeliveryState() const;
 
+    /// Whether the last of all books is done, so that no van will drive any more.
+    bool IsOver() const;
+    /// Call it only then: empties the van and what waits for it. Returns the number of items.
+    int TakeItems() const;
+
     // Only while a book is selected.
     void IncrementDeliveriesCount() { _repository->IncrementReadyToSendCount(); }
     void MarkDeliveryStarted();

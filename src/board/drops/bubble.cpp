@@ -35,6 +35,11 @@ bool IsInBubble(const Sticker& sticker) {
     return bubble && bubble->IsHasBubble();
 }
 
+bool IsInBubble(const ActiveStickerInfo& stored) {
+    const auto save = frame::TryFromJson<BubbleSaveData>(stored.UniqueSavesJson.value_or(""));
+    return save && save->IsHasBubble;
+}
+
 StickerKind InBubble(const char* name, const StickerKind& kind, Bubble::Terms terms) {
     const auto bubble = [](const Sticker& sticker) { return sticker.GetNode().Get<Bubble>(); };
     StickerKind bubbled = kind;

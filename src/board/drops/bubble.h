@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "board/board_save.h"
 #include "board/interactable.h"
 #include "board/sticker.h"
 #include "frame/timers.h"
@@ -66,6 +67,8 @@ class Bubble : public StickerInBubble {
 
 /// Whether the sticker is closed in a bubble.
 bool IsInBubble(const Sticker& sticker);
+/// The same for one of a stored board.
+bool IsInBubble(const ActiveStickerInfo& stored);
 /// The same kind of sticker, but in a bubble. It can't be thrown away.
 StickerKind InBubble(const char* name, const StickerKind& kind, Bubble::Terms terms);
 

@@ -101,6 +101,20 @@ std::vector<std::string> CustomEmitter::RewardIds() {
     return ids;
 }
 
+const StickerKind* CustomEmitter::OwnedKind(const ActiveStickerInfo& stored) {
+    const TemplateData* own =
+        stored.IsOfNoBook() ? frame::GetOrNull(Templates(), stored.StickerIndex) : nullptr;
+    return own && !IsInBubble(stored) ? own->Kind : nullptr;
+}
+
+std::string CustomEmitter::RewardId(const ActiveStickerInfo& stored) {
+    if (!OwnedKind(stored)) return "";
+    const std::string family = Templates()[size_t(stored.StickerIndex)].Describe().Id;
+    for (const TemplateData& one : Templates())
+        if (one.IsReward && one.StageIndex == stored.StageIndex && one.Describe().Id == family) return one.Id;
+    return "";
+}
+
 const StickerKind* CustomEmitter::GetKind(int stickerIndex) {
     const TemplateData* one = frame::GetOrNull(Templates(), stickerIndex);
     return one ? one->Kind : nullptr;

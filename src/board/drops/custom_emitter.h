@@ -33,6 +33,11 @@ class CustomEmitter : public engine::Component, public ICustomEmitter {
     static std::vector<std::string> Ids();
     /// The droppables that a reward can name.
     static std::vector<std::string> RewardIds();
+    /// The kind of a stored board's sticker that comes from no book; null for others, and for what is still
+    /// in a bubble and so belongs to nobody.
+    static const StickerKind* OwnedKind(const ActiveStickerInfo& stored);
+    /// The reward that would bring the same sticker again; empty when none does.
+    static std::string RewardId(const ActiveStickerInfo& stored);
     /// Makes the droppable with this id, which flies from the position to a free place. False for an unknown
     /// id, or when the droppable can't exist now.
     bool TrySpawn(const std::string& droppableId, engine::Vec2 position);

@@ -57,6 +57,15 @@ void DroppableItemsStorage::PutBack(std::vector<std::string> droppableIds) const
     _saved.SetValue(waiting);
 }
 
+void DroppableItemsStorage::TakeFrom(const std::string& boardSaveKey) const {
+    std::vector<std::string> ids;
+    for (const auto& ball : ActiveStickersSaver(boardSaveKey).TakeOut([](const ActiveStickerInfo& sticker) {
+             return !CustomEmitter::RewardId(sticker).empty();
+         }))
+        ids.push_back(CustomEmitter::RewardId(ball));
+    if (!ids.empty()) PutBack(std::move(ids));
+}
+
 int DroppableItemsStorage::GetCount(const std::string& droppableId) const {
     return int(std::ranges::count(_saved.Value().DroppableList, droppableId));
 }

@@ -31,6 +31,8 @@ class DroppableItemsStorage {
     std::optional<std::string> TryDequeue() const;
     /// Puts items that no board could take back to where they were.
     void PutBack(std::vector<std::string> droppableIds) const;
+    /// Takes the balls from a stored board on which nobody can play any more.
+    void TakeFrom(const std::string& boardSaveKey) const;
     int QueueCount() const { return int(_saved.Value().DroppableList.size()); }
     int GetCount(const std::string& droppableId) const;
 

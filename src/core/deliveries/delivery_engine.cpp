@@ -2,6 +2,7 @@
 
 #include "board/animations.h"
 #include "board/board.h"
+#include "board/drops/custom_emitter.h"
 #include "board/drops/delivery_stickers.h"
 #include "board/emitters/emit_calculator.h"
 #include "board/emitters/emitters_handler.h"
@@ -16,6 +17,7 @@
 #include "core/deliveries/delivery_view.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/paying.h"
+#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/rewards_service.h"
 #include "engine/stage.h"
@@ -90,6 +92,25 @@ void DeliveryEngine::Initialize(board::Board& board, board::EmittersHandler& emi
         TryDeleteDeliveryStickers();
     }));
     _model.UpdateSelectedDelivery();
+}
+
+void DeliveryEngine::PayForItemsLeft(const std::string& boardSaveKey) {
+    if (!_model.IsOver()) return;
+    const auto onBoard =
+        board::ActiveStickersSaver(boardSaveKey).TakeOut([](const board::ActiveStickerInfo& sticker) {
+            const auto* kind = board::CustomEmitter::OwnedKind(sticker);
+            return kind && board::IsDeliveryItem(*kind);
+        });
+    constexpr int Most = 1000;
+    const int items = std::min(economy::SafeSum(_model.TakeItems(), int64_t(onBoard.size())), Most);
+    economy::Payouts payouts;
+    for (int i = 0; i < items; ++i)
+        std::ranges::move(DrawRewards(_config->TryGetDeliverySettings()->RewardsSettings).Payouts,
+                          std::back_inserter(payouts));
+    if (payouts.empty()) return;
+    payouts = economy::Rewards().MergePayouts(payouts);
+    economy::Rewards().HandlePayouts(payouts, Placements::DeliveryTakeRewards);
+    Service<economy::IIAPService>().ShowOnBoard(payouts);
 }
 
 void DeliveryEngine::OnDestroyed() {
@@ -222,7 +243,11 @@ void DeliveryEngine::EndTrip() {
 
 void DeliveryEngine::ShowRewards() {
     if (DeliveryState() != board::DeliveryState::ReadyToTakeReward || _rewardsPopUp->IsOpen()) return;
-    _rewardsPopUp->ShowPopUp(*_skin, _deliveryId, DrawRewards(_model.Settings().RewardsSettings),
+    DeliveryRewards rewards = DrawRewards(_model.Settings().RewardsSettings);
+    rewards.MostStickers =
+        std::max(_calculator->GeneratePool(_deliveryId).Count() - DeliveryStickersToGive, 0);
+    rewards.StickersCount = std::min(rewards.StickersCount, rewards.MostStickers);
+    _rewardsPopUp->ShowPopUp(*_skin, _deliveryId, rewards,
                              _config->IsDoubleItForHard ? std::max(_config->HardCount, 1) : 0);
 }
 

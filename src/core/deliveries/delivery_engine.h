@@ -45,6 +45,9 @@ class DeliveryEngine : public engine::Component, public board::IDeliveries {
     board::DeliveryStickerData FetchActualDeliveryStickerData() const override;
     void HandleStickerMerge(board::Sticker& sticker) override;
 
+    /// Pays for all items that no van will fetch any more, on the stored board with this key too: each brings
+    /// what it would have brought beside stickers.
+    void PayForItemsLeft(const std::string& boardSaveKey);
     /// Removes the stickers of a book that is fully collected.
     void TryDeleteDeliveryStickers();
     /// Drops stickers that an interrupted visit still owes.

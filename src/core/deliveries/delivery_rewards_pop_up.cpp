@@ -82,6 +82,7 @@ void DeliveryRewardsPopUp::ShowRewards() {
     for (const economy::IAPPayout& payout : _rewards.Payouts)
         economy::AddPayoutView(*_row, payout, {economy::PayoutViewType::CircleCenter});
     _count->SetText(fmt::format("x{}", _rewards.StickersCount));
+    _count->GetNode().Parent()->SetActive(_rewards.StickersCount > 0);
 }
 
 void DeliveryRewardsPopUp::DoubleForGems() {
@@ -101,11 +102,12 @@ void DeliveryRewardsPopUp::DoubleForAd() {
 void DeliveryRewardsPopUp::ShowDoubled() {
     _isWaitingForAd = false;
     _isTaken = true;
-    DeliveryStickersToGive = economy::SafeSum(DeliveryStickersToGive, _rewards.StickersCount);
+    const int doubled = std::min(_rewards.StickersCount * 2, _rewards.MostStickers);
+    DeliveryStickersToGive = economy::SafeSum(DeliveryStickersToGive, doubled - _rewards.StickersCount);
     // Without a board the first half stays in the van until the next visit.
     OnTakeRewards.Raise(_rewards);
 
-    _rewards = {_rewards.StickersCount * 2, economy::PayoutHandler::DoublePayouts(_rewards.Payouts)};
+    _rewards = {doubled, economy::PayoutHandler::DoublePayouts(_rewards.Payouts)};
     for (const auto& gone : {_doubleForAd, _doubleForGems, _getSmall}) gone->SetActive(false);
     _getBig->SetActive(true);
     ShowRewards();

@@ -14,6 +14,7 @@ struct DeliverySkin;
 struct DeliveryRewards {
     int StickersCount = 0;
     economy::Payouts Payouts;
+    int MostStickers = 1000;  ///< What the book still has, doubled or not.
 };
 
 /// The number of stickers that the player owns but that are not on the board yet. They come with the next

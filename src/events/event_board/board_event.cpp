@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "board/drops/droppable_items.h"
 #include "config/player_attributes.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "content/packs/remote_sprite_provider.h"
@@ -107,6 +108,14 @@ bool BoardEventWrapper::TryStartEvent() {
     return true;
 }
 
+void BoardEventWrapper::BringHome() {
+    if (!Pass()) return;
+    const bool isOn = State() == live::UniqueEventState::Available;
+    for (const std::string& id : StickerBookIds())
+        if (!isOn || content::StickerBookRepository(id).IsStickerBookComplete())
+            board::DroppableItemsStorage().TakeFrom(MapSaveKey(id));
+}
+
 void BoardEventWrapper::SetStarted() {
     // A player whom the event's condition kept from starting may have played already.
     if (!_hasBegun.IsHasSaves()) _hasBegun = false;
@@ -122,7 +131,10 @@ bool BoardEventWrapper::BeginRun() {
     const BookRounds rounds(StickerBookIds());
     if (IsToBeginAnew()) {
         rounds.BeginAnew();
-        for (const std::string& id : StickerBookIds()) frame::SavedStringWrapper(MapSaveKey(id)).Delete();
+        for (const std::string& id : StickerBookIds()) {
+            board::DroppableItemsStorage().TakeFrom(MapSaveKey(id));
+            frame::SavedStringWrapper(MapSaveKey(id)).Delete();
+        }
     }
     _round = rounds.Current();
     const bool isFirst = !_hasBegun;

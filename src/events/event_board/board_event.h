@@ -112,6 +112,9 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
     /// Whether this sticker drops no energy any more, since the event's books are full.
     virtual bool IsDropOver(const board::Sticker& collected) const = 0;
 
+    /// Energy and gem balls of boards that are closed go to the main board.
+    void BringHome() override;
+
     bool HasContents() const override { return Pass() && !TargetStickerBookId().empty(); }
     bool IsCanCreateView() const override { return Pass() && IsCanCreateByLevel(); }
     bool CalculateIsNotificationActive() const override;
