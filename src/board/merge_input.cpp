@@ -72,6 +72,7 @@ void StickersMergeInputHandler::PickLogic(Sticker& picked) {
 }
 
 void StickersMergeInputHandler::DragLogic(Sticker& picked, Vec2 pointer, Vec2 offset) {
+    _finger = pointer;
     _place = pointer + offset;
     picked.MainSpriteView().SetWorldPosition(_dragFilter ? _dragFilter->Filter(_place, Time::UnscaledDelta())
                                                          : _place);
@@ -95,9 +96,17 @@ void StickersMergeInputHandler::DropLogic(Sticker& picked, bool isCancelled) {
 
 bool StickersMergeInputHandler::TryDelete(Sticker& picked) {
     return std::ranges::any_of(_trashZones, [&](const Ref<TrashZone>& zone) {
-        return zone && zone->IsRunning() && zone->GetNode().WorldRect().Contains(_place) &&
-               zone->TryDelete(picked);
+        return zone && zone->IsRunning() && IsOver(*zone, picked) && zone->TryDelete(picked);
     });
+}
+
+bool StickersMergeInputHandler::IsOver(const TrashZone& zone, const Sticker& picked) const {
+    const Box bin = zone.GetNode().WorldRect();
+    if (bin.Contains(_place)) return true;
+    if (!bin.Contains(_finger)) return false;
+    // A sticker that is held at its lower edge may lie on its partner while the finger is on the bin.
+    const Sticker* target = FindTarget(picked);
+    return !target || !target->IsCanMerge(picked);
 }
 
 Sticker* StickersMergeInputHandler::FindTarget(const Sticker& picked) const {
@@ -171,10 +180,8 @@ void TrashZone::OnCreated() {
 }
 
 void TrashZone::OnFrame() {
-    constexpr float Near = 1;
     const Sticker* picked = _input.Picked();
-    SetActiveView(picked && glm::distance(picked->MainSpriteView().WorldPosition(),
-                                          GetNode().WorldRect().Center()) <= Near);
+    SetActiveView(picked && picked->IsCanDelete() && _input.IsOver(*this, *picked));
 }
 
 void ClickInput::OnFrame() {
@@ -182,7 +189,7 @@ void ClickInput::OnFrame() {
     constexpr float ClickDelay = 0.3f, MaxDistanceForDeclineClick = 50;
     _timeLeft -= Time::Delta();
     if (const Pointer* pointer = NewPointer()) {
-        _clickable = StickerAt(pointer->World());
+        _clickable = StickerAt(View::ScreenToWorld(pointer->began));
         _pointer = pointer->id;
         _timeLeft = ClickDelay;
     }

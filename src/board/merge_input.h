@@ -23,6 +23,9 @@ class StickersMergeInputHandler : public ui::DragAndDropInput<Sticker> {
     StickersMergeInputHandler(const StickersListWrapper& stickers, CoreLevelAnimations& animations);
 
     void AddTrashZone(TrashZone& zone) { _trashZones.push_back(zone); }
+    /// Whether the sticker that the player drags would fall into the zone now: its middle or the finger is
+    /// there.
+    bool IsOver(const TrashZone& zone, const Sticker& picked) const;
     /// Lets go of a sticker that leaves the board, if the player holds it.
     void Forget(const Sticker& sticker);
 
@@ -45,13 +48,14 @@ class StickersMergeInputHandler : public ui::DragAndDropInput<Sticker> {
     engine::Ref<Sticker> _shakingSticker;
     engine::TweenHandle _shakingTween;
     std::optional<frame::OneEuroFilter2D> _dragFilter;
+    engine::Vec2 _finger{0};
     engine::Vec2 _place{0};  ///< Where the finger holds the sticker, without any smoothing.
 };
 
 /// A place of the interface that stickers can be thrown into: the rectangle of its node.
 class TrashZone : public engine::Component {
   public:
-    /// `activeView` is shown while a sticker is near.
+    /// `activeView` is shown while a sticker would fall into it.
     explicit TrashZone(StickersMergeInputHandler& input, engine::Ref<engine::Node> activeView = nullptr)
         : _input(input), _activeView(std::move(activeView)) {}
 

@@ -88,12 +88,14 @@ Routine StickersMap::ColorIn() {
 void StickersMap::AddGlow() {
     constexpr float Width = 1.1f;
     const Box picture = Picture();
-    Node& glow = ui::AddPanel(GetNode(), Place::Center(picture.Center(), picture.Size()),
-                              {.radius = 0.5f,
-                               .shadow = Width,
-                               .shadowOffset = {0, 0},
-                               .shadowColor = ui::Theme::Yellow.light.WithAlpha(0.8f)})
-                     .GetNode();
+    auto& panel = ui::AddPanel(GetNode(), Place::Center(picture.Center(), picture.Size()),
+                               {.radius = 0.5f,
+                                .shadow = Width,
+                                .shadowOffset = {0, 0},
+                                .shadowColor = ui::Theme::Yellow.light.WithAlpha(0.8f)});
+    // The picture can still be moved and enlarged.
+    panel.SetCatchesInput(false);
+    Node& glow = panel.GetNode();
     glow.SetOrder(-2);
     glow.SetAlpha(0);
     FadeTo(glow, 1, 1).Play();

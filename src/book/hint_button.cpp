@@ -7,6 +7,7 @@
 #include "economy/rewards_service.h"
 #include "services/ads/ad_service.h"
 #include "ui/ads.h"
+#include "ui/price.h"
 
 namespace book {
 
@@ -46,7 +47,7 @@ HintButton& HintButton::Create(Node& parent, const Placement& placement, Booster
                                    economy::Rewards().PayoutKinds().GetSpriteName(booster.pack), {})
                      .GetNode();
     auto& button = node.Add<HintButton>();
-    node.Get<ui::ScaleButton>()->Clicked.SubscribeForever([&button] { button.TryShowHint(); });
+    ui::Priced(*node.Get<ui::ScaleButton>()).Clicked.SubscribeForever([&button] { button.TryShowHint(); });
     Node& badge =
         ui::AddPanel(node, Place::At({1, 1}, {14, 14}, {58, 58}), Theme::Badge(Theme::Coral)).GetNode();
     button._hintsCount = ui::AddText(badge, "", Place::Fill(4, 2, 4, 0), Theme::OnCandy(Theme::Tiny));

@@ -5,6 +5,8 @@
 #include <glm/geometric.hpp>
 
 #include "engine/drawing_order.h"
+#include "engine/glance.h"
+#include "engine/layout.h"
 #include "engine/log.h"
 #include "engine/stage.h"
 #include "engine/system.h"
@@ -15,6 +17,9 @@
 namespace engine {
 
 namespace {
+
+/// The seconds in which somebody sees what has come to lie under the finger.
+constexpr double Glance = 0.5;
 
 /// The topmost node under a world point that catches fingers.
 class HitTest {
@@ -122,6 +127,14 @@ class InputRouter {
         blocks = 0;
         wheel = nextWheel = 0;
         isTyping = false;
+        _taps.clear();
+    }
+
+    bool FollowsTap(const Pointer& pointer, const Box& world) const {
+        return std::ranges::any_of(_taps, [&](const Tap& tap) {
+            const double before = pointer.beganAt - tap.at;
+            return before > 0 && before < Glance && world.Contains(tap.world);
+        });
     }
 
     std::vector<Pointer> pointers;
@@ -141,6 +154,11 @@ class InputRouter {
         Ref<Node> began;
         bool taken = false;
         uint32_t scene = 0;  ///< The scene's version when the pointer was last routed.
+    };
+
+    struct Tap {
+        Vec2 world;
+        double at;  ///< Real seconds since start.
     };
 
     static bool IsOver(const Pointer& pointer) {
@@ -242,18 +260,38 @@ class InputRouter {
                AskAreas(&touch->GetNode(), [](DragArea&) { return true; });
     }
 
+    /// A list that the player has thrown and that no finger holds.
+    bool IsGliding(const DragArea& area) const {
+        // What glides more slowly can be aimed at.
+        constexpr float Readable = 100;
+        const auto* list = dynamic_cast<const Scroll*>(&area);
+        return list && glm::length(list->Velocity()) > Readable &&
+               std::ranges::none_of(_fingers, [&area](const Finger& finger) {
+                   return finger.taken && finger.began && finger.began->IsUnder(area.GetNode());
+               });
+    }
+
     void Press(size_t i) {
-        Vec2 world = View::ScreenToWorld(pointers[i].began);
+        const Vec2 world = View::ScreenToWorld(pointers[i].began);
+        const double now = pointers[i].beganAt;
+        std::erase_if(_taps, [now](const Tap& tap) { return now - tap.at >= Glance; });
+        _taps.push_back({world, now});
         Node* hit = HitTest(world).Found();
         pointers[i].overInterface = hit;
         const Pointer pointer = pointers[i];
         _fingers[i].began = hit;
-        AskAreas(hit, [&pointer](DragArea& area) {
+        bool hasStopped = false;
+        AskAreas(hit, [&](DragArea& area) {
+            hasStopped = hasStopped || IsGliding(area);
             area.OnPressed(pointer);
             return false;
         });
+        // Whoever stops a list means nothing that lies in it.
+        if (hasStopped) return;
         Touch* touch = TouchAt(world);
         if (!touch) return;
+        const auto* price = touch->GetNode().Get<AnswersWhenSeen>();
+        if (price && !price->IsSeenBy(pointer)) return;
         _fingers[i].pressed = touch;
         touch->_pressed = true;
         Hover(i, touch);
@@ -292,6 +330,7 @@ class InputRouter {
         if (entered) entered->Entered.Raise();
     }
 
+    std::vector<Tap> _taps;  ///< Where fingers have gone down within the last glance.
     std::vector<Finger> _fingers;
     std::vector<Event> _events;
 };
@@ -307,6 +346,18 @@ InputRouter& Router() {
 
 Vec2 Pointer::World() const {
     return View::ScreenToWorld(screen);
+}
+
+void AnswersWhenSeen::OnEnabled() {
+    _thereSince = Time::RealNow();
+}
+
+bool AnswersWhenSeen::IsSeenBy(const Pointer& pointer) const {
+    return pointer.beganAt - _thereSince >= Glance && !FollowsTap(pointer, GetNode().WorldRect());
+}
+
+bool FollowsTap(const Pointer& pointer, const Box& world) {
+    return Router().FollowsTap(pointer, world);
 }
 
 void Touch::OnDisabled() {

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <glm/common.hpp>
 
+#include "engine/scroll_to.h"
 #include "engine/time.h"
 #include "engine/visuals.h"
 
@@ -198,6 +199,16 @@ void Scroll::SetNormalizedPosition(float position) {
     SetOffset(offset);
 }
 
+TweenHandle ScrollTo(Scroll& scroll, float position, float seconds) {
+    KillTweens(&scroll);
+    return Number(scroll.NormalizedPosition(), position, seconds,
+                  [&scroll](float at) { scroll.SetNormalizedPosition(at); })
+        .SetEase(EaseKind::InOutSine)
+        .SetTarget(&scroll)
+        .Link(scroll.GetNode(), true)
+        .Play();
+}
+
 void Scroll::Clamp() {
     _velocity = Vec2(0);
     SetOffset(glm::clamp(Offset(), Vec2(0), Range()));
@@ -220,6 +231,7 @@ Vec2 Scroll::Along(Vec2 screen) const {
 }
 
 void Scroll::OnPressed(const Pointer&) {
+    KillTweens(this);
     _velocity = Vec2(0);
 }
 
@@ -241,6 +253,7 @@ bool Scroll::TakesOver(const Pointer& pointer) {
 
 bool Scroll::OnWheel(float delta) {
     if (_locked || _dragging) return true;
+    KillTweens(this);
     _velocity = Vec2(0);
     Vec2 offset = Offset();
     offset[MainAxis()] -= delta * WheelStep;
@@ -260,10 +273,13 @@ void Scroll::OnFrame() {
     Vec2 next = offset;
     if (_dragging) {
         const Pointer* pointer = Input::Find(_pointer);
-        if (!pointer || _locked || pointer->phase == PointerPhase::Cancelled) {
+        if (!pointer || pointer->phase == PointerPhase::Cancelled) {
             _dragging = false;
             return;
         }
+        KillTweens(this);
+        // While it is locked the finger goes on alone. Afterwards it holds the content where it is then.
+        if (_locked) _grabbed = offset - Along(pointer->screen);
         const Vec2 wanted = _grabbed + Along(pointer->screen);
         for (int axis : {0, 1}) {
             if (!Moves(axis)) continue;

@@ -12,7 +12,8 @@ namespace engine {
 
 namespace {
 constexpr float Margin = 28;
-}
+Ref<TextField> focused;
+}  // namespace
 
 void TextField::OnAttached() {
     TextStyle style = _options.style;
@@ -63,10 +64,10 @@ void TextField::SetText(std::string_view text) {
 }
 
 void TextField::Focus() {
-    if (_isFocused) return;
-    _isFocused = true;
+    if (focused && focused.Get() != this) focused->Unfocus();
+    focused = this;
     Input::SetTyping(true);
-    MoveCaret(_letters.size());
+    if (!std::exchange(_isFocused, true)) MoveCaret(_letters.size());
 }
 
 void TextField::Unfocus() {

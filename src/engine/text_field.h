@@ -27,7 +27,8 @@ class TextField : public Component {
     std::string Text() const;
     void SetText(std::string_view text);
     void SetTextWithoutNotify(std::string_view text);
-    /// Begins writing at the end of the text.
+    /// Begins writing at the end of the text, and ends it in any other field. A phone may have closed its
+    /// keyboard meanwhile; this opens it again.
     void Focus();
     void Unfocus();
     bool IsFocused() const { return _isFocused; }

@@ -1,6 +1,7 @@
 #include "live/battle_pass_offer.h"
 
 #include "economy/purchases/iap_service.h"
+#include "ui/price.h"
 
 namespace live {
 
@@ -20,7 +21,7 @@ void BattlePassOfferPopUp::Build() {
     auto& button =
         Button({Theme::Green, "$9.99", [this] { _sale->Buy(_productId, _purchasedFast, _purchased); }},
                {0, -460}, {480, 156});
-    _price = button.GetNode().GetInChildren<engine::Label>();
+    _price = ui::Priced(button).GetNode().GetInChildren<engine::Label>();
 }
 
 void BattlePassOfferPopUp::ShowPopUp(const Payouts& payouts, const std::string& productId,

@@ -5,11 +5,13 @@
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/rewards_service.h"
 #include "engine/canvas.h"
+#include "engine/scroll_to.h"
 #include "engine/tween.h"
 #include "frame/popups/pop_up_service.h"
 #include "live/battle_pass_offer.h"
 #include "live/pass_settlement.h"
 #include "ui/idle.h"
+#include "ui/price.h"
 #include "ui/turns.h"
 
 namespace live {
@@ -103,9 +105,9 @@ void BattlePassView::Build() {
     _bottomPattern->SetSprite(Sprites::Get("dots"));
     _bottomPattern->SetColor(Color::Hex(0xffeacb));
     _bottomPattern->SetTiled(_bottomPattern->GetSprite()->pixels);
-    _buyButton = ui::AddButton(
-                     *_bottom, Place::Center({0, 34}, {600, 134}), Theme::Purple, "Unlock all",
-                     [this] { Buy(); }, "battle_pass_sticker")
+    _buyButton = ui::Priced(ui::AddButton(
+                                *_bottom, Place::Center({0, 34}, {600, 134}), Theme::Purple, "Unlock all",
+                                [this] { Buy(); }, "battle_pass_sticker"))
                      .GetNode();
 
     ui::AddIconButton(page, Place::At({1, 1}, {-38, -42}, {100, 100}), Theme::Coral, "cross",
@@ -271,15 +273,7 @@ void BattlePassView::SmoothAutoscroll(float speed) {
 void BattlePassView::ScrollToLevel(int level, float speed) {
     const int last = MaxLevel() - 1;
     const float wanted = last > 0 ? float(std::clamp(level, 0, last)) / float(last) : 0;
-    KillTweens(this);
-    Number(_scroll->NormalizedPosition(), wanted, ScrollDuration * speed,
-           [scroll = _scroll](float position) {
-               if (scroll) scroll->SetNormalizedPosition(position);
-           })
-        .SetEase(EaseKind::InOutSine)
-        .SetTarget(this)
-        .Link(GetNode(), true)
-        .Play();
+    ScrollTo(*_scroll, wanted, ScrollDuration * speed);
 }
 
 void BattlePassView::Collect(BattlePassCell& cell) {

@@ -11,6 +11,7 @@
 #include "frame/math_utils.h"
 #include "frame/popups/pop_up_service.h"
 #include "ui/notice_pop_ups.h"
+#include "ui/price.h"
 
 namespace live {
 
@@ -156,11 +157,10 @@ void EventLastChancePopUp::Build() {
     Text("Last chance!", {0, 170}, Theme::Title);
     Text("Buy the pass and get all these rewards", {0, 96}, Theme::Small, {800, 60});
     _sale = GetNode().Add<economy::Sale>(*this);
-    Node& button = Button({Theme::Green, "",
-                           [this] { _sale->Buy(_productId, _actions.PurchasedFast, _actions.Purchased); }},
-                          {0, -500}, {460, 150})
-                       .GetNode();
-    _price = button.GetInChildren<Label>();
+    auto& button = Button(
+        {Theme::Green, "", [this] { _sale->Buy(_productId, _actions.PurchasedFast, _actions.Purchased); }},
+        {0, -500}, {460, 150});
+    _price = ui::Priced(button).GetNode().GetInChildren<Label>();
 }
 
 void EventLastChancePopUp::ShowPopUp(const EventSkin& skin, const Payouts& payouts,

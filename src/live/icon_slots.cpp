@@ -6,6 +6,7 @@
 #include "board/icon_collider.h"
 #include "board/sticker.h"
 #include "economy/purchases/iap_service.h"
+#include "engine/scroll_to.h"
 #include "engine/tween.h"
 #include "live/event_presenter.h"
 #include "live/events_system.h"
@@ -185,15 +186,7 @@ void IconSlotService::AutoScrollToSection(EventView& section) {
     if (viewport >= content) return;
     const float middle = _scroll->Content().ToLocal(node.WorldRect().Center()).x;
     const float wanted = std::clamp((middle - viewport / 2) / (content - viewport), 0.0f, 1.0f);
-    KillTweens(this);
-    Number(_scroll->NormalizedPosition(), wanted, MoveDuration,
-           [scroll = _scroll](float position) {
-               if (scroll) scroll->SetNormalizedPosition(position);
-           })
-        .SetEase(EaseKind::InOutSine)
-        .SetTarget(this)
-        .Link(GetNode())
-        .Play();
+    ScrollTo(*_scroll, wanted, MoveDuration);
 }
 
 void IconSlotService::UpdateOfferIconsPanelShift(bool isFast) {

@@ -37,25 +37,14 @@ void MenuGridGalleryList::OnCreated() {
     }
     _column = StageColumn(std::move(heights), Columns());
     content.SetSize({0, _column.Height()});
-    AddRewardMessage();
+    _message = economy::DailyTasksPinataMessage::Build(GetNode(), {0, 0}, {0.5f, 0});
     ScrollTo(FirstOpenBook());
     Follow();
     Keep(Scroll().Changed.Subscribe([this] { Follow(); }));
 }
 
-void MenuGridGalleryList::AddRewardMessage() {
-    // While the message is open a touch anywhere closes it.
-    auto& beside = ui::AddTouchArea(GetNode(), Place::Fill(-600, -600, -600, -600));
-    beside.Down.SubscribeForever([this](const Pointer&) { CloseRewardMessage(); });
-    _closeMessageButton = beside.GetNode();
-    _closeMessageButton->SetActive(false);
-    _message = economy::DailyTasksPinataMessage::Build(GetNode(), {0, 0}, {0.5f, 0});
-}
-
-void MenuGridGalleryList::CloseRewardMessage() {
-    if (!_message || !_closeMessageButton) return;
-    _message->Close();
-    _closeMessageButton->SetActive(false);
+void MenuGridGalleryList::OnDisabled() {
+    if (_message) _message->Close();
 }
 
 void MenuGridGalleryList::ToggleRewardMessage(Node& target, const economy::IAPPayout& reward) {
@@ -66,7 +55,6 @@ void MenuGridGalleryList::ToggleRewardMessage(Node& target, const economy::IAPPa
     _message->GetNode().SetWorldPosition(
         target.ToWorld({rect.Center().x, isBelow ? rect.min.y - 8 : rect.max.y + 8}));
     _message->Toggle([&] { _message->Initialize(reward, "Menu grid"); });
-    _closeMessageButton->SetActive(_message->IsOpen());
 }
 
 void MenuGridGalleryList::ScrollTo(int book) {

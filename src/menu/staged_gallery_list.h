@@ -16,7 +16,7 @@ class MenuGridGalleryList : public GalleryList {
   protected:
     void OnCreated() override;
     void OnResized() override { Follow(); }
-    void OnDisabled() override { CloseRewardMessage(); }
+    void OnDisabled() override;
 
   private:
     struct Stage {
@@ -24,8 +24,6 @@ class MenuGridGalleryList : public GalleryList {
         MenuGrid Grid;
         int FirstBook;
     };
-    void AddRewardMessage();
-    void CloseRewardMessage();
     void ToggleRewardMessage(engine::Node& target, const economy::IAPPayout& reward);
     void ScrollTo(int book);
     void Follow();
@@ -36,7 +34,6 @@ class MenuGridGalleryList : public GalleryList {
     engine::ObjectPool<BookCard> _cells;
     std::map<int, engine::Ref<MenuGridContainerView>> _activeContainers;
     engine::Ref<economy::DailyTasksPinataMessage> _message;
-    engine::Ref<engine::Node> _closeMessageButton;
 };
 
 }  // namespace menu

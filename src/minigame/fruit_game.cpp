@@ -116,7 +116,8 @@ void StickerEnginFallStickersEvent::Build() {
         Emit();
     }));
     Keep(_hand->PickedObjectShowed.Subscribe([this] {
-        _box->SetActiveTrajectory(true);
+        // A booster may be at work since the last fruit fell.
+        _box->SetActiveTrajectory(_hand->IsFree());
         if (auto* fruit = _hand->PickedObject()) FruitScale(fruit->Sticker().MainSpriteView(), 1);
     }));
 }

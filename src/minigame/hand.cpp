@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "board/groups.h"
+#include "engine/glance.h"
 #include "engine/input.h"
 #include "engine/physics.h"
 #include "engine/time.h"
@@ -60,7 +61,10 @@ void FallStickersInputHandler::OnFrame() {
     const Pointer* finger = Finger();
     const bool isTap = finger && finger->phase == PointerPhase::Began;
     if (_isDestroyActivated) {
-        if (isTap) AimAt(finger->World());
+        // Whoever has just bought the bomb may still be tapping on its price.
+        constexpr float Finger = 1;
+        const Vec2 place = isTap ? View::ScreenToWorld(finger->began) : Vec2(0);
+        if (isTap && !FollowsTap(*finger, Box::Around(place, Vec2(Finger)))) AimAt(place);
         return;
     }
     if (_isShuffleMode) return;
@@ -69,10 +73,10 @@ void FallStickersInputHandler::OnFrame() {
         _isDragStarted = true;
         DragStarted.Raise();
     }
-    if (!_isDragStarted || _delay.TimerStarted() || !finger) return;
+    if (!_isDragStarted || !finger) return;
+    _isDragStarted = finger->phase != PointerPhase::Ended && finger->phase != PointerPhase::Cancelled;
+    if (_delay.TimerStarted()) return;
     Drag(finger->World());
-    if (finger->phase != PointerPhase::Ended && finger->phase != PointerPhase::Cancelled) return;
-    _isDragStarted = false;
     if (finger->phase == PointerPhase::Ended) Drop();
 }
 

@@ -5,6 +5,7 @@
 #include "engine/tween.h"
 #include "frame/all_services.h"
 #include "minigame/pop_ups/buy_booster_pop_up.h"
+#include "ui/price.h"
 
 namespace minigame {
 
@@ -100,11 +101,10 @@ FallEventGamePopUp& FallEventGamePopUp::Create(Node& canvas, Node& bottomRow, Bu
 
 void FallEventGamePopUp::AddBooster(Node& row, bool isLeft, economy::CurrencyType type, Signal<>& start) {
     const float side = isLeft ? 0 : 1;
-    ui::AddIconButton(row, Place::At({side, 0}, {isLeft ? 42 : -42, 44}, {140, 140}),
-                      isLeft ? Theme::Coral : Theme::Blue, isLeft ? "bomb" : "fruit_drop_shuffle",
-                      [this, type, &start] { UseBooster(type, start); })
-        .GetNode()
-        .Add<BoosterCounter>(type);
+    auto& button = ui::AddIconButton(
+        row, Place::At({side, 0}, {isLeft ? 42 : -42, 44}, {140, 140}), isLeft ? Theme::Coral : Theme::Blue,
+        isLeft ? "bomb" : "fruit_drop_shuffle", [this, type, &start] { UseBooster(type, start); });
+    ui::Priced(button).GetNode().Add<BoosterCounter>(type);
 }
 
 void FallEventGamePopUp::UpdateScores(int current, int max) {

@@ -5,6 +5,7 @@
 #include "frame/rotate_phone_monitor.h"
 #include "services/ads/ad_service.h"
 #include "ui/idle.h"
+#include "ui/price.h"
 
 namespace ui {
 
@@ -59,6 +60,7 @@ RewardedScaleButton& AddRewardedButton(Node& parent, const Placement& placement,
     auto& button = node.Add<RewardedScaleButton>(std::move(clicked));
     button._readyView = ready;
     button._inactiveView = inactive;
+    Priced(button);
     return button;
 }
 

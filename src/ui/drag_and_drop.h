@@ -6,6 +6,7 @@
 
 #include "engine/input.h"
 #include "engine/physics.h"
+#include "engine/view.h"
 
 namespace ui {
 
@@ -59,14 +60,16 @@ class DragAndDropInput : public engine::Component {
             if (pointer.phase == engine::PointerPhase::Began && !pointer.overInterface) return Pick(pointer);
     }
     void Pick(const engine::Pointer& pointer) {
+        // A quick finger is elsewhere by the time its first frame comes.
+        const engine::Vec2 place = engine::View::ScreenToWorld(pointer.began);
         std::vector<engine::Body*> found;
-        engine::Physics::OverlapPoint(pointer.World(), _pickGroups, found);
+        engine::Physics::OverlapPoint(place, _pickGroups, found);
         T* object = found.empty() ? nullptr : found.front()->GetNode().template Get<T>();
         if (!object || !object->IsCanDragAndDrop()) return;
         _isHolding = true;
         _picked = object;
         _pointer = pointer.id;
-        _offset = object->GetNode().WorldPosition() - pointer.World();
+        _offset = object->GetNode().WorldPosition() - place;
         PickLogic(*object);
         OnPick.Raise();
         if (_picked) OnPickGeneric.Raise(*_picked);

@@ -1,9 +1,12 @@
 #include "ui/widgets.h"
 
 #include <algorithm>
+#include <glm/common.hpp>
 
 #include "engine/backdrop.h"
+#include "engine/glance.h"
 #include "engine/tween.h"
+#include "ui/price.h"
 
 namespace ui {
 
@@ -61,6 +64,11 @@ void ScaleButton::ScaleTo(float scale) {
     engine::ScaleTo(GetNode(), scale, _scaleDuration).SetUnscaled().SetTarget(this).Play();
 }
 
+ScaleButton& Priced(ScaleButton& button) {
+    button.GetNode().Add<engine::AnswersWhenSeen>();
+    return button;
+}
+
 Panel& AddPanel(Node& parent, const Placement& placement, const engine::PanelStyle& style) {
     return parent.AddChild("Panel", placement).Add<Panel>(style);
 }
@@ -85,7 +93,8 @@ ScaleButton& AddButton(Node& parent, const Placement& placement, const Theme::Ca
     Node& node = parent.AddChild("Button", placement);
     node.Add<Panel>(Theme::Button(candy));
     FillButton(node, text, icon, candy);
-    return node.Add<ScaleButton>(std::move(clicked));
+    auto& button = node.Add<ScaleButton>(std::move(clicked));
+    return icon == "hard_curr" || icon == "video" ? Priced(button) : button;
 }
 
 void FillButton(Node& node, std::string_view text, std::string_view icon, const Theme::Candy& ground) {
@@ -106,6 +115,11 @@ ScaleButton& AddIconButton(Node& parent, const Placement& placement, const Theme
     Node& node = parent.AddChild("Button", placement);
     node.Add<Panel>(Theme::SquareButton(candy));
     AddPicture(node, icon, {0, 3}, placement.size * 0.62f);
+    // A finger needs more room than the eye.
+    constexpr float Finger = 100;
+    if (std::min(placement.size.x, placement.size.y) < Finger)
+        AddPanel(node, Place::Center({}, glm::max(placement.size, Vec2(Finger))),
+                 {.top = engine::Clear, .bottom = engine::Clear, .radius = 0});
     return node.Add<ScaleButton>(std::move(clicked));
 }
 

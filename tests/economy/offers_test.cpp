@@ -162,7 +162,7 @@ TEST_F(OffersTest, WhatIsTappedIsBoughtThoughOthersWait) {
     EXPECT_EQ(IAPSaveData::Save().AllBoughtPurchases(), ",2");
     EXPECT_EQ(Shown(), "Three");
     popUps->GetPopUp<SingleOfferPopUp>().HidePopUp();
-    Pass(0.5f);
+    Pass(1);
     ASSERT_EQ(Shown(), "Five");
     Tap(Button(popUps->GetPopUp<MultiOfferPopUp>().GetNode(), "$9.99"));
     Pass(4);

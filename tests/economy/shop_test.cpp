@@ -140,8 +140,14 @@ TEST_F(ShopTest, OnlyATapOnThePriceBuysAnOffer) {
     EXPECT_EQ(switcher.CurrentIndex(), 1) << "there is no other";
     swipe(price, {100, 0});
     EXPECT_EQ(switcher.CurrentIndex(), 0);
+    // A finger that slips has tapped.
+    const Vec2 arrow = middle + Vec2(500, 8);
+    swipe(arrow, {35, 0});
+    EXPECT_EQ(switcher.CurrentIndex(), 1);
+    swipe(price, {100, 0});
+    EXPECT_EQ(switcher.CurrentIndex(), 0);
     // The second tap finds no arrow any more.
-    for (int tap = 0; tap < 3; ++tap) swipe(middle + Vec2(500, 8), {0, 0});
+    for (int tap = 0; tap < 3; ++tap) swipe(arrow, {0, 0});
     EXPECT_EQ(switcher.CurrentIndex(), 1);
     swipe(middle + Vec2(-300, 0), {0, 0});
     EXPECT_THAT(asked, testing::IsEmpty());

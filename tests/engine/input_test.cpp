@@ -5,8 +5,9 @@
 
 #include <random>
 
-#include "engine/layout.h"
+#include "engine/glance.h"
 #include "engine/log.h"
+#include "engine/scroll_to.h"
 #include "engine/stage.h"
 #include "engine/time.h"
 #include "engine/view.h"
@@ -305,6 +306,34 @@ TEST_F(InputTest, HandlersMayDoAnything) {
     canvas->Destroy();
 }
 
+TEST_F(InputTest, WhatCostsSomethingAnswersOnlyAFingerThatHasSeenIt) {
+    const Vec2 place{500, 500}, elsewhere{900, 900};
+    Add("card", place, {300, 300});
+    const auto after = [&](double seconds, Vec2 at) {
+        Time::Advance(seconds);
+        const auto told = HeardAfterTap(at);
+        return told.empty() ? "nothing" : told.back();
+    };
+    for (int fast = 0; fast < 8; ++fast) EXPECT_EQ(after(0.02, place), "card clicked");
+
+    Touch& price = Add("price", place, {200, 100});
+    price.GetNode().Add<AnswersWhenSeen>();
+    EXPECT_EQ(after(0.3, place), "nothing") << "it has only just come up";
+    EXPECT_EQ(after(0.4, place), "nothing") << "the time began anew";
+    EXPECT_EQ(after(0.5, place), "price clicked");
+    EXPECT_EQ(after(0.3, place), "nothing") << "meant for what it did before";
+    EXPECT_EQ(after(0.5, elsewhere), "nothing");
+    EXPECT_EQ(after(0, place), "price clicked") << "only a tap on it counts";
+
+    Add("window", place, {900, 900}).GetNode().SetActive(false);
+    Node& window = *canvas->Find("window");
+    window.SetActive(true);
+    EXPECT_EQ(after(1, place), "window clicked");
+    window.SetActive(false);
+    EXPECT_EQ(after(0.2, place), "nothing") << "meant for the window that lay over it";
+    EXPECT_EQ(after(0.5, place), "price clicked");
+}
+
 class ScrollTest : public InputTest {
   protected:
     /// 500 high at the lower left corner, with ten buttons of 200.
@@ -353,6 +382,54 @@ TEST_F(ScrollTest, ADragScrollsInsteadOfClicking) {
         scroll.GetNode().Destroy();
         Heard();
     }
+}
+
+TEST_F(ScrollTest, AFingerStopsWhatMovesByItself) {
+    Scroll& scroll = AddList();
+    const auto wait = [](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            Tweens::Step(1 / 60.0f, 1 / 60.0f);
+            Frame();
+        }
+    };
+    Drag({250, 100}, {250, 400}, 3);
+    wait(5);
+    Heard();
+    EXPECT_THAT(HeardAfterTap({250, 250}), ElementsAre()) << "stopping is all that it does";
+    const float stopped = scroll.NormalizedPosition();
+    wait(5);
+    EXPECT_EQ(scroll.NormalizedPosition(), stopped);
+    EXPECT_THAT(HeardAfterTap({250, 250}).back(), testing::HasSubstr("clicked"));
+
+    // Where the list leads the player itself, a fast finger needn't wait for it.
+    ScrollTo(scroll, 0, 0.5f);
+    wait(10);
+    const float led = scroll.NormalizedPosition();
+    EXPECT_LT(led, stopped);
+    EXPECT_THAT(HeardAfterTap({250, 250}).back(), testing::HasSubstr("clicked"));
+    wait(10);
+    EXPECT_EQ(scroll.NormalizedPosition(), led);
+
+    Input::PointerDown(0, {250, 250});
+    Frame();
+    Input::PointerMove(0, {250, 300});
+    Frame();
+    const float held = scroll.NormalizedPosition();
+    ScrollTo(scroll, 1, 0.1f);
+    wait(10);
+    EXPECT_EQ(scroll.NormalizedPosition(), held) << "the finger has it";
+
+    // As two fingers that zoom do.
+    scroll.SetLocked(true);
+    Input::PointerMove(0, {250, 420});
+    Frame();
+    EXPECT_EQ(scroll.NormalizedPosition(), held);
+    scroll.SetLocked(false);
+    Input::PointerMove(0, {250, 450});
+    Frame();
+    EXPECT_NEAR(scroll.NormalizedPosition(), held + 30 / 1500.0f, 1e-3f) << "without a jump";
+    Input::PointerUp(0);
+    Frame();
 }
 
 TEST_F(ScrollTest, AReleaseFarFromItsPressIsNoTap) {

@@ -119,6 +119,20 @@ TEST_F(TextTest, ANameIsWrittenIntoAField) {
     Tap(node.WorldPosition() + Vec2(0, 3));
     EXPECT_FALSE(field.IsFocused() || Input::IsTyping());
     EXPECT_THAT(submitted, ElementsAre("<bc><b"));
+    // The phone closes its keyboard by itself, and the player wants it back.
+    Tap(node.WorldPosition());
+    Input::SetTyping(false);
+    Tap(node.WorldPosition());
+    EXPECT_TRUE(Input::IsTyping());
+    Node& below = canvas.AddChild("Second", Place::Center({0, -300}, {600, 120}));
+    below.Add<Panel>(PanelStyle{});
+    auto& second = below.Add<TextField>(TextField::Options{});
+    Frames(1);
+    Tap(below.WorldPosition());
+    EXPECT_TRUE(second.IsFocused() && !field.IsFocused());
+    EXPECT_TRUE(Input::IsTyping());
+    second.Unfocus();
+
     const size_t count = changes.size();
     field.SetTextWithoutNotify("quiet");
     EXPECT_EQ(changes.size(), count);

@@ -142,7 +142,11 @@ TEST_F(DailyTasksWindow, OpensAtOnceAndTellsWhatTheChestHolds) {
         "MainReward/Content"));
     Pass(0.4f);
     Show("daily_tasks_chest");
-    EXPECT_TRUE(window->GetNode().GetInChildren<economy::DailyTasksPinataMessage>()->IsOpen());
+    const auto& message = *window->GetNode().GetInChildren<economy::DailyTasksPinataMessage>();
+    EXPECT_TRUE(message.IsOpen());
+    Tap(*Find(window->GetNode(), "Mon"));
+    EXPECT_FALSE(message.IsOpen()) << "a touch anywhere closes it, ...";
+    EXPECT_NE(Rows()[0]->ViewModel().DayIndex, 0) << "... and does nothing else";
 }
 
 }  // namespace

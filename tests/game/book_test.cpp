@@ -402,6 +402,23 @@ TEST(Book, AnEventsBookHasALongerEnd) {
     ASSERT_TRUE(player.WatchFinale());
     player.game.Seconds(1);
     player.game.Picture("event_finale_end");
+
+    // The finished picture is looked at closely.
+    auto& camera = player.Book()->Camera().Camera();
+    const float size = camera.Size();
+    engine::Input::PointerDown(1, {440, 1000});
+    engine::Input::PointerDown(2, {640, 1000});
+    player.game.Frames(3);
+    engine::Input::PointerMove(1, {240, 1000});
+    engine::Input::PointerMove(2, {840, 1000});
+    player.game.Frames(3);
+    engine::Input::PointerUp(1);
+    engine::Input::PointerUp(2);
+    player.game.Frames(3);
+    EXPECT_LT(camera.Size(), size / 2);
+    const engine::Vec2 place = camera.Position();
+    player.game.Drag({540, 1000}, {440, 900});
+    EXPECT_NE(camera.Position(), place);
 }
 
 TEST(Book, BoostersPasteAndShow) {
@@ -424,9 +441,10 @@ TEST(Book, BoostersPasteAndShow) {
     ASSERT_EQ(buttons.size(), 2u);
     // The lesson lets nothing but the hint be touched.
     EXPECT_FALSE(player.Paste());
-    player.game.Tap(buttons[0]->GetNode());
+    for (int fast = 0; fast < 4; ++fast) player.game.Tap(buttons[0]->GetNode());
     EXPECT_EQ(hints.CurrencyCount(), 0);
     player.game.Seconds(1);
+    EXPECT_FALSE(player.game.IsSeen("Hints")) << "nobody has asked for more";
     EXPECT_TRUE(player.Paste());
     player.game.Seconds(0.5f);
 
@@ -439,6 +457,7 @@ TEST(Book, BoostersPasteAndShow) {
     player.game.Tap(buttons[1]->GetNode());
     EXPECT_EQ(wands.CurrencyCount(), 1) << "one for all of them, and none for nothing";
     EXPECT_TRUE(wands.TryTakeCurrency(1, ""));
+    player.game.Seconds(0.5f);
     player.game.Tap(buttons[1]->GetNode());
     player.game.Seconds(1);
     player.game.Picture("booster_offer");

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "board/emitters/skip_cooldown.h"
+
 #include <algorithm>
 
 #include "board/emitters/double_game_mode.h"
@@ -77,6 +79,28 @@ TEST(CoreBoard, EmittersGiveStickersForEnergy) {
     player.game.Picture("emitted");
 }
 
+/// The button that skips a book's wait comes up on the upper edge of the book's card.
+TEST(CoreBoard, ACardAnswersEveryTapAndItsWaitIsNotSkippedByAccident) {
+    test::TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    ASSERT_TRUE(player.Settle());
+    board::Emitter& emitter = player.FirstEmitter();
+    const Vec2 edge =
+        View::WorldToScreen(emitter.GetNode().ToWorld({0, emitter.GetNode().Rect().max.y - 12}));
+    const size_t lay = player.Stickers().size();
+    for (int fast = 0; fast < 10; ++fast) player.game.TapAt(edge);
+    EXPECT_EQ(player.Stickers().size(), lay + 10);
+
+    auto& skip = *Stage::Scene().GetInChildren<board::SkipCooldownHandler>();
+    player.Board().Events.ExactEmitterReload.Raise(emitter);
+    for (int fast = 0; fast < 10; ++fast) player.game.TapAt(edge);
+    EXPECT_TRUE(skip.IsShown());
+    player.game.Seconds(0.5f);
+    player.game.TapAt(edge);
+    EXPECT_FALSE(skip.IsShown()) << "now it was meant";
+}
+
 TEST(CoreBoard, TheTrashTakesWhatIsNotTaught) {
     test::TemporaryFolder data;
     Player player(data);
@@ -94,6 +118,24 @@ TEST(CoreBoard, TheTrashTakesWhatIsNotTaught) {
         EXPECT_EQ(thrownAway, isTaught ? 0 : 1);
         player.game.Seconds(1.5f);
     }
+
+    // Held at its side, the sticker lies beside the bin while the finger is on it. The ring tells what
+    // counts.
+    auto sticker = std::ranges::find(player.Stickers(), true, &board::Sticker::IsCanDelete);
+    ASSERT_NE(sticker, player.Stickers().end());
+    const Box bounds = (*sticker)->Body().Bounds();
+    const Node& ring =
+        player.Scene().Trash().GetNode().Child(player.Scene().Trash().GetNode().ChildCount() - 1);
+    const Vec2 side = bounds.Center() - Vec2(0, bounds.Size().y * 0.3f);
+    Input::PointerDown(1, View::WorldToScreen(side));
+    player.game.Frames(2);
+    Input::PointerMove(1, bin + Vec2(0, 40));
+    player.game.Frames(3);
+    EXPECT_TRUE(ring.IsActive());
+    player.game.Picture("over_the_bin");
+    Input::PointerUp(1);
+    player.game.Frames(3);
+    EXPECT_EQ(thrownAway, 2);
 }
 
 /// Comes with more books, whose emitters still have something to give, and fills the board.

@@ -28,6 +28,7 @@
 #include "platform/vesk_core.h"
 #include "profile/player_info_provider.h"
 #include "support/served_settings.h"
+#include "support/where_is.h"
 
 using namespace engine;
 using board::DeliveryState;
@@ -316,6 +317,19 @@ TEST_F(Drops, DeliveriesAreExplainedLaterToWhoeverLeftTooSoon) {
     Preferences::SetInt("delivery_is_info_show", 0);
     Return();
     EXPECT_TRUE(player->game.WaitFor([] { return Preferences::GetInt("delivery_is_info_show") == 1; }));
+}
+
+TEST_F(Drops, WhoTapsOnSendOnAndOnPaysForNoSpeedUp) {
+    board::DeliveryGlobalRepository().IncrementReadyToSendCount();
+    Return();
+    const Vec2 send = test::WhereIs("Send");
+    const int gems = Gems();
+    for (int fast = 0; fast < 12; ++fast) player->game.TapAt(send);
+    EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::InProgress);
+    EXPECT_EQ(Gems(), gems);
+    player->game.Seconds(0.5f);
+    player->game.TapAt(send);
+    EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::ReadyToTakeReward) << "now it was meant";
 }
 
 TEST_F(Drops, ADeliveryGoesAndComesHome) {

@@ -1,12 +1,17 @@
 #include "game/fruit_event.h"
+#include "support/where_is.h"
 
 #include <cmath>
+#include <glm/geometric.hpp>
 
 #include "config/network_monitor.h"
 #include "core/tutorials/battle_pass_tutor.h"
 #include "engine/canvas.h"
+#include "live/battle_pass_offer.h"
+#include "live/battle_pass_view.h"
 #include "live/event_views.h"
 #include "minigame/leaderboard/leaderboard_view.h"
+#include "minigame/pass_bar.h"
 #include "minigame/pop_ups/buy_booster_pop_up.h"
 #include "minigame/pop_ups/revive_pop_up.h"
 #include "minigame/pop_ups/your_score_pop_up.h"
@@ -100,7 +105,7 @@ TEST_F(FruitEvent, BoostersAreSpentOrBought) {
     Scene().ForceLose();
     EXPECT_FALSE(Game().Hand().IsDestroyActivated()) << "the end of the run ends the aiming";
     EXPECT_EQ(bombs.CurrencyCount(), 1) << "it has destroyed nothing";
-    player->game.Seconds(0.5f);
+    player->game.Seconds(1);
     player->game.Tap("<sprite=hard_curr> 50");
     player->game.Seconds(1);
 
@@ -124,6 +129,75 @@ TEST_F(FruitEvent, BoostersAreSpentOrBought) {
     for (board::Sticker* fruit : std::vector(Game().Fruits())) fruit->DestroySticker();
     player->game.Tap("<sprite=hard_curr> 20");
     EXPECT_EQ(shuffles.CurrencyCount(), 1) << "with nothing left to shuffle it is kept";
+}
+
+TEST_F(FruitEvent, FastFingersPayForNothingThatTheyHaveNotSeen) {
+    Start();
+    for (float x : {-2.f, 0.f, 2.f}) DropAt(x);
+    player->game.Seconds(2);
+    auto& bombs = Balance(economy::CurrencyType::Destroy);
+    auto& gems = Balance(economy::CurrencyType::Hard);
+    bombs.TryTakeCurrency(bombs.CurrencyCount());
+    gems.AddCurrency(200);
+
+    // A fruit lies where the bomb's price was.
+    TapBooster(economy::CurrencyType::Destroy);
+    player->game.Seconds(1);
+    const Vec2 place = test::WhereIs("<sprite=hard_curr> 20");
+    const Ref<board::Sticker> fruit = Game().Fruits().front();
+    const auto tap = [&] {
+        fruit->GetNode().SetWorldPosition(View::ScreenToWorld(place));
+        player->game.TapAt(place);
+    };
+    for (int fast = 0; fast < 8; ++fast) tap();
+    EXPECT_EQ(bombs.CurrencyCount(), 1);
+    ASSERT_TRUE(Game().Hand().IsDestroyActivated());
+    player->game.Seconds(0.5f);
+    tap();
+    EXPECT_EQ(bombs.CurrencyCount(), 0) << "now it was meant";
+    player->game.Seconds(2);
+
+    // The run is lost while the player taps on, just where the offer will be.
+    const int had = gems.CurrencyCount();
+    const Vec2 revive{350, 670};
+    Scene().ForceLose();
+    for (int fast = 0; fast < 30; ++fast) player->game.TapAt(revive);
+    EXPECT_TRUE(PopUp<RevivePopUp>().IsOpen());
+    EXPECT_EQ(gems.CurrencyCount(), had);
+    EXPECT_LT(glm::distance(test::WhereIs("<sprite=hard_curr> 50"), revive), 100);
+    player->game.Seconds(0.5f);
+    player->game.TapAt(revive);
+    EXPECT_EQ(gems.CurrencyCount(), had - 50);
+    player->game.Seconds(2);
+
+    auto& ticket = frame::Service<frame::IPopUpService>().GetPopUp<live::BattlePassOfferPopUp>();
+    const Vec2 bar = View::WorldToScreen(PopUp<PassBar>().GetNode().WorldRect().Center());
+    for (int fast = 0; fast < 12; ++fast) player->game.TapAt(bar);
+    EXPECT_TRUE(PopUp<live::BattlePassView>().IsOpen());
+    EXPECT_FALSE(ticket.IsOpen());
+}
+
+TEST_F(FruitEvent, ATapThatComesTooSoonLeavesNothingBehind) {
+    Start();
+    DropAt(1);
+    const float x = Game().Box().HolderX();
+    player->game.TapAt(View::WorldToScreen(Game().Box().Arena().ToWorld({-2, 0})));
+    ASSERT_FALSE(Game().Hand().IsReadyToDrop());
+    ASSERT_TRUE(player->game.WaitFor([this] { return Game().Hand().IsReadyToDrop(); }, 2));
+    // A finger at the top of the screen begins no drag.
+    const Vec2 top = View::WorldToScreen({-1.5f, View::World().max.y - 1.9f});
+    Input::PointerDown(1, top);
+    player->game.Frames(3);
+    EXPECT_EQ(Game().Box().HolderX(), x);
+    Input::PointerUp(1);
+    player->game.Seconds(0.5f);
+
+    const Node& line = Game().Box().GetNode().GetInChildren<TrajectoryLine>()->GetNode();
+    DropAt(0);
+    TapBooster(economy::CurrencyType::Destroy);
+    player->game.Seconds(1);
+    ASSERT_TRUE(Game().Hand().IsDestroyActivated());
+    EXPECT_FALSE(line.IsActive()) << "nothing hangs in the holder";
 }
 
 TEST_F(FruitEvent, WhoLeavesFindsEverythingAgain) {

@@ -176,6 +176,19 @@ TEST(Menu, ABooksPictureIsLookedAtClosely) {
     player.game.Drag(middle, middle + Vec2(0, 300));
     player.game.Seconds(1);
     EXPECT_TRUE(picture.WorldRect().Contains(picture.Parent()->WorldRect().min + 0.01f));
+    // The finger that stays goes on moving the picture.
+    spread(300, 400);
+    Input::PointerUp(2);
+    player.game.Frames(3);
+    const Vec2 stays = middle - Vec2(200, 0);
+    const Vec2 held = picture.ToLocal(View::ScreenToWorld(stays));
+    for (int i = 1; i <= 10; ++i) {
+        Input::PointerMove(1, stays + Vec2(10, -12) * float(i));
+        player.game.Frames(1);
+    }
+    EXPECT_LT(glm::distance(picture.ToLocal(View::ScreenToWorld(stays + Vec2(100, -120))), held), 30);
+    Input::PointerUp(1);
+    player.game.Seconds(2);
     spread(1000, 20);
     EXPECT_EQ(picture.Scale().x, 1);
     release();

@@ -12,7 +12,9 @@
 #include "frame/popups/pop_up_service.h"
 #include "game/player.h"
 #include "platform/local_ads.h"
+#include "platform/local_store.h"
 #include "services/notifications/push_notifications_service.h"
+#include "support/where_is.h"
 #include "ui/notice_pop_ups.h"
 
 using test::Player;
@@ -87,6 +89,35 @@ TEST_F(Shop, GemsAreBoughtAndFlyWhereTheyBelong) {
     player.game.Seconds(1);
     EXPECT_TRUE(player.game.IsSeen(ui::Grouped(gems + 325)));
     player.game.Picture("shop_closed");
+}
+
+TEST_F(Shop, AFingerThatStopsTheShopBuysNothing) {
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    player.CloseWindows();
+    int asked = 0;
+    platform::LocalStore::Dialog = [&asked](const std::string&, auto answer) {
+        ++asked;
+        answer(platform::LocalStore::Answer::Canceled);
+    };
+    player.game.Tap(ShopButton().GetNode());
+    player.game.Seconds(1);
+    auto& list = *View().GetNode().GetInChildren<engine::Scroll>();
+    // Everywhere on the screen there may be a price.
+    for (float x : {200.f, 540.f, 880.f})
+        for (float y : {400.f, 700.f, 1000.f, 1300.f}) {
+            list.SetNormalizedPosition(0);
+            player.game.Drag({540, 500}, {560, 1200}, 5);
+            player.game.Frames(6);
+            ASSERT_GT(std::abs(list.Velocity().y), 500);
+            player.game.TapAt({x, y});
+            EXPECT_EQ(list.Velocity().y, 0);
+            EXPECT_EQ(asked, 0) << x << " " << y;
+        }
+    const engine::Vec2 price = test::WhereIs("320");
+    player.game.Seconds(0.5f);
+    player.game.TapAt(price);
+    EXPECT_EQ(asked, 1);
 }
 
 TEST_F(Shop, AnEventBringsItsOfferAndTakesItAlong) {

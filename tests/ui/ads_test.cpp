@@ -39,11 +39,13 @@ TEST_F(AdsOnScreen, TheRewardedButtonWaitsForItsAd) {
         ads->ShowRewardedVideo([](bool) {}, "hints");
     });
     Node &ready = *button.GetNode().Find("Ready"), &waiting = *button.GetNode().Find("Picture");
+    Pass(0.5f);
     Tap(button.GetNode());
     EXPECT_EQ(clicks, 1);
     EXPECT_FALSE(ready.IsActive());
     EXPECT_TRUE(waiting.IsActive());
     Show("rewarded_waiting");
+    Pass(0.5f);
     Tap(button.GetNode());
     EXPECT_EQ(clicks, 1) << "no ad is ready while one runs";
     end(platform::LocalAds::End::ClosedEarly);

@@ -130,10 +130,19 @@ TEST_F(Dragging, TakesWhatLiesUnderTheFinger) {
     EXPECT_NEAR(toy.GetNode().WorldPosition().x, 1, 1e-3f);
     EXPECT_NEAR(toy.GetNode().WorldPosition().y, 1, 1e-3f);
     EXPECT_EQ(hand.drops, 1);
+    // Flung so fast that the first frame finds the finger elsewhere.
+    engine::Input::PointerDown(1, engine::View::WorldToScreen({1.2f, 1}));
+    engine::Input::PointerMove(1, engine::View::WorldToScreen({-1.8f, 1}));
+    loop.RunFrame();
+    engine::Input::PointerUp(1);
+    loop.RunFrame();
+    EXPECT_NEAR(toy.GetNode().WorldPosition().x, -2, 1e-3f);
+    EXPECT_EQ(hand.drops, 2);
+    toy.GetNode().SetPosition({1, 1});
     Finger({2, 0}, {0, 0});
     toy.isFree = false;
     Finger({1, 1}, {0, 0});
-    EXPECT_EQ(hand.drops, 1) << "one is of another group, the other not to be taken";
+    EXPECT_EQ(hand.drops, 2) << "one is of another group, the other not to be taken";
 }
 
 TEST_F(Dragging, AnObjectMayDisappearInTheHand) {

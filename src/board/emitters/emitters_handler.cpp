@@ -5,6 +5,7 @@
 
 #include "board/board.h"
 #include "content/catalogue/sticker_books_informer.h"
+#include "engine/scroll_to.h"
 #include "frame/popups/match_calculator.h"
 
 namespace board {
@@ -135,12 +136,7 @@ std::vector<Emitter*> EmittersHandler::GetOpenedEmitters() const {
 }
 
 TweenHandle EmittersHandler::AutoScrollToPosition(float targetPosition) {
-    _autoScrollTween.Kill();
-    _autoScrollTween = Number(_scrollRect.NormalizedPosition(), targetPosition, AutoScrollDuration,
-                              [this](float position) { _scrollRect.SetNormalizedPosition(position); })
-                           .SetEase(EaseKind::InOutQuad)
-                           .Link(GetNode())
-                           .Play();
+    _autoScrollTween = ScrollTo(_scrollRect, targetPosition, AutoScrollDuration);
     return _autoScrollTween;
 }
 

@@ -8,6 +8,7 @@
 #include "economy/currency/currency_storage.h"
 #include "economy/paying.h"
 #include "engine/tween.h"
+#include "ui/price.h"
 #include "ui/widgets.h"
 
 namespace board {
@@ -24,7 +25,7 @@ SkipCooldownHandler& SkipCooldownHandler::Create(Node& parent, BoardEvents& even
         parent.AddChild("SkipCooldown", Place::Fill()).Add<SkipCooldownHandler>(events, stickerPicked);
     auto& button = ui::AddButton(handler.GetNode(), Place::Center({}, {210, 88}), ui::Theme::Blue, "",
                                  [&handler] { handler.OnSkipButtonClicked(); });
-    Node& view = button.GetNode();
+    Node& view = ui::Priced(button).GetNode();
     handler._skipCooldownView = view;
 
     handler._priceView = view.AddChild("Price", Place::Fill());

@@ -9,6 +9,7 @@
 #include "engine/time.h"
 #include "frame/time_utils.h"
 #include "ui/hints/universal_hint_service.h"
+#include "ui/price.h"
 
 namespace core {
 
@@ -108,6 +109,8 @@ void DeliveryView::Build() {
     ui::AddPicture(*_forReward, "video", {-66, 3}, Vec2(42));
     _minutes = ui::AddText(*_forReward, "", Place::Center({22, 3}, {130, 60}), Theme::OnCandy(Theme::Tiny));
     _forFree = button(Theme::Green, "Free", [this] { OnSpeedUpForFreeButtonClicked.Raise(); });
+
+    for (const auto& speedUp : {_forHard, _forReward, _forFree}) ui::Priced(*speedUp->Get<ui::ScaleButton>());
 
     _timeLeft = ui::AddText(*_front, "", Place::Center({0, 104}, {190, 44}), Theme::Text(Theme::Small));
     _text = ui::AddText(*_front, "", Place::Center({0, -80}, {212, 84}), Theme::Text(27));

@@ -7,6 +7,7 @@
 #include "frame/audio_service.h"
 #include "frame/global_actions_service.h"
 #include "services/ads/ad_service.h"
+#include "ui/price.h"
 
 namespace core {
 
@@ -19,9 +20,9 @@ void OpenBubblePopUp::Build() {
     _time = ui::AddText(bubble, "", Place::Center({0, 72}, {400, 80}), ui::Theme::Text(56));
     Node& buttons = bubble.AddChild("Buttons", Place::Center({0, -44}, {540, ButtonSize.y}));
     buttons.Add<Layout>(Layout::Options{.axis = Axis::Horizontal, .spacing = 30});
-    _gems = ui::AddButton(buttons, Place::Center({}, ButtonSize), ui::Theme::Green, "", [this] {
+    _gems = ui::Priced(ui::AddButton(buttons, Place::Center({}, ButtonSize), ui::Theme::Green, "", [this] {
                 OpenForGems();
-            }).GetNode();
+            })).GetNode();
     ui::AddPicture(*_gems, "hard_curr", {-54, 4}, Vec2(64)).SetCatchesInput(false);
     _price = ui::AddText(*_gems, "", Place::Center({40, 4}, {120, 80}), ui::Theme::OnCandy(48));
     _rewarded = ui::AddButton(

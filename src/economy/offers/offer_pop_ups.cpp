@@ -15,6 +15,7 @@
 #include "engine/tween.h"
 #include "frame/audio_service.h"
 #include "frame/popups/pop_up_service.h"
+#include "ui/price.h"
 
 namespace economy {
 
@@ -129,8 +130,8 @@ void OfferPopUp::OfferWindow(const IAPOfferData& offer, const std::string& title
 }
 
 void OfferPopUp::AddPurchaseButton(const IAPOfferData& offer, float y) {
-    AddButton(Sheet(), Place::Center({0, y}, {480, 144}), Theme::Green,
-              Service<IIAPService>().GetPriceText(offer.ProductId), [this] { PurchaseClick(); });
+    Priced(AddButton(Sheet(), Place::Center({0, y}, {480, 144}), Theme::Green,
+                     Service<IIAPService>().GetPriceText(offer.ProductId), [this] { PurchaseClick(); }));
 }
 
 // --- What is told about it ---

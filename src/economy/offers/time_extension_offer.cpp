@@ -18,6 +18,7 @@
 #include "frame/unique_events.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/animation_configs.h"
+#include "ui/price.h"
 #include "ui/turns.h"
 
 namespace economy {
@@ -142,7 +143,7 @@ void EventTimeExtensionOfferPopUp::Build() {
     _countdown = _time->Add<ui::Countdown>(time);
     _rewards = Sheet().AddChild("Rewards", Place::Center({0, -180}, {760, 260}));
     const Placement button = Place::Center({0, -450}, {480, 150});
-    _buy = ui::AddButton(Sheet(), button, Theme::Green, "", [this] { Buy(); }).GetNode();
+    _buy = ui::Priced(ui::AddButton(Sheet(), button, Theme::Green, "", [this] { Buy(); })).GetNode();
     _get = ui::AddButton(Sheet(), button, Theme::Yellow, "Get", [this] { Get(); }).GetNode();
 }
 

@@ -12,7 +12,7 @@ namespace Place = engine::Place;
 
 namespace {
 
-/// Takes every sideways drag, so that none ends as a tap on what lies in the carousel.
+/// Takes every sideways swipe, so that none ends as a tap on what lies in the carousel.
 class SwipeArea : public engine::DragArea {
   public:
     explicit SwipeArea(std::function<void(int)> move) : _move(std::move(move)) {}
@@ -20,7 +20,9 @@ class SwipeArea : public engine::DragArea {
   protected:
     bool TakesOver(const engine::Pointer& pointer) override {
         const Vec2 way = pointer.screen - pointer.began;
-        if (std::abs(way.x) < DragThreshold || std::abs(way.x) < std::abs(way.y)) return false;
+        // A finger that slips less has tapped.
+        constexpr float Swipe = 3 * DragThreshold;
+        if (std::abs(way.x) <= Swipe || std::abs(way.x) < std::abs(way.y)) return false;
         _move(way.x < 0 ? 1 : -1);
         return true;
     }

@@ -34,11 +34,17 @@ std::string AmountText(const IAPPayoutChest& item, int chestsCount) {
 }  // namespace
 
 DailyTasksPinataMessage& DailyTasksPinataMessage::Build(Node& parent, Vec2 position, Vec2 pivot) {
+    constexpr float Far = -2000;
+    auto& beside = ui::AddTouchArea(parent, Place::Fill(Far, Far, Far, Far));
+    beside.GetNode().SetActive(false);
     Node& node = parent.AddChild("PinataMessage", {.pivot = pivot, .position = position}, false);
     node.Add<engine::Panel>(ui::Theme::Card());
-    // Elements below the bubble still answer fingers.
+    // Touches on the bubble itself close it, too.
     node.SetBlocksInput(false);
-    return node.Add<DailyTasksPinataMessage>();
+    auto& message = node.Add<DailyTasksPinataMessage>();
+    message._beside = beside.GetNode();
+    beside.Down.SubscribeForever([&message](const engine::Pointer&) { message.Close(); });
+    return message;
 }
 
 void DailyTasksPinataMessage::Initialize(const IAPPayout& reward, std::string_view owner) {
@@ -77,7 +83,14 @@ void DailyTasksPinataMessage::Toggle(const std::function<void()>& initialize) {
     Open();
 }
 
+void DailyTasksPinataMessage::Close() {
+    GetNode().SetActive(false);
+    if (_beside) _beside->SetActive(false);
+}
+
 void DailyTasksPinataMessage::Open() {
+    _beside->SetActive(true);
+    _beside->MoveToTop();
     GetNode().SetActive(true);
     GetNode().MoveToTop();
     GetNode().SetScale(1);

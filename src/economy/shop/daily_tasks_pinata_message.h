@@ -10,7 +10,7 @@
 namespace economy {
 
 /// A bubble that shows the contents of a reward: everything that a chest may give, or the reward itself. The
-/// button beside it opens and closes it.
+/// button beside it opens it, and then a touch anywhere closes it and does nothing else.
 class DailyTasksPinataMessage : public engine::Component {
   public:
     /// Makes a closed bubble. It grows out of its pivot.
@@ -26,7 +26,7 @@ class DailyTasksPinataMessage : public engine::Component {
     /// closed.
     void Toggle(const std::function<void()>& initialize);
     void Open();
-    void Close() { GetNode().SetActive(false); }
+    void Close();
 
   private:
     struct Cell {
@@ -34,6 +34,8 @@ class DailyTasksPinataMessage : public engine::Component {
         std::string amount;
     };
     void Fill(const std::vector<Cell>& cells);
+
+    engine::Ref<engine::Node> _beside;
 };
 
 }  // namespace economy

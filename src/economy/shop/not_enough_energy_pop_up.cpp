@@ -23,6 +23,7 @@
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/ads.h"
+#include "ui/price.h"
 
 namespace economy {
 
@@ -56,7 +57,8 @@ void NotEnoughEnergyPopUp::Build() {
     const Placement place = Place::Center({}, ButtonSize);
     _getEnergyForFree = AddOffer(ui::AddButton(
         offers, place, ui::Theme::Green, "Free", [this] { TakeForFree(); }, "gift"));
-    _buyEnergy = AddOffer(ui::AddButton(offers, place, ui::Theme::Green, "", [this] { BuyForGems(); }));
+    _buyEnergy =
+        AddOffer(ui::Priced(ui::AddButton(offers, place, ui::Theme::Green, "", [this] { BuyForGems(); })));
     _price = ui::AddText(_buyEnergy.button->GetNode(), "", Place::Fill(24, 8, 24, 0), ui::Theme::OnCandy());
     _getEnergyFree = AddOffer(ui::AddRewardedButton(offers, place, "Free", [this] { WatchForEnergy(); }));
     _limitAmountText = ui::AddText(_getEnergyFree.button->GetNode(), "",

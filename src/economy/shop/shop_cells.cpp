@@ -12,6 +12,7 @@
 #include "frame/time_utils.h"
 #include "ui/ads.h"
 #include "ui/countdown.h"
+#include "ui/price.h"
 
 namespace economy {
 
@@ -77,7 +78,7 @@ ScaleButton& AddPackCell(Node& parent, Vec2 position, const std::shared_ptr<IAPS
     AddText(card, AmountOf(pack->Payout), Place::Center({0, -34}, {280, 66}), Theme::Text(52))
         .SetCatchesInput(false);
     AddMark(card, {PackCell.x / 2 - 72, PackCell.y / 2 - 2}, pack->MarkType);
-    return card.Add<ScaleButton>([pack] { Buy(pack); });
+    return Priced(card.Add<ScaleButton>([pack] { Buy(pack); }));
 }
 
 void FreeGemPack::OnCreated() {
@@ -143,7 +144,7 @@ Node& AddOfferCell(Node& parent, Vec2 position, const std::shared_ptr<IAPOfferDa
     const bool isSale = AddOldPrice(card, {-94, -106}, *offer, Theme::OnCandy(44, ground));
     auto& button = AddButton(card, Place::Center({isSale ? 196.0f : 112.0f, -106}, {370, 108}), Theme::Green,
                              "", [offer] { Buy(offer); });
-    AddText(button.GetNode(), iap.GetPriceText(offer->ProductId), Place::Fill(24, 10, 24, 2),
+    AddText(Priced(button).GetNode(), iap.GetPriceText(offer->ProductId), Place::Fill(24, 10, 24, 2),
             Theme::OnCandy(54));
 
     const float top = OfferCell.y / 2 - 4;
@@ -203,7 +204,7 @@ void AddSubOffers(Node& parent, Vec2 position, Vec2 room, const IAPMultiOfferDat
         const float height = (size.y - 112) * float(sub.Payout.size()) / float(rows);
         AddPayouts(card, {0, 30}, {size.x - 30, height}, sub.Payout, PayoutViewType::RectangleWithBg);
         AddMark(card, {size.x / 2 - 70, size.y / 2 - 2}, sub.MarkType);
-        card.Add<ScaleButton>([buy, product = sub.ProductId] { buy(product); });
+        Priced(card.Add<ScaleButton>([buy, product = sub.ProductId] { buy(product); }));
     }
 }
 

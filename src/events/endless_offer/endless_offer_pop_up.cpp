@@ -13,6 +13,7 @@
 #include "live/events_system.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/notice_pop_ups.h"
+#include "ui/price.h"
 
 namespace events {
 
@@ -54,7 +55,8 @@ EndlessOfferPackExample& EndlessOfferPackExample::Create(Node& parent, const End
     Node& lock = ui::AddPanel(*card._lock, Place::At({1, 1}, {14, 14}, {96, 96}), Theme::Badge(Theme::Purple))
                      .GetNode();
     ui::AddPicture(lock, "lock", {0, 3}, Vec2(62));
-    node.Add<ui::ScaleButton>(std::move(tapped));
+    auto& whole = node.Add<ui::ScaleButton>(std::move(tapped));
+    if (!pack.IsFree()) ui::Priced(whole);
     return card;
 }
 

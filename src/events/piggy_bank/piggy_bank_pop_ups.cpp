@@ -12,6 +12,7 @@
 #include "frame/time_utils.h"
 #include "live/event_pop_ups.h"
 #include "ui/notice_pop_ups.h"
+#include "ui/price.h"
 
 namespace events {
 
@@ -49,7 +50,7 @@ void PiggyBankPopUp::BuildHammer(float y) {
                           if (OnBreak) OnBreak();
                       }},
                      {0, y}, {650, 156});
-    _price = _hammer->GetNode().AddChild("Price", Place::Fill());
+    _price = ui::Priced(*_hammer).GetNode().AddChild("Price", Place::Fill());
     _price->SetScale(1.35f);
     _discount =
         ui::AddPanel(_hammer->GetNode(), Place::Center({230, 86}, {196, 66}), Theme::Badge(Theme::Yellow))

@@ -103,10 +103,6 @@ void ProgressRoadView::Build() {
     Keep(player.Changed.Subscribe(showFace));
     showFace();
     _traveller = traveller;
-    auto& beside = ui::AddTouchArea(middle, Place::Fill(-500, -500, -500, -500));
-    beside.Clicked.SubscribeForever([this] { CloseMessage(); });
-    _closeMessage = beside.GetNode();
-    _closeMessage->SetActive(false);
     _message = economy::DailyTasksPinataMessage::Build(middle, RewardPlace + Vec2(60, -180));
 
     Node& top = middle.AddChild("Top", Place::At({0.5f, 1}, {0, 0}, {1080, 300}));
@@ -157,7 +153,7 @@ void ProgressRoadView::Show(std::shared_ptr<ProgressRoadEventWrapper> event, std
 }
 
 void ProgressRoadView::ReleaseContext() {
-    CloseMessage();
+    _message->Close();
     _presentation.Stop();
     _watch.Stop();
     _event.reset();
@@ -334,7 +330,7 @@ Routine ProgressRoadView::Present(std::vector<int> completed, int passed, bool a
     if (!_event->Road()) co_return;
     RenderView(false);
     if (!_event->IsHasReward()) co_return;
-    CloseMessage();
+    _message->Close();
     FadeTo(_claimButton->GetNode(), 1, 1).Play();
 }
 
@@ -343,7 +339,7 @@ Routine ProgressRoadView::Present(std::vector<int> completed, int passed, bool a
 void ProgressRoadView::Claim() {
     if (_presentation.IsRunning() || !_event || !UpdateTimer()) return;
     if (!_event->IsHasReward()) return TogglePinataMessage();
-    CloseMessage();
+    _message->Close();
     _event->Interact(_reward->GetNode().WorldPosition());
     // The claim may have closed this view.
     if (_event && UpdateTimer()) RefreshProgress();
@@ -351,12 +347,6 @@ void ProgressRoadView::Claim() {
 
 void ProgressRoadView::TogglePinataMessage() {
     _message->Toggle([this] { _message->Initialize(_event->Road()->GetFinalReward(), "Progress road"); });
-    _closeMessage->SetActive(_message->IsOpen());
-}
-
-void ProgressRoadView::CloseMessage() {
-    _message->Close();
-    _closeMessage->SetActive(false);
 }
 
 }  // namespace events

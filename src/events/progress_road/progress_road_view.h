@@ -80,7 +80,6 @@ class ProgressRoadView : public frame::PopUp {
     engine::Routine Present(std::vector<int> completed, int passed, bool animateCreation);
     void Claim();
     void TogglePinataMessage();
-    void CloseMessage();
 
     std::shared_ptr<ProgressRoadEventWrapper> _event;
     std::function<void()> _onPlay;
@@ -88,7 +87,7 @@ class ProgressRoadView : public frame::PopUp {
     TimeSave _renderedStageStart;
     int _renderedCompletedCount = 0;
 
-    engine::Ref<engine::Node> _window, _container, _rewardGlow, _traveller, _closeMessage;
+    engine::Ref<engine::Node> _window, _container, _rewardGlow, _traveller;
     engine::Ref<profile::PlayerProfileVisualiser> _face;
     engine::Ref<RoadPicture> _road;
     std::vector<size_t> _stops;

@@ -9,6 +9,7 @@
 #include "engine/layout.h"
 #include "services/ads/ad_service.h"
 #include "ui/ads.h"
+#include "ui/price.h"
 
 namespace minigame {
 
@@ -27,7 +28,7 @@ void BuyBoosterPopUp::Build() {
     buttons.Add<Layout>(Layout::Options{.axis = Axis::Horizontal, .spacing = 40});
     const Placement place = Place::Center({}, {360, 138});
     auto& buy = ui::AddButton(buttons, place, ui::Theme::Green, "", [this] { BuyForGems(); });
-    _priceText = ui::AddText(buy.GetNode(), "", Place::Fill(24, 8, 24, 0), ui::Theme::OnCandy());
+    _priceText = ui::AddText(ui::Priced(buy).GetNode(), "", Place::Fill(24, 8, 24, 0), ui::Theme::OnCandy());
     _adsBuyBoosterButton = ui::AddRewardedButton(buttons, place, "Free", [this] { BuyForAd(); });
 }
 

@@ -9,6 +9,7 @@
 #include "engine/layout.h"
 #include "services/ads/ad_service.h"
 #include "ui/ads.h"
+#include "ui/price.h"
 
 namespace minigame {
 
@@ -33,7 +34,8 @@ void RevivePopUp::Build() {
     buttons.Add<Layout>(Layout::Options{.axis = Axis::Horizontal, .spacing = 40});
     const Placement place = Place::Center({}, {360, 138});
     auto& revive = ui::AddButton(buttons, place, ui::Theme::Green, "", [this] { ReviveForGems(); });
-    _revivePriceText = ui::AddText(revive.GetNode(), "", Place::Fill(24, 8, 24, 0), ui::Theme::OnCandy());
+    _revivePriceText =
+        ui::AddText(ui::Priced(revive).GetNode(), "", Place::Fill(24, 8, 24, 0), ui::Theme::OnCandy());
     _adsReviveButton = ui::AddRewardedButton(buttons, place, "Free", [this] { ReviveForAd(); });
     _limitCounterText = ui::AddText(_adsReviveButton->GetNode(), "", Place::Center({0, -98}, {300, 48}),
                                     ui::Theme::Text(ui::Theme::Small));
