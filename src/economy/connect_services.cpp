@@ -60,7 +60,7 @@ void ConnectNotifications(EnergyService& energy) {
             offers.push_back({offer->Duration, offer->SecondsUntilEndTime()});
         return offers;
     };
-    sources.Level = frame::Constants::ActualNumberOfLevelsComplete;
+    sources.Level = [] { return frame::Constants::PlayerLevel(); };
 }
 
 }  // namespace

@@ -12,6 +12,8 @@
 #include "frame/time_utils.h"
 #include "live/event_kind.h"
 #include "live/event_pop_ups.h"
+#include "live/event_presenter.h"
+#include "live/icon_slots.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/icon_tile.h"
 
@@ -22,11 +24,6 @@ namespace Theme = ui::Theme;
 using frame::TimeUtils::DisplayTimeWithSymbols;
 
 namespace {
-
-const PreviewableUniqueEventWrapper* AsPreview(const UniqueEventWrapper& event) {
-    const auto* preview = dynamic_cast<const PreviewableUniqueEventWrapper*>(&event);
-    return preview && preview->IsPreviewActive() ? preview : nullptr;
-}
 
 /// The coral dot in the upper right corner.
 Node& AddNotification(Node& parent, Vec2 inset = {0, 0}) {
@@ -301,7 +298,10 @@ void EventSection::Card(std::string_view title, const Theme::Candy& candy, std::
         ShowIn(MiniEventUIState::Preview, plate);
     }
     SetNotification(AddNotification(node));
-    MakeButton();
+    node.Add<ui::ScaleButton>([this] {
+        const bool isToCome = Event().State() == UniqueEventState::Announcement && !AsPreview(Event());
+        isToCome ? TellWhenItOpens(Event()) : Interact();
+    });
 }
 
 void EventSection::SetColors(const Theme::Candy& candy, TextStyle title) {
@@ -328,7 +328,8 @@ void EventSection::UpdateTimeText() {
     _time->GetNode().Parent()->SetActive(ShownState() != MiniEventUIState::Preview && !_time->Text().empty());
 }
 
-void EventSection::GoToMainBoard() {
+void EventSection::GoToMainBoard() const {
+    if (Event().State() == UniqueEventState::Ending) IconSlotService::OpenOnNextBoard(Event().Id());
     frame::GameStateMachine::Instance().Enter(frame::StateName::core);
 }
 
@@ -360,6 +361,11 @@ Form FormAt(const UniqueEventWrapper& event, EventPlace place) {
 }
 
 }  // namespace
+
+const PreviewableUniqueEventWrapper* AsPreview(const UniqueEventWrapper& event) {
+    const auto* preview = dynamic_cast<const PreviewableUniqueEventWrapper*>(&event);
+    return preview && preview->IsPreviewActive() ? preview : nullptr;
+}
 
 bool IsEventSeen(const UniqueEventWrapper& event, EventPlace place) {
     return FormAt(event, place).make && frame::IsTimeTrusted() &&

@@ -177,7 +177,7 @@ class EventSection : public EventView {
     void SetTitle(std::string_view title) { _title->SetText(title); }
     void SetColors(const ui::Theme::Candy& candy, engine::TextStyle title);
     /// Leads to the main board. There the player takes the rewards of an event that is over.
-    static void GoToMainBoard();
+    void GoToMainBoard() const;
     void SetProgress(float progress, std::string_view text);
     Node& Bar() const { return _bar->GetNode(); }
     /// A plate for a time of the event's own.
@@ -197,6 +197,9 @@ template <class T>
 EventView& View(Node& node) {
     return node.Add<T>();
 }
+
+/// The event as long as the player's level is too low for it; else null.
+const PreviewableUniqueEventWrapper* AsPreview(const UniqueEventWrapper& event);
 
 enum class EventPlace { Icon, Card, Widget };
 /// Whether the event may be seen there now. Without trusted time no event is seen anywhere.

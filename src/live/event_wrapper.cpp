@@ -4,7 +4,7 @@
 
 #include "frame/counters.h"
 #include "frame/time_utils.h"
-#include "live/pass_settlement.h"
+#include "live/battle_pass.h"
 
 namespace live {
 
@@ -98,7 +98,7 @@ bool UniqueEventWrapper::IsAvailableDuring(const TimeSave& start, const TimeSave
 }
 
 bool UniqueEventWrapper::IsHasReward() const {
-    return Pass() && SettlementOf(BattlePassModel(*Pass())) != PassSettlement::Nothing;
+    return Pass() && BattlePassModel(*Pass()).HasUncollectedRewards();
 }
 
 bool UniqueEventWrapper::TrySetStarted() {

@@ -90,7 +90,7 @@ class UniqueEventWrapper {
     virtual bool HasContents() const { return true; }
     /// The downloaded packs that the event needs while it can be seen, without the skin of its pass.
     virtual std::vector<std::string> Packs() const { return {}; }
-    /// While the event ends: whether there is still something for the player.
+    /// Whether the player has won something in it and not taken it yet.
     virtual bool IsHasReward() const;
     /// The player has done everything in the event, so no notification needs to warn of its end.
     virtual bool IsComplete() const { return false; }

@@ -169,6 +169,9 @@ void IconSlotService::AddIcons() {
 }
 
 void IconSlotService::AddWidgets() {
+    const std::string wanted = std::exchange(_wanted, {});
+    // Takes the turn of those that would open by themselves.
+    if (!wanted.empty()) ui::TryGoFirst();
     for (const auto& event : std::vector(Events().GetAllEvents())) {
         if (IsListed(_options.blackList, *event)) continue;
         EventView* section = TryCreateEventView(event, EventPlace::Widget, _scroll->Content());
@@ -176,6 +179,7 @@ void IconSlotService::AddWidgets() {
         _sections.emplace_back(section);
         Keep(section->OnNeedAutoScrollToMe.Subscribe([this, section] { AutoScrollToSection(*section); }));
         Keep(section->OnBeenDestroyed.Subscribe([this] { UpdateOfferIconsPanelShift(false); }));
+        if (event->Id() == wanted) ui::ShowFirst(*section, [section] { section->Interact(); });
     }
     UpdateOfferIconsPanelShift(true);
 }

@@ -49,6 +49,9 @@ class IconSlotService : public engine::Component {
     /// its lower edge the board ends.
     static IconSlotService& Create(engine::Node& canvas, float top, float bottom, Options options);
 
+    /// The next strip of widgets opens this event before all others, as if the player had tapped it there.
+    static void OpenOnNextBoard(std::string eventId) { _wanted = std::move(eventId); }
+
     void AutoScrollToSection(EventView& section);
     void UpdateOfferIconsPanelShift(bool isFast);
     void UpdateOfferIcons();
@@ -70,6 +73,7 @@ class IconSlotService : public engine::Component {
     static constexpr float OffersPanelDefaultY = -131, OffersPanelExtraY = -391;
     static constexpr float MoveDuration = 0.35f;
 
+    static inline std::string _wanted;
     Options _options;
     std::map<SlotType, engine::Ref<engine::Node>> _slots;
     float _slotHeight = 0;

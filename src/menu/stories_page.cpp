@@ -8,6 +8,7 @@
 #include "content/packs/memory_free_up.h"
 #include "frame/math_utils.h"
 #include "frame/remote_time.h"
+#include "live/event_views.h"
 #include "ui/countdown.h"
 #include "ui/idle.h"
 #include "ui/widgets.h"
@@ -134,17 +135,21 @@ void StorySection::UpdateView() {
     _progressBar->SetText(fmt::format("{}/{}", completed, total));
 
     const auto state = _story.Event ? std::optional(_story.Event->State()) : std::nullopt;
+    const auto* preview = _story.Event ? live::AsPreview(*_story.Event) : nullptr;
     const bool isFirstBookOpened =
         total > 0 && catalogue.GetRepository(_story.StoryIds.front()).IsStickerBookOpened();
-    const StoryLook look = StoryLook::Calculate(IsComplete(), isFirstBookOpened, state);
+    const StoryLook look =
+        StoryLook::Calculate(IsComplete(), isFirstBookOpened, preview ? std::nullopt : state);
     _closed->SetActive(look.IsClosed);
-    _hint->SetText(look.IsComingSoon ? "Coming soon!" : "You can complete it later");
+    _hint->SetText(preview             ? preview->PreviewHintText()
+                   : look.IsComingSoon ? "Coming soon!"
+                                       : "You can complete it later");
     _check->SetActive(look.IsCompleted);
     // A story that was never begun has no page to open. One that was can be read again, also while closed.
     GetNode().SetInteractable(look.IsOpened || look.IsCompleted);
 
     const bool isTimed = state == UniqueEventState::Announcement || state == UniqueEventState::Available;
-    _timer->SetActive(isTimed);
+    _timer->SetActive(isTimed && !preview);
     if (!state) return;
     const frame::TimeSave end = _story.Event->GetEventStateEndTime(*state);
     if (end > frame::TimeUtils::NowTime()) _countdown->Start(end, [this] { UpdateView(); });

@@ -321,6 +321,13 @@ TEST_F(BoardEvents, AToldStoryIsWholeUntilItsNextRunBegins) {
         book.SetStickerBookOpened();
         book.SetStickerBookComplete();
     }
+    content::StickerBookRepository last(books.back());
+    last.SetStickersCount(11);
+    for (int i = 0; i < 11; ++i) last.SetStickerOpened(i);
+    player->game.Tap("Events");
+    player->game.Seconds(1);
+    player->game.Picture("story_card_between_runs");
+    EXPECT_TRUE(player->game.IsSeen("New!") && !player->game.IsSeen("11/11"));
     auto& page = PopUp<events::StoryLineView>();
     story.OpenStoryLineViewIsCan(true);
     player->game.Seconds(8);
@@ -334,6 +341,58 @@ TEST_F(BoardEvents, AToldStoryIsWholeUntilItsNextRunBegins) {
     player->game.Picture("story_page_anew");
     ASSERT_LT(story.Grid().CurrentIndexSection(), int(sections.size()));
     EXPECT_EQ(sections[size_t(story.Grid().CurrentIndexSection())].AdditionalData, books.front());
+}
+
+TEST_F(BoardEvents, AStoryForHigherLevelsSaysSo) {
+    Start(live::UniqueEventType::StoryLine);
+    auto row = std::make_shared<live::UniqueEventInfo>();
+    row->Id = "for_later";
+    row->UniqueEventId = event->UniqueId();
+    row->UniqueEventType = live::UniqueEventType::StoryLine;
+    row->AccessibilityLevel = 3;
+    row->Start = frame::TimeUtils::NowTime().AddSeconds(-3600);
+    row->End = row->CriticalStart = row->Start.AddDays(2);
+    live::Events().Initialize({{row}}, [] { return 2; });
+    GameStateMachine::Instance().Enter(StateName::menu);
+    ASSERT_TRUE(player->game.WaitFor([this] { return player->game.IsSeen("Stories"); }));
+    player->game.Seconds(1);
+    player->game.Tap("Stories");
+    player->game.Seconds(2);
+    player->game.Picture("stories_for_later");
+    EXPECT_TRUE(player->game.Tap("Event will start at 3 level"));
+    EXPECT_FALSE(PopUp<events::StoryLineView>().IsOpen()) << "there is nothing to play yet";
+}
+
+TEST_F(BoardEvents, AToldStoryBeginsAnewOnItsPageOnly) {
+    Start(live::UniqueEventType::StoryLine, "_again");
+    const auto& story = dynamic_cast<events::StoryLineEventWrapper&>(*event).Config();
+    auto tell = [&story] {
+        for (const auto& id : story.StoryIds) {
+            content::StickerBookRepository book(id);
+            book.SetStickerBookOpened();
+            book.SetStickerBookComplete();
+        }
+    };
+    frame::SavedBoolWrapper(event->UniqueId() + "_story_is_first_try_start") = false;
+    tell();
+    auto& page = PopUp<events::StoryLineView>();
+    ASSERT_TRUE(event->TryStartEvent());
+    player->game.Seconds(2);
+    player->game.Picture("story_page_before_it_begins_anew");
+    EXPECT_TRUE(page.IsOpen());
+    EXPECT_TRUE(story.IsComplete());
+    ASSERT_TRUE(player->game.Tap("Play"));
+    ASSERT_TRUE(OnBoard());
+    EXPECT_EQ(story.CountCompletedStickerBooks(), 0);
+
+    tell();
+    for (live::BattlePassModel pass(*event->Pass()); !pass.IsMaxLevel();) pass.IncrementLevel();
+    event->StickerBookCompleted();
+    event->BoardEntered();
+    player->game.Seconds(1);
+    player->game.Picture("story_page_told");
+    ASSERT_TRUE(page.IsOpen());
+    EXPECT_FALSE(player->game.IsSeen("Play")) << "it would lead to a finished board";
 }
 
 TEST_F(BoardEvents, ABigBookIsPlayedFromTheGalleryToo) {
@@ -407,7 +466,9 @@ TEST_F(BoardEvents, SpecialEnergyFallsFromTheMainBoardAndIsSpentHere) {
     player->Board().Events.OnCollect.Raise(*player->Stickers().front());
     EXPECT_EQ(energy.GetEnergy(economy::EnergyType::Special), before + event->Drop().Count);
     player->CloseWindows();
+    energy.Add(economy::EnergyType::Special, 17);
     player->game.Picture("special_widget");
+    EXPECT_TRUE(player->game.IsSeen(std::to_string(energy.GetEnergy(economy::EnergyType::Special))));
 
     ASSERT_TRUE(event->TryStartEvent());
     ASSERT_TRUE(OnBoard());

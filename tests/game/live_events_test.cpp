@@ -16,6 +16,7 @@
 #include "events/flowers/flowers_event.h"
 #include "events/piggy_bank/piggy_bank_pop_ups.h"
 #include "events/progress_road/progress_road_event.h"
+#include "events/progress_road/progress_road_view.h"
 #include "events/race/race_event.h"
 #include "frame/constants.h"
 #include "frame/game_states.h"
@@ -27,6 +28,7 @@
 #include "live/event_kind.h"
 #include "live/events_system.h"
 #include "live/icon_slots.h"
+#include "live/pass_settlement.h"
 #include "platform/local_ads.h"
 #include "platform/local_store.h"
 #include "services/notifications/push_notifications_service.h"
@@ -40,6 +42,7 @@ using testing::_;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsSupersetOf;
+using testing::Not;
 using testing::SizeIs;
 
 namespace {
@@ -83,17 +86,34 @@ class LiveEvents : public testing::Test {
     }
     /// All that can be read on the event's card in the menu.
     static std::vector<std::string> TextsOnCard(const std::string& eventId) {
+        const auto* card = Card(eventId);
+        return card ? TextsOn(card->GetNode()) : std::vector<std::string>();
+    }
+    static std::vector<std::string> TextsOn(const Node& node) {
+        std::vector<Label*> labels;
+        node.CollectInChildren(labels);
+        std::vector<std::string> texts;
+        for (const Label* label : labels)
+            if (label->GetNode().IsActive() && !label->Text().empty()) texts.push_back(label->Text());
+        return texts;
+    }
+    /// A clock is written once a second.
+    static testing::Matcher<std::string> TimeTo(const frame::TimeSave& end) {
+        const double left = -end.SecondsToNow();
+        return testing::AnyOf(frame::TimeUtils::DisplayTimeWithSymbols(left),
+                              frame::TimeUtils::DisplayTimeWithSymbols(left + 1));
+    }
+    static live::EventSection* Card(const std::string& eventId) {
         std::vector<live::EventSection*> cards;
         Stage::Scene().CollectInChildren(cards);
-        std::vector<std::string> texts;
-        for (const auto* card : cards) {
-            if (card->GetNode().Name() != eventId) continue;
-            std::vector<Label*> labels;
-            card->GetNode().CollectInChildren(labels);
-            for (const Label* label : labels)
-                if (label->GetNode().IsActive() && !label->Text().empty()) texts.push_back(label->Text());
-        }
-        return texts;
+        const auto found =
+            std::ranges::find(cards, eventId, [](auto* card) { return card->GetNode().Name(); });
+        return found == cards.end() ? nullptr : *found;
+    }
+    /// As a finger does that has scrolled there.
+    static void TapCard(const std::string& eventId) {
+        ASSERT_TRUE(Card(eventId)) << eventId;
+        Card(eventId)->GetNode().Get<ui::ScaleButton>()->Click();
     }
     int Gems() {
         return frame::Service<economy::IMultiCurrencyStorage>()
@@ -477,9 +497,6 @@ TEST_F(LiveEvents, AreAnnouncedInTheGameAndOnThePhone) {
         EXPECT_TRUE(player->game.IsSeen("Opens in " + frame::TimeUtils::DisplayTimeWithSymbols(left)));
 
         LocalNotifications::Dialog = [](const auto& answer) { answer(LocalNotifications::Answer::Granted); };
-        // Notifications tell only of what the finished books have opened.
-        while (frame::Constants::ActualNumberOfLevelsComplete() < (*view)->Event().AccessibilityLevel())
-            frame::Constants::IncrementActualNumberOfLevelsComplete();
         auto& notifications = frame::Service<services::IPushNotificationsService>();
         notifications.RequestPermission([](bool) {});
         services::RegisterNotificationsWrapper(notifications).RegisterPushNotifications();
@@ -540,8 +557,7 @@ TEST_F(LiveEvents, TheirCardsTellLevelsAndTimes) {
     player->game.Picture("live_cards_last_day");
     const auto road = Running<events::ProgressRoadEventWrapper>();
     ASSERT_TRUE(road && road->StageEndTime());
-    EXPECT_THAT(TextsOnCard(road->Id()),
-                Contains(frame::TimeUtils::DisplayTimeWithSymbols(-road->StageEndTime()->SecondsToNow())));
+    EXPECT_THAT(TextsOnCard(road->Id()), Contains(TimeTo(*road->StageEndTime())));
     EXPECT_THAT(TextsOnCard(Running<events::EndlessOfferEventWrapper>()->Id()), Contains("LAST CHANCE"));
     EXPECT_THAT(TextsOnCard(flowers->Id()), SizeIs(3)) << "name, level and progress";
 }
@@ -558,6 +574,101 @@ TEST_F(LiveEvents, TheCardOfOneThatIsOverLeadsToItsRewards) {
     player->game.Frames(5);
     ASSERT_TRUE(player->Start());
     EXPECT_TRUE(player->game.WaitFor([this] { return PopUp<live::EventYourRewardsPopUp>().IsOpen(); }, 5));
+}
+
+TEST_F(LiveEvents, TheCardOfAnAnnouncedOneTellsWhenItOpens) {
+    Start({2026, 12, 17, 12});
+    live::UniqueEventsConfig rows = EverythingAtOnce();
+    std::erase_if(rows.Events,
+                  [](const auto& row) { return row->UniqueEventType == live::UniqueEventType::DailyTasks; });
+    int days = 1;
+    for (const auto& row : rows.Events) {
+        row->Start = frame::TimeUtils::NowTime().AddDays(days++);
+        row->End = row->CriticalStart = row->Start.AddDays(2);
+        row->AnnouncementDuration = 30 * 86400;
+    }
+    live::Events().Initialize(rows, [] { return 30; });
+    OpenEventsPage();
+    player->game.Picture("live_cards_announced");
+    for (const auto& event : live::Events().GetAllEvents()) {
+        SCOPED_TRACE(event->Id());
+        TapCard(event->Id());
+        player->game.Frames(2);
+        const double left = event->CalculateSecondsUntilChangeState();
+        EXPECT_TRUE(player->game.IsSeen("Opens in " + frame::TimeUtils::DisplayTimeWithSymbols(left)));
+        EXPECT_THAT(TextsOnCard(event->Id()), Not(Contains("0/0")));
+    }
+    player->game.Picture("live_card_opens_in");
+}
+
+TEST_F(LiveEvents, TheCardOfOneThatIsOverLeadsToItsOwnRewardsIfThereAreAny) {
+    Start({2026, 12, 17, 12});
+    using enum live::UniqueEventType;
+    live::UniqueEventsConfig rows = EverythingAtOnce();
+    std::erase_if(rows.Events, [](const auto& row) {
+        return row->UniqueEventType != BigStickerBook && row->UniqueEventType != Flowers &&
+               row->UniqueEventType != FallStickersEvent;
+    });
+    live::Events().Initialize(rows, [] { return 30; });
+    for (const auto& event : live::Events().GetAllEvents()) {
+        ASSERT_TRUE(event->TrySetStarted());
+        live::BattlePassModel(*event->Pass()).IncrementLevel();
+    }
+    for (const auto& row : rows.Events) {
+        row->End = frame::TimeUtils::NowTime().AddSeconds(-60);
+        row->EndingDuration = 86400;
+    }
+    live::Events().Initialize(rows, [] { return 30; });
+    auto& window = PopUp<live::EventYourRewardsPopUp>();
+    for (const auto& event : live::Events().GetAllEvents()) {
+        SCOPED_TRACE(event->Id());
+        OpenEventsPage();
+        const std::string title = TextsOnCard(event->Id()).front();
+        TapCard(event->Id());
+        player->game.Frames(5);
+        ASSERT_TRUE(player->Start());
+        ASSERT_TRUE(player->game.WaitFor([&] { return window.IsOpen(); }, 5));
+        EXPECT_THAT(TextsOn(window.GetNode()), Contains(title));
+        player->game.Picture("live_rewards_of_" + event->Id());
+        window.HidePopUp();
+        player->game.Seconds(1);
+    }
+
+    // All that was won is taken. Only the ticket would open more.
+    for (const auto& event : live::Events().GetAllEvents()) {
+        live::BattlePassModel pass(*event->Pass());
+        while (!pass.IsMaxLevel()) pass.IncrementLevel();
+        pass.SetAllRewardsCollected();
+        ASSERT_EQ(live::SettlementOf(pass), live::PassSettlement::LastChance);
+    }
+    OpenEventsPage();
+    player->game.Picture("live_cards_taken");
+    EXPECT_FALSE(player->game.IsSeen("Collect!"));
+    frame::GameStateMachine::Instance().Enter(frame::StateName::core);
+    player->game.Frames(5);
+    ASSERT_TRUE(player->Start());
+    player->game.Picture("live_widgets_taken");
+    EXPECT_FALSE(player->game.IsSeen("Collect!"));
+}
+
+TEST_F(LiveEvents, ARoadThatWasJoinedLatePromisesNoMoreTimeThanThereIs) {
+    Start({2026, 12, 17, 12});
+    live::UniqueEventsConfig rows = EverythingAtOnce();
+    std::erase_if(rows.Events, [](const auto& row) {
+        return row->UniqueEventType != live::UniqueEventType::ProgressRoad;
+    });
+    const frame::TimeSave end = frame::TimeUtils::NowTime().AddDays(1);
+    rows.Events.front()->End = rows.Events.front()->CriticalStart = end.AddSeconds(-7200);
+    rows.Events.front()->EndingDuration = 7200;
+    live::Events().Initialize(rows, [] { return 30; });
+    OpenEventsPage();
+    const auto road = Running<events::ProgressRoadEventWrapper>();
+    player->game.Picture("live_road_late");
+    EXPECT_THAT(TextsOnCard(road->Id()), Contains(TimeTo(end)));
+    TapCard(road->Id());
+    player->game.Seconds(1.5f);
+    player->game.Picture("live_road_late_window");
+    EXPECT_THAT(TextsOn(PopUp<events::ProgressRoadView>().GetNode()), Contains(TimeTo(end)));
 }
 
 TEST_F(LiveEvents, TwoBigBooksAtOnceAreNotTheSame) {

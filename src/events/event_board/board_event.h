@@ -88,6 +88,8 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
     /// Whether the player has been on the board in this run. The first visit resets the books of earlier
     /// runs; players who never come keep them.
     bool HasBegun() const { return _hasBegun; }
+    /// Whether the event is announced and its books are finished, so that it will begin anew.
+    bool IsToReturn() const { return State() == live::UniqueEventState::Announcement && IsComplete(); }
     /// The progress in a book, for the event's views.
     BookProgress ProgressOf(const std::string& stickerBookId) const;
 

@@ -41,7 +41,8 @@ class BoardEventPlace : public Base {
     void ShowBookProgress() {
         if (this->CalculateCurrentUIState() == MiniEventUIState::EndHasRewards)
             return this->SetProgress(1, "Collect!");
-        const auto book = Board().ProgressOf(Board().TargetStickerBookId());
+        const auto book =
+            Board().IsToReturn() ? BookProgress() : Board().ProgressOf(Board().TargetStickerBookId());
         this->SetProgress(book.Fraction, book.Text);
     }
 };
@@ -51,9 +52,7 @@ template <class Base>
 class BoardEventNeighbour : public BoardEventPlace<PassEventView<Base>> {
   public:
     void UpdateView() override {
-        if (_energy)
-            _energy->SetText(
-                std::to_string(Service<economy::IEnergyService>().GetEnergy(economy::EnergyType::Special)));
+        if (_energy) ShowEnergy();
         PassEventView<Base>::UpdateView();
     }
 
@@ -75,9 +74,16 @@ class BoardEventNeighbour : public BoardEventPlace<PassEventView<Base>> {
         Node& pill = ui::AddPanel(this->GetNode(), place, Theme::Pill()).GetNode();
         ui::AddPicture(pill, "energy_special", {-28, 2}, engine::Vec2(40));
         _energy = ui::AddText(pill, "", Place::Center({18, 2}, {60, 42}), Theme::Text(Theme::Small));
+        this->Keep(Service<economy::IEnergyService>().EnergyIncreased.Subscribe([this](auto type) {
+            if (type == economy::EnergyType::Special && _inFlight == 0) ShowEnergy();
+        }));
         if (board::Board* board = this->SceneBoard())
             this->Keep(
                 board->Events.OnCollect.Subscribe([this](board::Sticker& sticker) { Collected(sticker); }));
+    }
+    void ShowEnergy() {
+        _energy->SetText(
+            std::to_string(Service<economy::IEnergyService>().GetEnergy(economy::EnergyType::Special)));
     }
     void Collected(const board::Sticker& sticker) {
         if (!IsDropping()) return;
@@ -85,13 +91,17 @@ class BoardEventNeighbour : public BoardEventPlace<PassEventView<Base>> {
         const EnergyDrop drop = event.Drop();
         if (event.IsDropOver(sticker) || !frame::MathUtils::IsProbability(drop.Chance)) return;
         const economy::IAPPayout payout{economy::IAPPayoutType::energy_special, drop.Count, ""};
+        ++_inFlight;
         economy::Rewards().HandlePayouts({payout});
-        this->FlyHere(payout, sticker.GetNode().WorldPosition(), this->Icon().GetNode(),
-                      [this] { UpdateView(); });
+        this->FlyHere(payout, sticker.GetNode().WorldPosition(), this->Icon().GetNode(), [this] {
+            --_inFlight;
+            UpdateView();
+        });
         this->OnNeedAutoScrollToMe.Raise();
     }
 
     engine::Ref<engine::Label> _energy;
+    int _inFlight = 0;  ///< Drops that have still to land here before they are counted.
 };
 
 class BoardEventIcon : public BoardEventNeighbour<BaseUniqueEventView> {

@@ -62,15 +62,7 @@ ProgressRoadModel* ProgressRoadEventWrapper::Road() {
 
 std::optional<TimeSave> ProgressRoadEventWrapper::StageEndTime() const {
     if (!_road || !IsStagePlayable()) return {};
-    return _road->StageEndTime();
-}
-
-TimeSave ProgressRoadEventWrapper::GetStageEndTime() const {
-    const auto stageEnd = StageEndTime();
-    if (!stageEnd) return NowTime();
-    return State() == UniqueEventState::Ending
-               ? std::min(*stageEnd, GetEventStateEndTime(UniqueEventState::Ending))
-               : *stageEnd;
+    return std::min(_road->StageEndTime(), GetEventStateEndTime(UniqueEventState::Ending));
 }
 
 bool ProgressRoadEventWrapper::IsStageExpired() const {
@@ -140,7 +132,7 @@ void ProgressRoadEventWrapper::ShowDuePopUp() {
     if (State() == UniqueEventState::Announcement) return ShowComingSoonPopUp();
     _lastStartedPopUp.SetNow();
     _popUps.ShowStartedPopUp([road = shared_from_this()] { road->ShowProgressRoad(false); }, IsHasReward());
-    UpdateTimeText(DisplayTimeWithSymbols(-GetStageEndTime().SecondsToNow()));
+    UpdateTimeText(DisplayTimeWithSymbols(-StageEndTime()->SecondsToNow()));
 }
 
 void ProgressRoadEventWrapper::ShowComingSoonPopUp() {

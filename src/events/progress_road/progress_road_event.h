@@ -20,10 +20,9 @@ class ProgressRoadEventWrapper : public live::UniqueEventWrapper,
 
     /// The present road, which begins at the first call. Null while it can't be played.
     ProgressRoadModel* Road();
-    /// None when there is no road.
+    /// The time that is left for the stage; for a player who began late the event itself ends it. None when
+    /// there is no road.
     std::optional<TimeSave> StageEndTime() const;
-    /// The time at which the road's screen has to close.
-    TimeSave GetStageEndTime() const;
     bool IsStageExpired() const;
     bool IsStageInProgress() const;
     /// Takes the stage's reward, which flies from this place.

@@ -32,9 +32,10 @@ class ProgressRoadEventView : public Base {
         else
             _stageTimer.Break();
     }
+    /// Before the road begins there is nothing to count.
     void ShowProgress(int completed, int total) {
         this->SetProgress(total > 0 ? float(completed) / float(total) : 0,
-                          fmt::format("{}/{}", completed, total));
+                          total > 0 ? fmt::format("{}/{}", completed, total) : "");
     }
     std::string GetTimerText(double secondsLeft) const override {
         if (const auto end = RoadEvent().StageEndTime())

@@ -166,7 +166,8 @@ void ProgressRoadView::HidePopUp() {
 }
 
 bool ProgressRoadView::UpdateTimer() {
-    const double left = _event->GetStageEndTime().Date() - NowTime().Date();
+    const auto end = _event->StageEndTime();
+    const double left = end ? end->Date() - NowTime().Date() : 0;
     if (left <= 0 || !_event->Road()) {
         HidePopUp();
         return false;

@@ -176,6 +176,13 @@ engine::Routine RaceEventWrapper::WaitForBreakEnd() {
     while (_race->State() == Break && !_race->StateMachine->TryNextState());
 }
 
+bool RaceEventWrapper::IsHasReward() const {
+    if (!_race) return false;
+    return _race->State() == Reward ||
+           (_race->State() == EndTour &&
+            _race->TourCoordinator->GetEndTourResponse().State == RewardResponseState::Available);
+}
+
 bool RaceEventWrapper::CalculateIsNotificationActive() const {
     if (!_race || State() == UniqueEventState::Announcement || State() == UniqueEventState::NotAvailable)
         return false;

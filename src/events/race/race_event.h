@@ -32,6 +32,7 @@ class RaceEventWrapper : public live::UniqueEventWrapper {
 
     /// False for a race without tours, which can't be run.
     bool IsCanCreateView() const override;
+    bool IsHasReward() const override;
     bool CalculateIsNotificationActive() const override;
     /// Also restarts a race that had ended.
     void SetDuration(int seconds) override;

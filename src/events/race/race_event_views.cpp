@@ -52,11 +52,8 @@ class RaceViewBase : public Base {
         const UniqueEventState state = Event().State();
         if (state == UniqueEventState::NotAvailable || TourState() == EndEvent) return MiniEventUIState::None;
         if (state == UniqueEventState::Announcement) return MiniEventUIState::Announcement;
-        if (TourState() == Reward) return MiniEventUIState::EndHasRewards;
-        if (TourState() != EndTour) return MiniEventUIState::Available;
-        return Race().TourCoordinator->GetEndTourResponse().State == RewardResponseState::Available
-                   ? MiniEventUIState::EndHasRewards
-                   : MiniEventUIState::EndNoRewards;
+        if (Event().IsHasReward()) return MiniEventUIState::EndHasRewards;
+        return TourState() == EndTour ? MiniEventUIState::EndNoRewards : MiniEventUIState::Available;
     }
 
     bool HasScore() const { return Race().Player() && (TourState() == ActiveTour || TourState() == EndTour); }
@@ -257,7 +254,6 @@ class RaceEventSection : public RaceViewBase<live::EventSection> {
     }
     /// The race is run at the board.
     void TryInteract() override {
-        if (Event().State() == UniqueEventState::Announcement) return;
         Event().IsNeedShowRaceView = true;
         frame::GameStateMachine::Instance().Enter(frame::StateName::core);
     }

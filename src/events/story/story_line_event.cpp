@@ -128,10 +128,11 @@ live::EventSkin StoryLineEventWrapper::Skin() const {
 
 void StoryLineEventWrapper::GetIcon(SpriteReceiver callback) const {
     if (_config->SkinBundle.BundleName.empty()) return BoardEventWrapper::GetIcon(std::move(callback));
-    RequestSkin(_config->SkinBundle, [callback = std::move(callback),
-                                      isComplete = IsComplete()](const StoryLinePreviewBundle& skin) {
-        callback(isComplete ? skin.IconComplete : skin.IconNotComplete);
-    });
+    RequestSkin(_config->SkinBundle,
+                [callback = std::move(callback),
+                 isComplete = IsComplete() && !IsToReturn()](const StoryLinePreviewBundle& skin) {
+                    callback(isComplete ? skin.IconComplete : skin.IconNotComplete);
+                });
 }
 
 void StoryLineEventWrapper::GetGround(SpriteReceiver callback) const {
@@ -158,11 +159,11 @@ bool StoryLineEventWrapper::IsDropOver(const board::Sticker& collected) const {
 bool StoryLineEventWrapper::TryStartEvent() {
     if (!IsCanStartEvent()) return false;
     UpdateTargetStickerBookId();
-    if (_isFirstTryStart) {
+    if (_isFirstTryStart || IsToBeginAnew()) {
         _isFirstTryStart = false;
         auto& page = Service<frame::IPopUpService>().GetPopUp<StoryLineView>();
         if (!page.IsOpen()) {
-            OpenStoryLineViewIsCan(false, true);
+            OpenStoryLineViewIsCan(IsTold());
             return true;
         }
     }
@@ -204,15 +205,16 @@ void StoryLineEventWrapper::BoardEntered() {
     if (!std::exchange(_isNeedShowStoryLineViewOnEnter, false)) return;
     UpdateTargetStickerBookId();
     ui::EndTurns();
-    OpenStoryLineViewIsCan(IsTold(), true);
+    OpenStoryLineViewIsCan(IsTold());
 }
 
-void StoryLineEventWrapper::OpenStoryLineViewIsCan(bool isCanHide, std::optional<bool> isCanPlay) {
+void StoryLineEventWrapper::OpenStoryLineViewIsCan(bool isCanHide, bool isCanPlay) {
     if (!_config || (!_config->CalculateIsStarted() && State() != UniqueEventState::Available)) return;
     UpdateTargetStickerBookId();
-    const bool isPlayable = isCanPlay.value_or(!IsComplete() && IsCanStartEvent());
+    const bool isPlayable = isCanPlay && !IsComplete() && IsCanStartEvent();
     Service<frame::IPopUpService>().GetPopUp<StoryLineView>().ShowPopUp(
-        std::static_pointer_cast<StoryLineEventWrapper>(shared_from_this()), isCanHide, isPlayable);
+        std::static_pointer_cast<StoryLineEventWrapper>(shared_from_this()), isCanHide || !isPlayable,
+        isPlayable);
 }
 
 // --- The game's places ---

@@ -20,13 +20,14 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     /// False as long as a finished story can be told again.
     bool IsComplete() const override { return IsTold() && !IsToBeginAnew(); }
 
-    /// The first time, the player sees the story's page before the board.
+    /// The first time, and before a finished story begins anew, the player sees its page instead of the
+    /// board.
     bool TryStartEvent() override;
     /// Leads from the story's page to the board.
     void StartBoard();
-    /// Opens the story's page. `isCanHide`: the player may leave it. `isCanPlay`: the page has a play button;
-    /// by default it has one whenever the event can be played.
-    void OpenStoryLineViewIsCan(bool isCanHide, std::optional<bool> isCanPlay = {});
+    /// Opens the story's page. `isCanPlay`: it has a play button whenever there is something to play. Only a
+    /// page with that button can forbid to leave it.
+    void OpenStoryLineViewIsCan(bool isCanHide, bool isCanPlay = true);
 
     std::vector<std::string> Packs() const override;
 

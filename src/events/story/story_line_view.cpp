@@ -56,6 +56,8 @@ void StoryLineView::Build() {
     ui::AddPicture(*_specialView, "energy_special", {-54, 2}, Vec2(58));
     _specialEnergy =
         ui::AddText(*_specialView, "", Place::Center({28, 2}, {100, 60}), Theme::Text(Theme::Small));
+    Keep(Service<economy::IEnergyService>().EnergyIncreased.Subscribe(
+        [this](economy::EnergyType) { ShowEnergy(); }));
 
     Node& play = ui::AddPanel(page, Place::At({0.5f, 0}, {0, -172}, {640, 146}), Theme::Button(Theme::Green))
                      .GetNode();
@@ -76,13 +78,17 @@ void StoryLineView::ShowPopUp(std::shared_ptr<StoryLineEventWrapper> event, bool
     _specialView->SetActive(isSpecial);
     // Together they stand in the middle.
     _timerView->SetAnchoredPosition({isSpecial ? -103.f : 0.f, _timerView->AnchoredPosition().y});
-    _specialEnergy->SetText(
-        std::to_string(Service<economy::IEnergyService>().GetEnergy(economy::EnergyType::Special)));
+    ShowEnergy();
     RespawnSections();
     UpdateVisuals();
     ShowPopUp();
     if (!_event->Grid().IsShowedOpenAnimation()) PlayOpenAnimation();
     ScrollToCurrent();
+}
+
+void StoryLineView::ShowEnergy() {
+    _specialEnergy->SetText(
+        std::to_string(Service<economy::IEnergyService>().GetEnergy(economy::EnergyType::Special)));
 }
 
 void StoryLineView::ShowTime() {

@@ -29,6 +29,7 @@ class StoryLineView : public ui::WindowPopUp {
     void ShowPopUp(std::shared_ptr<StoryLineEventWrapper> event, bool isCanHide, bool isCanPlay);
 
   private:
+    void ShowEnergy();
     void ShowTime();
     void RespawnSections();
     void UpdateVisuals();
