@@ -60,9 +60,11 @@ class CollectableSticker : public ICollectableSticker {
         const size_t stage = size_t(_sticker.CurrentStageIndex());
         const auto& now = _family.Stages[stage];
         const bool isLast = stage + 1 == _family.Stages.size();
+        std::string_view content = _family.Content;
+        if (now.Amount == 1 && content.ends_with('s')) content.remove_suffix(1);
         _sticker.SetTargetWorldSize(now.TargetWorldSize);
         _info = {.Title = _family.Title,
-                 .Description = fmt::format("{} {} for you{}", now.Amount, _family.Content,
+                 .Description = fmt::format("{} {} for you{}", now.Amount, content,
                                             isLast ? "!" : ",\nor merge two and get more!"),
                  .Level = int(stage) + 1,
                  .RewardPayout = {.Type = _family.Type, .Amount = now.Amount}};

@@ -107,7 +107,7 @@ void DailyTasksInfoPopUp::Build() {
     Pages("Daily Tasks", ui::Theme::Coral,
           {{"calendar", "New tasks wait for you every day"},
            {"star", "Each one brings you stars"},
-           {"chest", "Collect enough stars to open the weekly chest"}});
+           {"pinata", "Collect enough stars to win the piñata of the week"}});
 }
 
 }  // namespace events
