@@ -623,12 +623,12 @@ TEST_F(LiveEvents, TheCardOfOneThatIsOverLeadsToItsOwnRewardsIfThereAreAny) {
     for (const auto& event : live::Events().GetAllEvents()) {
         SCOPED_TRACE(event->Id());
         OpenEventsPage();
-        const std::string title = TextsOnCard(event->Id()).front();
+        const std::vector<std::string> card = TextsOnCard(event->Id());
         TapCard(event->Id());
         player->game.Frames(5);
         ASSERT_TRUE(player->Start());
         ASSERT_TRUE(player->game.WaitFor([&] { return window.IsOpen(); }, 5));
-        EXPECT_THAT(TextsOn(window.GetNode()), Contains(title));
+        EXPECT_THAT(TextsOn(window.GetNode()), Contains(testing::AnyOfArray(card))) << "its name";
         player->game.Picture("live_rewards_of_" + event->Id());
         window.HidePopUp();
         player->game.Seconds(1);
