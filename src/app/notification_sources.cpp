@@ -4,6 +4,7 @@
 #include "board/deliveries/delivery_model.h"
 #include "config/remote_settings.h"
 #include "content/catalogue/level_configs_container.h"
+#include "events/endless_offer/endless_offer_event.h"
 #include "events/piggy_bank/piggy_bank_event.h"
 #include "frame/time_utils.h"
 #include "live/events_system.h"
@@ -33,6 +34,16 @@ Event::Kind KindOf(live::UniqueEventType type) {
     }
 }
 
+/// What has to be bought isn't won.
+bool HasRewards(const live::UniqueEventWrapper& event) {
+    if (event.UniqueEventType() == live::UniqueEventType::PiggyBank) return false;
+    if (const auto* offer = dynamic_cast<const events::EndlessOfferEventWrapper*>(&event)) {
+        const auto* pack = offer->GetPackInto(0);
+        return pack && pack->IsFree();
+    }
+    return event.IsHasReward();
+}
+
 Event Describe(const live::UniqueEventWrapper& event) {
     const auto endingStart = event.GetEventStateStartTime(frame::UniqueEventState::Ending),
                end = event.GetEventStateEndTime(frame::UniqueEventState::Ending);
@@ -45,7 +56,8 @@ Event Describe(const live::UniqueEventWrapper& event) {
                     .CurrentStateDuration = event.CalculateCurrentStateDuration(),
                     .UntilEnd = end.Date() - frame::TimeUtils::Now(),
                     .EndingDuration = end.Date() - endingStart.Date(),
-                    .IsComplete = event.IsComplete()};
+                    .IsComplete = event.IsComplete(),
+                    .HasRewards = HasRewards(event)};
     if (auto* bank = dynamic_cast<const events::PiggyBankEventWrapper*>(&event)) {
         described.IsBreakAvailable = bank->IsBreakAvailable();
         described.Collected = bank->CollectedReward();

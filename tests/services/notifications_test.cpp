@@ -33,9 +33,11 @@ TEST(FireTimes, OfEveryKindForEveryHistory) {
                      .UntilChangeState = until,
                      .CurrentStateDuration = duration,
                      .UntilEnd = until + Hour,
-                     .EndingDuration = Hour};
+                     .EndingDuration = Hour,
+                     .HasRewards = true};
     };
     auto complete = [](Event one) { return one.IsComplete = one.IsEnded = true, one; };
+    auto without = [](Event one) { return one.HasRewards = false, one; };
     auto pig = [&](int collected, double untilEnd = Day, bool canBreak = true) {
         Event one = event(Kind::PiggyBank, Available, untilEnd);
         one.UntilEnd = untilEnd, one.IsBreakAvailable = canBreak, one.Collected = collected, one.Size = 100;
@@ -74,8 +76,12 @@ TEST(FireTimes, OfEveryKindForEveryHistory) {
         {FlowersEndSoon, "1", {event(Kind::Flowers, Available, Hour + 1)}, {1}},
         {EndlessOfferEndSoon, "soon", {event(Kind::EndlessOffer, Available, 5 * Hour)}, {}},
         {FruitDropEndSoon, "1", {event(Kind::FruitDrop, Ending, 5 * Hour)}, {}},
-        {AnyEventEnd, "", {ending(6), ending(5.9), ending(0), event(Kind::Flowers, Available, 9)}, {Hour, 9}},
+        {AnyEventEnd, "", {ending(6), ending(5.9), ending(0), event(Kind::Flowers, Available, 9)}, {9, Hour}},
         {AnyEventEnd, "", {complete(ending(60)), event(Kind::Flowers, Announcement, 9)}, {}},
+        {AnyEventEnd,
+         "",
+         {event(Kind::Flowers, Available, 200), event(Kind::Other, Available, 150), without(ending(60))},
+         {150}},
         {PiggyBankPercentageFill, "2;0.5", {pig(49)}, {}},
         {PiggyBankPercentageFill, "2;0.5", {pig(50)}, {2 * Hour}},
         {PiggyBankPercentageFill, "2;0.5", {pig(50, 2 * Hour + 0.9)}, {}},

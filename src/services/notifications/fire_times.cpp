@@ -1,5 +1,6 @@
 #include "services/notifications/fire_times.h"
 
+#include <algorithm>
 #include <charconv>
 #include <string_view>
 
@@ -74,15 +75,22 @@ Times EndSoon(const Moment& moment, Event::Kind kind) {
     return {};
 }
 
-/// The ends of all events that leave the player some time to take the rewards.
+/// The ends of all events that leave the player rewards, and some time to take them. Those that end together
+/// are told of once.
 Times AnyEventEnd(const Moment& moment) {
-    constexpr int ShortestEnding = 6;
+    constexpr int ShortestEnding = 6, Together = 60;
     Times times;
     if (!moment.sources.Events) return times;
     for (const Event& event : moment.sources.Events())
-        if (event.IsStarted && !event.IsEnded && event.AccessibilityLevel <= moment.Level() &&
-            event.State == UniqueEventState::Available && int(event.EndingDuration) >= ShortestEnding)
+        if (event.IsStarted && !event.IsEnded && event.HasRewards &&
+            event.AccessibilityLevel <= moment.Level() && event.State == UniqueEventState::Available &&
+            int(event.EndingDuration) >= ShortestEnding)
             times.push_back(moment.now.AddSeconds(event.UntilChangeState));
+    std::ranges::sort(times);
+    const auto others = std::ranges::unique(times, [](const TimeSave& first, const TimeSave& next) {
+        return next.Date() - first.Date() < Together;
+    });
+    times.erase(others.begin(), others.end());
     return times;
 }
 

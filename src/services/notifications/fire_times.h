@@ -21,6 +21,7 @@ struct NotificationSources {
         // All in seconds from now.
         double UntilChangeState = 0, CurrentStateDuration = 0, UntilEnd = 0, EndingDuration = 0;
         bool IsComplete = false;  ///< Every sticker is pasted, every flower grown.
+        bool HasRewards = false;  ///< The player has won something and not taken it yet.
         // Whether a piggy bank can be broken.
         bool IsBreakAvailable = false;
         int Collected = 0, Size = 0;
@@ -34,7 +35,7 @@ struct NotificationSources {
     /// Seconds until the delivery's rewards can be taken: 0 when they can, none without a delivery.
     std::function<std::optional<double>()> SecondsUntilDelivery;
     std::function<std::vector<Offer>()> ActiveOffers;
-    std::function<int()> Level;  ///< Completed books.
+    std::function<int()> Level;  ///< The one that opens events.
 };
 NotificationSources& NotificationSource();
 
