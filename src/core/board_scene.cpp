@@ -152,7 +152,6 @@ void BoardScene::BuildButtons(Node& canvas) {
                 row, Place::At({1, 0}, {-46, Bottom}, {330, 120}), ui::Theme::Green, _options.mainButtonText,
                 [this] { _options.mainButtonClicked ? _options.mainButtonClicked() : OpenFinishedBook(); })
                 .GetNode();
-    ShowWhetherBookIsFinished();
 
     auto& banner = row.Add<ui::BannerSetter>(config::AttributePlacementNames::Merge_banner_show, row);
     StandOnBanner(banner.Height());
@@ -246,6 +245,8 @@ void BoardScene::Save() {
 
 Routine BoardScene::TellWhenSeen() {
     co_await EndOfFrame();
+    // The delivery's book has joined the others by now.
+    ShowWhetherBookIsFinished();
     co_await EndOfFrame();
     OnInitializeFast.Raise();
 }

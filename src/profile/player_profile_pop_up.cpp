@@ -100,10 +100,10 @@ void PlayerProfilePopUp::ShowPopUp(IPlayerProfileEditor& editor, const Sprites& 
 
 void PlayerProfilePopUp::Refresh() {
     _playerProfileVisualiser->Initialize(_editor->Icon(), _editor->Background());
-    _nameRules.SetLastValidValue(_editor->Name());
     // The first name gives way to what the player types.
-    const std::string name = _editor->Name();
-    _nameInput->SetTextWithoutNotify(name == IPlayerProfileEditor::FirstName ? "" : name);
+    const std::string name = _editor->Name() == IPlayerProfileEditor::FirstName ? "" : _editor->Name();
+    _nameRules.SetLastValidValue(name);
+    _nameInput->SetTextWithoutNotify(name);
     _id->SetText("ID " + _editor->Id());
     const PlayerRewardRoadProgressData progress = _editor->GetCurrentLevelProgress();
     _level->SetText(std::to_string(_editor->Level()));

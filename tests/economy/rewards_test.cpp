@@ -337,6 +337,34 @@ TEST_F(RewardsTest, TheBarIsSeenWhileItCounts) {
     EXPECT_EQ(rewards->SmartCurrencyView().CoveredHeight(), 0);
 }
 
+TEST_F(RewardsTest, ACounterOfTimeAndEnergyNeverMixesTheTwo) {
+    auto& energy = frame::Service<IEnergyService>();
+    energy.Add(EnergyType::Base, 800);
+    rewards->SmartCurrencyView().UpdateFastAll();
+    /// The greatest number that is shown while this reward lands, in seconds if it is a time.
+    auto greatest = [&](const IAPPayout& payout) {
+        const auto& text =
+            *rewards->SmartCurrencyView().GetNode().Find("Energy")->GetInChildren<engine::Label>();
+        rewards->Show(Granted({payout})[0], engine::Vec2(0));
+        int most = 0;
+        for (int i = 0; i < 240; ++i) {
+            loop.RunFrame();
+            int first = 0, second = 0;
+            const bool isTime = std::sscanf(text.Text().c_str(), "%d:%d", &first, &second) == 2;
+            if (i > 60) most = std::max(most, isTime ? first * 60 + second : first);
+        }
+        return most;
+    };
+    energy.Minus(EnergyType::Base, 10);
+    EXPECT_LE(greatest({energy_infinity, 300}), 300) << "not the 890 of the energy";
+    engine::Time::Advance(280);
+    Pass(1);
+    EXPECT_LE(greatest({energy_infinity, 60}), 80) << "not the time of the first reward";
+    engine::Time::Advance(100);
+    energy.Minus(EnergyType::Base, 880);
+    EXPECT_LE(greatest({IAPPayoutType::energy, 5}), 20) << "not the seconds of the endless energy";
+}
+
 TEST_F(RewardsTest, TheBarNeverShowsMoreThanThereIs) {
     auto& bar = rewards->SmartCurrencyView();
     bar.TryAddDelta(1000000, hard_curr);

@@ -150,11 +150,12 @@ TEST_F(EconomyScreen, AMessageTellsWhatARewardHolds) {
         payout.Type = type, payout.Amount = amount, payout.MinDrop = min, payout.MaxDrop = max;
         return payout;
     };
-    const std::vector items{item(hard_curr, 3, 2, 5), item(energy, 4, 4, 4), item(chest, 1, 1, 1)};
+    const std::vector items{item(hard_curr, 3, 2, 5), item(energy, 4, 4, 4), item(chest, 1, 1, 1),
+                            item(energy_infinity, 1200, 1200, 1200)};
     message.Initialize(items, 3);
-    EXPECT_EQ(amounts(), "6-15,12,3,");
+    EXPECT_EQ(amounts(), "6-15,12,3,1h,");
     message.Initialize(items, 1);
-    EXPECT_EQ(amounts(), "2-5,4,,");
+    EXPECT_EQ(amounts(), "2-5,4,,20m,");
     message.Initialize({hard_curr, 40}, "Test");
     EXPECT_EQ(amounts(), "x40,");
 
@@ -239,6 +240,11 @@ TEST_F(EconomyScreen, EverythingThatIsShippedFitsTogether) {
         EXPECT_TRUE(offer->ProductId.empty() || products->Find(offer->ProductId)) << offer->Id;
         offer->ActivationAttribute.IsTrue();  // a fault in the condition would be logged
     }
+    auto expectNoClock = [](const auto& offers) {
+        for (const auto& offer : offers) EXPECT_EQ(offer->Duration, 0) << offer->Id << " goes with its event";
+    };
+    expectNoClock(catalogue->EventOffers);
+    expectNoClock(catalogue->EventSpecialOffers);
     EXPECT_TRUE(Iap().FreePackData() && Iap().RewardedPackData());
     EXPECT_EQ(frame::Service<IEnergyService>().GetEnergy(EnergyType::Base), 100);
     EXPECT_EQ(config::GameAttributeValues::GetParameterValue("hard_curr"), "100");

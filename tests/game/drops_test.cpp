@@ -111,7 +111,10 @@ TEST_F(Drops, AreEachSomethingOfTheirOwn) {
 }
 
 TEST_F(Drops, ExplainThemselves) {
-    for (const auto& [id, text] : {std::pair{"pinata_key", "Piñata Bat"}, {"delivery", "FLOWERS(1lvl)"}}) {
+    for (const auto& [id, text] : {std::pair{"pinata_key", "Piñata Bat"},
+                                   {"delivery", "FLOWERS(1lvl)"},
+                                   {"hard_ball_1", "1 gem for you,\nor merge two and get more!"},
+                                   {"hard_ball_2", "3 gems for you,\nor merge two and get more!"}}) {
         player->game.TapAt(Player::Where(Get(id)));
         player->game.Seconds(0.5f);
         player->game.Picture(std::string("explained_") + id);
@@ -513,6 +516,9 @@ TEST_F(Drops, ACollectedDeliveryShowsItsBook) {
     player->game.Seconds(1.5f);
     player->game.Picture("delivery_collected");
     EXPECT_EQ(Deliveries().DeliveryState(), DeliveryState::ReadyToPlay);
+    EXPECT_EQ(player->Scene().MainButton()->Alpha(), 1) << "there is a book to go to";
+    Return();
+    EXPECT_EQ(player->Scene().MainButton()->Alpha(), 1) << "on every visit";
     player->game.Seconds(3);
     player->game.Picture("delivery_book");
     std::string opened;

@@ -48,7 +48,9 @@ TEST(Profile, ThePlayerChoosesNameAndLooks) {
         EXPECT_GT(ticks(), before) << "rewards that wait for the next book aren't taken yet";
 
         player.game.Tap(*popUp.GetNode().GetInChildren<TextField>()->GetNode().Parent()->Find("Name"));
-        // What is typed takes the place of the first name.
+        // What is typed takes the place of the first name, also after a letter that can't be drawn.
+        Input::Type("\U00013000");
+        player.game.Frames(2);
         Input::Type("Mari<size=900>gold");
         player.game.Frames(2);
         Input::Press(Key::Enter);

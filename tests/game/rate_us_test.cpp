@@ -37,6 +37,16 @@ TEST(RateUs, AsksOnceAtEachOfItsLevelsWhateverThePlayerAnswers) {
     EXPECT_FALSE(engine::Preferences::Has("rate_us_stars"));
 }
 
+TEST(RateUs, AsksOnceForNumbersThatWereJumpedOver) {
+    test::TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    std::vector<int> shown;
+    for (const int level : {2, 8, 9, 14, 16, 17})
+        if (PopUp().TryShowRateUs(level)) shown.push_back(level);
+    EXPECT_EQ(shown, (std::vector{8, 16}));
+}
+
 TEST(RateUs, ComesAfterTheBoardAndIsOverWithFiveStars) {
     test::TemporaryFolder data;
     {

@@ -1,5 +1,6 @@
 #include "core/pop_ups/rate_us_pop_up.h"
 
+#include <algorithm>
 #include <array>
 #include <ctime>
 
@@ -14,7 +15,7 @@ using namespace engine;
 
 namespace {
 
-/// The numbers of finished books at which the pop-up shows itself.
+/// The numbers of finished books from which on the pop-up shows itself once more.
 constexpr std::array Levels{3, 7, 15};
 
 constexpr char ApplicationId[] = "com.stickerloom.game";
@@ -69,14 +70,15 @@ void RateUsPopUp::Build() {
 
 bool RateUsPopUp::IsDue(int currentLevel) {
     const int show = nextShow;
-    return !isSetFive && show >= 1 && show <= int(Levels.size()) && currentLevel == Levels[size_t(show - 1)];
+    return !isSetFive && show >= 1 && show <= int(Levels.size()) && currentLevel >= Levels[size_t(show - 1)];
 }
 
 bool RateUsPopUp::TryShowRateUs(int currentLevel) {
     if (!IsDue(currentLevel)) return false;
     const int show = nextShow;
     _isFirstShow = show == 1;
-    nextShow = show + 1;
+    // Several numbers may have been reached since the last visit. One question is enough for them.
+    nextShow = 1 + int(std::ranges::upper_bound(Levels, currentLevel) - Levels.begin());
     ShowRateUs();
     attempts += 1;
     lastShowTime = LocalTime();

@@ -6,14 +6,15 @@
 
 namespace core {
 
-/// Asks for a rating after certain numbers of finished books, until the player has given five stars once.
+/// Asks for a rating once from certain numbers of finished books on, until the player has given five stars
+/// once.
 class RateUsPopUp : public ui::WindowPopUp {
   public:
     static constexpr int MinStarsCount = 5;
 
     void Build() override;
     static bool IsDue(int currentLevel);
-    /// Shows the pop-up when it is due, but only once for each number.
+    /// Shows the pop-up when it is due: once for each number, and once for all that were reached together.
     bool TryShowRateUs(int currentLevel);
     /// Shows it at any time.
     void ShowRateUs();

@@ -224,10 +224,12 @@ void EnergyPayoutCurrencyView::UpdateTimer(EnergyType type) {
         _timerSeconds = seconds;
         _timer->SetText(seconds == Full ? "MAX" : fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
     }
-    if (IsAccrualAnimationActive()) return;
-    if (isInfinity != _isPreviousInfinity || (isInfinity && RealCount() != _shownValue))
-        SetValue(RealCount());
-    _isPreviousInfinity = isInfinity;
+    if (std::exchange(_isPreviousInfinity, isInfinity) != isInfinity)
+        // A time never goes on from an amount, nor an amount from a time.
+        isInfinity&& IsAccrualAnimationActive() ? CountFromZero()
+                                                : DefaultPayoutCurrencyView::UpdateViewFast();
+    else if (isInfinity && !IsCounting() && RealCount() != _shownValue)
+        DefaultPayoutCurrencyView::UpdateViewFast();
 }
 
 bool EnergyPayoutCurrencyView::IsContains(IAPPayoutType type) const {

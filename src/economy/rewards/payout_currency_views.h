@@ -82,6 +82,8 @@ class DefaultPayoutCurrencyView : public IapPayoutCurrencyView {
   protected:
     virtual int RealCount() const;
     virtual void SetValue(int value);
+    /// What is shown stays until the next reward lands.
+    void CountFromZero() { _displayCount = 0; }
     void OnDisabled() override;
     void OnDestroyed() override { _accrualTween.Kill(); }
 

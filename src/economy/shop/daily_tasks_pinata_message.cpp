@@ -24,11 +24,14 @@ constexpr size_t MostColumns = 4;
 
 std::string AmountText(const IAPPayoutChest& item, int chestsCount) {
     auto ofAll = [chestsCount](int amount) { return SafeSum(int64_t(chestsCount) * amount, 0); };
-    const int least = ofAll(item.MinDrop), most = ofAll(item.MaxDrop);
-    if (least != most) return fmt::format("{}-{}", least, most);
-    const int amount = ofAll(item.Amount);
-    const bool isSingleChest = item.Type == IAPPayoutType::chest && amount <= 1;
-    return isSingleChest ? "" : std::to_string(amount);
+    auto text = [&](int amount) {
+        const std::string all = Rewards().GetAmountText({item.Type, ofAll(amount), item.Id});
+        return all.starts_with('x') ? all.substr(1) : all;
+    };
+    if (ofAll(item.MinDrop) != ofAll(item.MaxDrop))
+        return fmt::format("{}-{}", text(item.MinDrop), text(item.MaxDrop));
+    const bool isSingleChest = item.Type == IAPPayoutType::chest && ofAll(item.Amount) <= 1;
+    return isSingleChest ? "" : text(item.Amount);
 }
 
 }  // namespace
