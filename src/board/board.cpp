@@ -328,7 +328,10 @@ void Board::RaiseFloor(float height) {
 
 void Board::DeactivateAllActiveStickers() {
     if (Sticker* picked = _input->Picked()) _input->Forget(*picked);
-    for (Sticker* sticker : _stickers.GetActiveStickers()) sticker->GetNode().SetActive(false);
+    for (Sticker* sticker : _stickers.GetActiveStickers()) {
+        sticker->GetNode().SetActive(false);
+        sticker->RestPicture();
+    }
 }
 
 void Board::RespawnActiveStickers() {

@@ -43,11 +43,13 @@ bool ActiveStickersSaver::Validate(ActiveStickersSaveData& data, std::vector<Act
                                    const BoardSaveRules& rules) {
     bool isAnyOutOfBounds = false;
     std::erase_if(data.ActiveStickerInfos, [&](const ActiveStickerInfo& info) {
-        if (info.IsOfNoBook()) return false;
-        if (info.EmitterId.empty() || rules.IsStickerOpened(info.EmitterId, info.StickerIndex)) return true;
-        if (!rules.IsStickerBookDownloaded(info.EmitterId)) {
-            keptAside.push_back(info);
-            return true;
+        if (info.EmitterId.empty()) return true;
+        if (!info.IsOfNoBook()) {
+            if (rules.IsStickerOpened(info.EmitterId, info.StickerIndex)) return true;
+            if (!rules.IsStickerBookDownloaded(info.EmitterId)) {
+                keptAside.push_back(info);
+                return true;
+            }
         }
         const auto& position = info.CustomTransform.WorldPosition;
         isAnyOutOfBounds = isAnyOutOfBounds || rules.IsOutOfBounds({position.X, position.Y});

@@ -143,15 +143,21 @@ void Sticker::RescaleCollider() {
     _body->SetShape(Shape::Polygon(std::move(points)));
 }
 
+void Sticker::RestPicture() {
+    for (Node* node : {_main.Get(), _shadow.Get()}) {
+        node->SetPosition(Vec2(0));
+        node->SetScale(1);
+    }
+}
+
 void Sticker::Reset() {
     for (Node* node : {&GetNode(), _view.Get(), _main.Get(), _shadow.Get()}) {
         KillTweens(node);
         node->SetScale(1);
     }
+    RestPicture();
     AddOrderInLayer(-_currentOrderDelta);
-    _main->SetPosition(Vec2(0));
     _main->SetLayer(Layer::Inherit);
-    _shadow->SetPosition(Vec2(0));
     _rim = _highlight = {};
     ShowRim();
     _isCanDragAndDrop = _isCanDelete = true;

@@ -118,6 +118,8 @@ class Sticker : public engine::Component {
     engine::Body& Body() const { return *_body; }
     /// The scale of the view at rest.
     float BaseViewScale() const { return _baseViewScale; }
+    /// Lays the picture back on its body, whatever it was doing.
+    void RestPicture();
     void AddOrderInLayer(int delta);
     /// A rim around the picture, in world units.
     void SetRim(const engine::Effect& effect);

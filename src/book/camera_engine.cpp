@@ -41,16 +41,18 @@ TweenHandle CameraEngine::Initialize(MapCamera::Options options, float bottomOff
     return Play(Number(from, to, Duration, show).SetEase(EaseKind::InOutSine));
 }
 
-TweenHandle CameraEngine::Play(Tween& tween) {
+TweenHandle CameraEngine::Play(Tween& tween, bool isToPlace) {
     _cameraTween.Kill();
     _cameraTween = tween.Link(GetNode(), true).Play();
-    if (_isHeld) _cameraTween.Pause();
+    _isGoingToPlace = isToPlace;
+    SetHeld(_isHeld);
     return _cameraTween;
 }
 
 void CameraEngine::SetHeld(bool isHeld) {
     _isHeld = isHeld;
-    isHeld ? _cameraTween.Pause() : _cameraTween.Resume();
+    // The player picks up a sticker as soon as its place comes into sight.
+    isHeld && !_isGoingToPlace ? _cameraTween.Pause() : _cameraTween.Resume();
 }
 
 void CameraEngine::Apply() {
@@ -97,18 +99,21 @@ void CameraEngine::FocusOnBounds(const Box& part) {
 }
 
 void CameraEngine::Reveal(const Box& part) {
-    if (!_camera) return;
-    if (const Vec2 position = _camera->Reveal(part); position != _camera->Position())
-        GlideTo({position, _camera->Size()});
+    constexpr float Buttons = 150;
+    // Glide also to where the picture is: the zoom of a visit's beginning would take the place away again.
+    if (_camera) GlideTo({_camera->Reveal(part, ShareOfScreen(Buttons)), _camera->Size()});
 }
 
 void CameraEngine::GlideTo(const MapCamera::Target& to) {
     constexpr float Duration = 1;
     const MapCamera::Target from{_camera->Position(), _camera->Size()};
-    Play(Number(0, 1, Duration, [this, from, to](float way) {
-             _camera->SetView(Lerp(from.position, to.position, way), Lerp(from.size, to.size, way));
-             Apply();
-         }).SetEase(EaseKind::InOutSine));
+    Play(Number(0, 1, Duration,
+                [this, from, to](float way) {
+                    _camera->SetView(Lerp(from.position, to.position, way), Lerp(from.size, to.size, way));
+                    Apply();
+                })
+             .SetEase(EaseKind::InOutSine),
+         true);
 }
 
 TweenHandle CameraEngine::ZoomTo(float size, float duration, EaseKind ease) {

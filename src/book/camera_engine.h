@@ -38,11 +38,11 @@ class CameraEngine : public engine::Component {
                                engine::EaseKind ease = engine::EaseKind::InOutSine);
     /// Moves and zooms to a part of the picture, in the picture's units.
     void FocusOnBounds(const engine::Box& part);
-    /// Brings a part into sight if necessary, without zooming.
+    /// Brings a part into sight, clear of the buttons above the palette, without zooming.
     void Reveal(const engine::Box& part);
     void SetBottomOffset(float bottomOffset);
-    /// While it is held, the picture moves only with the player's fingers. What it was doing, and what begins
-    /// meanwhile, goes on afterwards.
+    /// While it is held, the picture moves only with the player's fingers, or to a place that is to be shown.
+    /// What else it was doing, and what begins meanwhile, goes on afterwards.
     void SetHeld(bool isHeld);
     /// Zooms out until the whole picture is seen.
     engine::Routine DoMaxOrthographicSize();
@@ -54,14 +54,14 @@ class CameraEngine : public engine::Component {
     template <class Change>
     void Move(Change change);
     void Apply();
-    engine::TweenHandle Play(engine::Tween& tween);
+    engine::TweenHandle Play(engine::Tween& tween, bool isToPlace = false);
     void GlideTo(const MapCamera::Target& to);
 
     engine::Ref<engine::Node> _map;
     std::optional<MapCamera> _camera;
     engine::TweenHandle _cameraTween;
     float _bottomOffset = 0;
-    bool _isHeld = false;
+    bool _isHeld = false, _isGoingToPlace = false;
 };
 
 }  // namespace book

@@ -109,9 +109,12 @@ void StickerBookMapInputHandler::OnFrame() {
     }
     auto previous = [&](int finger) { return View::ScreenToWorld(fingers[finger]->previous); };
     if (count == 1 && fingers[0]->screen != fingers[0]->previous) {
-        const Vec2 seen = _camera.Camera().Position();
+        const MapCamera& camera = _camera.Camera();
+        const Vec2 seen = camera.Position();
         _camera.MoveMap(previous(0), fingers[0]->World());
-        if (_camera.Camera().Position() != seen) OnMove.Raise();
+        // A finger wavers while it taps, and even the whole picture has a little play.
+        const bool isTap = glm::distance(fingers[0]->screen, fingers[0]->began) <= DragArea::DragThreshold;
+        if (camera.Position() != seen && !isTap && camera.Size() < camera.FullSize()) OnMove.Raise();
     }
     if (count == 2 &&
         (fingers[0]->screen != fingers[0]->previous || fingers[1]->screen != fingers[1]->previous))

@@ -97,9 +97,9 @@ MapCamera::Target MapCamera::FocusOn(const Box& part) const {
     return {part.Center() - Vec2(0, size * (_options.covered - _options.topBorder)), size};
 }
 
-Vec2 MapCamera::Reveal(const Box& part) const {
+Vec2 MapCamera::Reveal(const Box& part, float buttons) const {
     const Vec2 half{_size * _options.aspect, _size};
-    const Box free{{-half.x, half.y * (2 * _options.covered - 1)},
+    const Box free{{-half.x, half.y * (2 * (_options.covered + buttons) - 1)},
                    {half.x, half.y * (1 - _options.topBorder)}};
     // The positions at which the part's upper right and its lower left corner are just in sight.
     const Vec2 from = part.max - free.max, to = part.min - free.min;

@@ -53,8 +53,9 @@ class MapCamera {
     };
     /// The view that shows a part of the picture large, in the middle of the free part of the screen.
     Target FocusOn(const engine::Box& part) const;
-    /// The nearest position that shows the whole part, or its middle when it is too large.
-    engine::Vec2 Reveal(const engine::Box& part) const;
+    /// The nearest position that shows the whole part, or its middle when it is too large. `buttons` is the
+    /// part of the screen's height that buttons take above the palette.
+    engine::Vec2 Reveal(const engine::Box& part, float buttons = 0) const;
 
     engine::Vec2 ToPicture(engine::Vec2 screen) const { return _position + screen * 2.0f * _size; }
 

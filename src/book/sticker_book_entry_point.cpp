@@ -261,8 +261,10 @@ Routine StickerBookEntryPoint::AutoPasteAnimation(TweenHandle introZoom) {
 bool StickerBookEntryPoint::TryShowHint() {
     const Pair next = GetStickersPair();
     // The magic wand pastes at once what a hint would point at.
-    if (!next || _hintFinger->IsShown() || _autoPaste.IsRunning()) return false;
+    if (!next || _autoPaste.IsRunning()) return false;
+    // Also for a player who has lost sight of it and taps again, which costs nothing.
     _camera->Reveal(next.place->Bounds());
+    if (_hintFinger->IsShown()) return false;
     _hintFinger->ShowMoveHint(next.sticker->GetNode(), next.place->GetNode());
     return true;
 }
@@ -319,6 +321,7 @@ void StickerBookEntryPoint::SetPlayerProfileStarsAccrualStarted() {
     // The profile must be up to date before the first star arrives.
     _playerProfileView->GetNode().SetActive(true);
     _playerProfileView->GetNode().SetAlpha(0);
+    _playerProfileView->GetNode().SetBlocksInput(false);
     _playerProfileView->SetStarAccrualStarted();
 }
 
@@ -331,6 +334,7 @@ void StickerBookEntryPoint::ShowPlayerProfile(bool isShown) {
     if (!_playerProfileView) return;
     Node& badge = _playerProfileView->GetNode();
     badge.SetActive(true);
+    badge.SetBlocksInput(isShown);
     FadeTo(badge, isShown ? 1 : 0, 0.25f).Play();
     if (isShown) badge.SetScale(0.6f), ScaleTo(badge, 1, 0.35f).SetEase(EaseKind::OutBack).Play();
 }

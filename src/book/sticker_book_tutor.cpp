@@ -55,11 +55,16 @@ void StickerBookTutor::OnCreated() {
     Keep(_scene->Pasting().OnPick.Subscribe([this] {
         _idleDelayTimer.Break();
         StopLesson();
-        StartPasting();
     }));
     Keep(_scene->Pasting().OnDrop.Subscribe([this] { AwaitPause(); }));
+    Keep(_scene->OnStickerPasted.Subscribe([this] {
+        Progress::SetStickerBookHardTutorComplete();
+        // A magic wand may have pasted the sticker that the finger shows.
+        StopLesson();
+        AwaitPause();
+    }));
     _idleDelayTimer.OnEnd = [this] { ShowNextLesson(); };
-    if (!Progress::CanShowStickerBookMoveMapTutor()) StartPasting();
+    if (!FirstBook().IsStickerBookComplete()) ReportPasting();
     AwaitPause();
 }
 
@@ -73,14 +78,12 @@ void StickerBookTutor::OnFrame() {
 }
 
 void StickerBookTutor::AwaitPause() {
-    const bool isNew =
-        !Progress::CanShowStickerBookMoveMapTutor() && !Progress::IsStickerBookHardTutorComplete();
-    _idleDelayTimer.Start(isNew ? FirstDelay : DelayForHint);
+    _idleDelayTimer.Start(Progress::IsStickerBookHardTutorComplete() ? DelayForHint : FirstDelay);
 }
 
 void StickerBookTutor::ShowNextLesson() {
     if (core::TutorFingerAnimator::IsAnyShown() || !Input::Pointers().empty()) return AwaitPause();
-    if (Progress::CanShowStickerBookMoveMapTutor())
+    if (Progress::IsStickerBookHardTutorComplete() && Progress::CanShowStickerBookMoveMapTutor())
         _moveMap = Run(ShowMoveMap());
     else if (!FirstBook().IsStickerBookComplete())
         ShowNextSticker();
@@ -110,19 +113,11 @@ void StickerBookTutor::StopLesson() {
 
 void StickerBookTutor::EndMoveMap() {
     Progress::SetStickerBookMoveMapTutorComplete();
-    StartPasting();
     AwaitPause();
     StopLesson();
 }
 
 // --- Where stickers belong ---
-
-void StickerBookTutor::StartPasting() {
-    if (std::exchange(_isPasting, true)) return;
-    if (!Progress::IsStickerBookHardTutorComplete())
-        Keep(_scene->OnStickerPasted.Subscribe([] { Progress::SetStickerBookHardTutorComplete(); }));
-    if (!FirstBook().IsStickerBookComplete()) ReportPasting();
-}
 
 void StickerBookTutor::ShowNextSticker() {
     const auto next = _scene->GetStickersPair();
@@ -155,28 +150,22 @@ void StickerBookHintTutor::TryStart(StickerBookEntryPoint& scene, HintButton& hi
     // The lesson comes only once, whatever the player does.
     isTutorEnd = 1;
     auto& tutor = scene.GetNode().AddChild("HintTutor").Add<StickerBookHintTutor>();
-    tutor._scene = scene;
-    tutor._maskableTutor = core::MaskableTutor::Create(tutor.GetNode());
-    tutor._hintActivated =
-        hintButton.HintActivated.Subscribe([&tutor](economy::CurrencyType) { tutor.End(); });
-    tutor.Run(tutor.Show(hintButton));
+    // A magic wand that was used in the first moment leaves nothing to hint at.
+    tutor.Keep(scene.HintActivated.Subscribe([&tutor](economy::CurrencyType) { tutor.GetNode().Destroy(); }));
+    tutor.Keep(scene.OnStickerPasted.Subscribe([&tutor, &scene] {
+        if (!scene.GetStickersPair()) tutor.GetNode().Destroy();
+    }));
+    tutor.Run(tutor.Show(hintButton.GetNode()));
 }
 
-Routine StickerBookHintTutor::Show(Ref<HintButton> hintButton) {
+Routine StickerBookHintTutor::Show(Ref<Node> hintButton) {
     constexpr Vec2 Window{250, 250}, BelowButton{0, -0.35f};
-    _scene->SetInputsEnabled(false);
-    const Ref<Node> target = hintButton->GetNode();
+    const Ref<core::MaskableTutor> lesson = core::MaskableTutor::Create(GetNode());
     // An invisible mask locks everything.
-    _maskableTutor->ShowSmartMask(target, {0, 0}, true);
+    lesson->ShowSmartMask(hintButton, {0, 0}, true);
     co_await Seconds(1);
-    _maskableTutor->ShowSmartClickHint(target, BelowButton);
-    _maskableTutor->ShowSmartMask(target, Window, false);
-}
-
-void StickerBookHintTutor::End() {
-    _hintActivated.Disconnect();
-    _maskableTutor->StopShowHint();
-    _scene->SetInputsEnabled(true);
+    lesson->ShowSmartClickHint(hintButton, BelowButton);
+    lesson->ShowSmartMask(hintButton, Window, false);
 }
 
 }  // namespace book

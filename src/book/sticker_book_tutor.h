@@ -3,17 +3,14 @@
 #include "core/tutorials/finger_animator.h"
 #include "frame/timers.h"
 
-namespace core {
-class MaskableTutor;
-}
-
 namespace book {
 
 class HintButton;
 class StickerBookEntryPoint;
 
-/// Teaches in the pauses that a player makes: first that the map can be moved, and then, in the first book,
-/// where the next sticker belongs. A lesson that is interrupted by pasting comes again in the next pause.
+/// Teaches in the pauses that a player makes: where the next sticker of the first book belongs, and after the
+/// first one that was pasted also that the map can be moved. A lesson that is interrupted by pasting comes
+/// again in the next pause.
 class StickerBookTutor : public engine::Component {
   public:
     /// Defines the lesson for the hint service, which begins it.
@@ -31,7 +28,6 @@ class StickerBookTutor : public engine::Component {
     void StopLesson();
     /// The player has seen it, or knows it already.
     void EndMoveMap();
-    void StartPasting();
     void ReportPasting();
     void ShowNextSticker();
 
@@ -40,7 +36,7 @@ class StickerBookTutor : public engine::Component {
     engine::Ref<engine::Node> _from, _to;  ///< Where the finger moves the map.
     engine::RoutineHandle _moveMap;
     frame::CustomTimer _idleDelayTimer;
-    bool _isMovingMap = false, _isPasting = false;
+    bool _isMovingMap = false;
     float _sizeBefore = 0;  ///< Not 0: the map was brought closer.
     engine::Vec2 _fingerPlace{0};
 };
@@ -51,11 +47,7 @@ class StickerBookHintTutor : public engine::Component {
     static void TryStart(StickerBookEntryPoint& scene, HintButton& hintButton);
 
   private:
-    engine::Routine Show(engine::Ref<HintButton> hintButton);
-    void End();
-    engine::Ref<StickerBookEntryPoint> _scene;
-    engine::Ref<core::MaskableTutor> _maskableTutor;
-    engine::Connection _hintActivated;
+    engine::Routine Show(engine::Ref<engine::Node> hintButton);
 };
 
 }  // namespace book

@@ -97,7 +97,7 @@ TEST(BoardSave, DropsWhatCannotBeRestored) {
             .EmitterId = book, .StickerIndex = index, .CustomTransform = {.WorldPosition = {0, y, 0}}};
     };
     ActiveStickersSaveData data{{entry("farm", 1, 20), entry("farm", 7, 0), entry("gone", 1, -9),
-                                 entry("", 1, 0), entry("custom_emitter", 7, -9), entry("reef", 3, 0)}};
+                                 entry("", 1, 0), entry("custom_emitter", 7, 0), entry("reef", 3, 0)}};
     std::vector<ActiveStickerInfo> keptAside;
     EXPECT_FALSE(ActiveStickersSaver::Validate(data, keptAside, rules));
     ASSERT_EQ(keptAside.size(), 2u) << "a book that isn't there now may be there the next time";
@@ -107,8 +107,10 @@ TEST(BoardSave, DropsWhatCannotBeRestored) {
     EXPECT_EQ(data.ActiveStickerInfos[0].StickerIndex, 1);
     EXPECT_EQ(data.ActiveStickerInfos[1].EmitterId, "custom_emitter");
 
-    data.ActiveStickerInfos.push_back(entry("farm", 2, -6));
-    EXPECT_TRUE(ActiveStickersSaver::Validate(data, keptAside, rules));
+    for (const char* book : {"farm", "custom_emitter"}) {
+        ActiveStickersSaveData lost{{entry(book, 2, -6)}};
+        EXPECT_TRUE(ActiveStickersSaver::Validate(lost, keptAside, rules)) << book;
+    }
 
     // More than any board has room for.
     data.ActiveStickerInfos.assign(1150, entry("farm", 2, 0));

@@ -13,6 +13,7 @@
 #include "live/battle_pass_offer.h"
 #include "live/battle_pass_view.h"
 #include "platform/local_store.h"
+#include "ui/notice_pop_ups.h"
 #include "ui/turns.h"
 
 using namespace engine;
@@ -247,6 +248,21 @@ TEST_F(BattlePassWindow, IsTaughtOnce) {
     player.game.Seconds(1);
     EXPECT_EQ(Preferences::GetInt("battle_pass_hard_tutor_started"), 0);
     EXPECT_TRUE(Ticket().IsOpen());
+}
+
+TEST_F(BattlePassWindow, IsNotTaughtUnderAnotherWindow) {
+    window->ShowCount(10);
+    Node& button = OpenBattlePassButton::Create(Canvas::Create(Stage::Scene(), "Buttons"),
+                                                Place::Center({-300, 300}, {140, 140}), *window)
+                       .GetNode();
+    auto& page = frame::Service<frame::IPopUpService>().GetPopUp<ui::AreYouSurePopUp>();
+    page.ShowPopUp("Wait?", {});
+    core::BattlePassTutor::Create(Stage::Scene(), *window, button).Initialize();
+    player.game.Seconds(2);
+    EXPECT_FALSE(core::BattlePassTutor::IsTutorEnd()) << "who leaves now has not seen it";
+    page.HidePopUp();
+    player.game.Seconds(1);
+    EXPECT_TRUE(core::BattlePassTutor::IsTutorEnd());
 }
 
 TEST_F(BattlePassWindow, TheTicketIsOfferedToWhoeverOpenedTheWindow) {

@@ -199,7 +199,7 @@ TEST(Book, GivesTheLastLevelsRewardThoughAPassHasLedThere) {
 TEST(Book, ThePictureHoldsStillUnderASticker) {
     TemporaryFolder data;
     Paster player(data);
-    ASSERT_TRUE(StartInBook(player, 6));
+    ASSERT_TRUE(StartInBook(player, 6) && player.Paste());
     player.game.Seconds(5);
     const auto [sticker, place] = player.Book()->GetStickersPair();
     const engine::Node& map = player.Book()->Map().GetNode();

@@ -131,7 +131,8 @@ void DeliveryTutor::StartSoftTutor() {
 }
 
 void DeliveryTutor::PlanSoftHint() {
-    if (_deliveries.DeliveryState() != DeliveryState::ReadyToSend) return;
+    // An item that is still flying counts already, but the card shows it only when it has arrived.
+    if (_deliveries.View().State() != DeliveryState::ReadyToSend) return;
     _hintRoutine.Stop();
     _hintRoutine = Run(PointAfterAWhile());
 }

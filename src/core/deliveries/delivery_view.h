@@ -44,6 +44,8 @@ class DeliveryView : public engine::Component {
     /// Shows a free button instead of the paid ones, for the lesson.
     void ShowSpeedUpFreeButton();
     void SetIsCanRotateView(bool can) { _isCanRotateView = can; }
+    /// What the card shows.
+    board::DeliveryState State() const { return _data.Output.DeliveryState; }
     /// The place for the book's card.
     engine::Node& Back() const { return *_back; }
 
@@ -63,7 +65,6 @@ class DeliveryView : public engine::Component {
     void Turn(bool isBack);
     engine::Routine ShowBookForAWhile();
     engine::Routine WatchTrip();
-    board::DeliveryState State() const { return _data.Output.DeliveryState; }
 
     DeliveryViewData _data;
     engine::Ref<engine::Node> _card, _front, _back, _road, _badge, _sparkles, _smoke;

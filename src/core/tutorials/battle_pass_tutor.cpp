@@ -1,6 +1,7 @@
 #include "core/tutorials/battle_pass_tutor.h"
 
 #include "live/battle_pass_view.h"
+#include "ui/turns.h"
 
 namespace core {
 
@@ -40,14 +41,22 @@ bool BattlePassTutor::IsCanStartSoftTutor() const {
 void BattlePassTutor::Initialize() {
     if (_isHardTutorStarted) return;
     if (!IsTutorEnd() && _window->HasUncollectedRewards()) {
-        _isHardTutorStarted = true;
-        _tutorEnd = 1;
-        Run(HardTutorial());
+        // It comes only once, so it must not begin under a story's page.
+        if (!_hardTutorsTurn.IsRunning())
+            _hardTutorsTurn = ui::ShowInTurn(*this, [this] { StartHardTutorial(); });
         return;
     }
     if (IsSoftTutorEnd()) return;
     if (!IsSoftTutorAvailable()) _softTutorEnd = 1;
     if (IsCanStartSoftTutor() && !_softTutor.IsRunning()) _softTutor = Run(SoftTutorial());
+}
+
+void BattlePassTutor::StartHardTutorial() {
+    // Another pass may have had the lesson meanwhile, or the player has found the reward.
+    if (IsTutorEnd() || !_window->HasUncollectedRewards()) return Initialize();
+    _isHardTutorStarted = true;
+    _tutorEnd = 1;
+    Run(HardTutorial());
 }
 
 Routine BattlePassTutor::Guide(Ref<Node> target, Vec2 finger, float maskSize) {

@@ -26,6 +26,7 @@ class BattlePassTutor : public engine::Component {
     static bool IsSoftTutorEnd() { return _softTutorEnd == 1; }
 
   private:
+    void StartHardTutorial();
     engine::Routine HardTutorial();
     engine::Routine SoftTutorial();
     /// Locks the whole screen for a moment, then all but the target, with a finger on it.
@@ -39,7 +40,7 @@ class BattlePassTutor : public engine::Component {
     engine::Ref<MaskableTutor> _tutor;
     engine::Ref<live::BattlePassView> _window;
     engine::Ref<engine::Node> _openButton;
-    engine::RoutineHandle _softTutor;
+    engine::RoutineHandle _hardTutorsTurn, _softTutor;
     /// The player's steps so far in this scene.
     int _collected = 0, _buyClicks = 0;
 };

@@ -69,7 +69,10 @@ Routine CollectableTutor::Teach() {
     co_await Seconds(DelayAfterAutoSpawn);
 
     Ref<Sticker> merged;
-    merges = _scene.OnMergeCallback.Subscribe([&merged](Sticker& sticker) { merged = sticker; });
+    merges = _scene.OnMergeCallback.Subscribe([&merged](Sticker& sticker) {
+        // Stickers that came while a ball was out of reach aren't locked, and can merge too.
+        if (&sticker.Kind() == &board::EnergyBall) merged = sticker;
+    });
     _maskableTutor->ShowMergeHint(firstBall, secondBall);
     _maskableTutor->ShowMask(firstBall, secondBall, size);
     isDone = [&merged, firstBall, secondBall] { return merged || !firstBall || !secondBall; };
@@ -92,13 +95,13 @@ Routine CollectableTutor::Teach() {
         _maskableTutor->ShowSmartClickHint(merged->GetNode(), {0.1f, -0.15f});
         _maskableTutor->ShowMask(merged->GetNode(), size);
     }
-    isDone = [&isOpen] { return isOpen; };
+    isDone = [&isOpen, &merged] { return isOpen || !merged; };
     co_await Until(isDone);
     _maskableTutor->ShowSmartClickHint(_rewardPopUp->CollectButton(), {0.1f, -0.1f});
     _maskableTutor->Finger().GetNode().SetLayer(Layer::Hints);
-    isDone = [&isCollected] { return isCollected; };
+    isDone = [&isCollected, &merged] { return isCollected || !merged; };
     co_await Until(isDone);
-    services::Analytics().SendTutorMissionEnd(TutorStep::energy_collect);
+    if (isCollected) services::Analytics().SendTutorMissionEnd(TutorStep::energy_collect);
     GetNode().Destroy();
 }
 

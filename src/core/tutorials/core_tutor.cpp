@@ -20,6 +20,7 @@
 #include "engine/input.h"
 #include "engine/time.h"
 #include "frame/constants.h"
+#include "frame/rotate_phone_monitor.h"
 #include "live/icon_slots.h"
 #include "services/analytics/analytics_service.h"
 #include "ui/idle.h"
@@ -99,6 +100,9 @@ void CoreTutor::OnCreated() {
         .SetCatchesInput(false);
     picture.Add<ui::IdleMotion>(ui::Bob(0.15f, 0.4f));
 
+    // The hint of a pair goes with the stickers when a tablet is turned, and comes back with them.
+    Keep(frame::Service<frame::IRotatePhoneMonitor>().OrientationChanged().Subscribe(
+        [this] { _mergeTimer.Restart(); }));
     TutorConstants::IsMergeHardTutorComplete() ? StartSoftTutor() : StartHardTutor();
 }
 
@@ -107,7 +111,11 @@ void CoreTutor::OnFrame() {
         HideClickHint();
         if (_clickTimer.OnEnd) _clickTimer.Restart();
     }
-    for (auto* timer : {&_clickTimer, &_mergeTimer, &_moveTimer}) timer->Tick(Time::Delta());
+    if (_arrow->IsActiveSelf()) PlaceArrow();
+    _clickTimer.Tick(Time::Delta());
+    // Hints would move the sticker that the player holds.
+    if (_scene.Board().Input().Picked()) return;
+    for (auto* timer : {&_mergeTimer, &_moveTimer}) timer->Tick(Time::Delta());
 }
 
 // --- Teaching ---
@@ -353,13 +361,19 @@ Routine CoreTutor::PointAt(Ref<board::Emitter> emitter, bool hasArrow) {
     if (live::IconSlotService::IsStripNeeded(_scene.GetOptions().slots))
         co_return _clickFinger->ShowClickHint(card, FromAbove, true);
     if (hasArrow) {
-        _arrow->SetScale(SignScale());
-        _arrow->SetWorldPosition(card.ToWorld({card.Rect().Center().x, card.Rect().min.y}) +
-                                 BelowCard * SignScale());
+        _card = card;
         _arrow->SetActive(true);
+        PlaceArrow();
     }
     _clickFinger->ShowClickHint(isComplete ? emitter->StickItButtonTransform() : card,
                                 hasArrow ? BesideArrow : FingerOffset);
+}
+
+void CoreTutor::PlaceArrow() {
+    if (!_card) return;
+    _arrow->SetScale(SignScale());
+    _arrow->SetWorldPosition(_card->ToWorld({_card->Rect().Center().x, _card->Rect().min.y}) +
+                             BelowCard * SignScale());
 }
 
 void CoreTutor::HideClickHint() {

@@ -67,6 +67,7 @@ class CoreTutor : public engine::Component, public ui::ICanvasGroupHolder {
     std::vector<board::Sticker*> TaughtStickers() const;
     /// Points at the emitter once the row has scrolled there.
     engine::Routine PointAt(engine::Ref<board::Emitter> emitter, bool hasArrow);
+    void PlaceArrow();
     void HideClickHint();
     void Listen(engine::Connection connection) { _connections.push_back(std::move(connection)); }
 
@@ -74,7 +75,7 @@ class CoreTutor : public engine::Component, public ui::ICanvasGroupHolder {
     std::shared_ptr<const board::OnboardingConfig> _onboarding;
     engine::Ref<TutorFingerAnimator> _clickFinger, _mergeFinger, _moveFinger;
     engine::Ref<SoftTutorPlusWrapper> _pairHint;
-    engine::Ref<engine::Node> _arrow;
+    engine::Ref<engine::Node> _arrow, _card;  ///< The arrow stands below this card.
     frame::CustomTimer _clickTimer, _mergeTimer, _moveTimer;
     /// The connections of the present mode.
     std::vector<engine::Connection> _connections;

@@ -66,15 +66,19 @@ void TutorFingerAnimator::Show(Gesture gesture, Ref<Node> from, Ref<Node> to, Ve
     _to = std::move(to);
     _offset = offset;
     _isFromAbove = isFromAbove;
+    if (!_from || !_to) return;
     _banner = gesture == Gesture::Click ? Stage::Scene().GetInChildren<ui::BannerSetter>() : nullptr;
-    if (IsTargetGone()) return;
     Place();
     GetNode().SetActive(true);
     Run(Perform(gesture));
 }
 
-bool TutorFingerAnimator::IsTargetGone() const {
-    return !_from || !_to || !_from->IsActive() || !_to->IsActive();
+bool TutorFingerAnimator::IsTargetThere() const {
+    return _from && _to && _from->IsActive() && _to->IsActive();
+}
+
+bool TutorFingerAnimator::IsAnyShown() {
+    return std::ranges::any_of(_active, &TutorFingerAnimator::IsShown);
 }
 
 void TutorFingerAnimator::Place() {
@@ -92,7 +96,8 @@ void TutorFingerAnimator::Place() {
 }
 
 void TutorFingerAnimator::OnLateFrame() {
-    if (IsTargetGone()) return StopShowHint();
+    if (!_from || !_to) return StopShowHint();
+    if (!IsTargetThere()) return _hand->SetAlpha(0);
     Place();
     constexpr int FramesBetweenLooks = 6;
     if (Time::Frame() % FramesBetweenLooks == 0) _hand->SetAlpha(IsCovered() ? 0 : 1);
@@ -103,7 +108,7 @@ bool TutorFingerAnimator::IsCovered() const {
 }
 
 void TutorFingerAnimator::OnDisabled() {
-    --_shownCount;
+    std::erase(_active, this);
     KillTweens(this);
     _hand->SetScale(1);
     _hand->SetRotation(RaisedAngle);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/node.h"
 #include "engine/tween.h"
 
@@ -16,8 +18,8 @@ engine::Vec2 CenterOf(const engine::Node& target);
 float SignScale();
 
 /// The hand that shows a new player what to do: it taps on something, or drags one thing onto another, over
-/// and over. It follows its target and hides as soon as the target is gone. The tip of its finger is at the
-/// node's place.
+/// and over. It follows its targets, hides while one of them is switched off or covered, and ends with them.
+/// The tip of its finger is at the node's place.
 class TutorFingerAnimator : public engine::Component {
   public:
     static TutorFingerAnimator& Create(engine::Node& parent);
@@ -31,12 +33,13 @@ class TutorFingerAnimator : public engine::Component {
     /// The finger drags from one target to the other, and returns without pressing.
     void ShowMoveHint(engine::Ref<engine::Node> from, engine::Ref<engine::Node> to);
     void StopShowHint() { GetNode().SetActive(false); }
-    bool IsShown() const { return GetNode().IsActiveSelf(); }
+    /// False while there is nothing to point at.
+    bool IsShown() const { return GetNode().IsActiveSelf() && IsTargetThere(); }
     /// One hand at a time is enough: a lesson that can wait checks this.
-    static bool IsAnyShown() { return _shownCount > 0; }
+    static bool IsAnyShown();
 
   protected:
-    void OnEnabled() override { ++_shownCount; }
+    void OnEnabled() override { _active.push_back(this); }
     void OnLateFrame() override;
     void OnDisabled() override;
 
@@ -47,12 +50,12 @@ class TutorFingerAnimator : public engine::Component {
     engine::Routine Perform(Gesture gesture);
     engine::Tween Press(bool isPressed);
     engine::Tween Travel(float from, float to);
-    bool IsTargetGone() const;
+    bool IsTargetThere() const;
     /// Whether a window lies over the target.
     bool IsCovered() const;
     void Place();
 
-    static inline int _shownCount = 0;
+    static inline std::vector<const TutorFingerAnimator*> _active;
     engine::Ref<engine::Node> _hand, _from, _to;
     engine::Ref<ui::BannerSetter> _banner;
     engine::Vec2 _offset{0};

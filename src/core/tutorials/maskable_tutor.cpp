@@ -66,22 +66,22 @@ void MaskableTutor::StartMask(Ref<Node> first, Ref<Node> second, Vec2 size, bool
     _maskSize = size;
     _isTransparent = transparent;
     _isMasking = true;
-    _isCovered = IsTargetCovered();
-    if (!_isCovered) PlaceMask();
+    _isInReach = IsTargetInReach();
+    if (_isInReach) PlaceMask();
 }
 
-bool MaskableTutor::IsTargetCovered() const {
+bool MaskableTutor::IsTargetInReach() const {
+    if (!IsThere(_maskTarget) || !IsThere(_secondTarget)) return false;
     Node& mask = _showMaskHandler->GetNode();
     // While nothing at all may be touched, the mask itself covers the target, so don't count the mask.
     mask.SetBlocksInput(false);
     const bool isCovered = IsCovered(*_maskTarget) || IsCovered(*_secondTarget);
     mask.SetBlocksInput(true);
-    return isCovered;
+    return !isCovered;
 }
 
 bool MaskableTutor::IsLocking() {
-    return _teaching && _teaching->IsRunning() && _teaching->_isMasking && IsThere(_teaching->_maskTarget) &&
-           IsThere(_teaching->_secondTarget) && !_teaching->IsTargetCovered();
+    return _teaching && _teaching->IsRunning() && _teaching->_isMasking && _teaching->IsTargetInReach();
 }
 
 bool MaskableTutor::IsOtherTeaching() const {
@@ -101,10 +101,10 @@ void MaskableTutor::PlaceMask() {
 void MaskableTutor::OnLateFrame() {
     _finger->GetNode().SetAlpha(IsOtherTeaching() ? 0 : 1);
     if (!_isMasking) return;
-    if (!IsThere(_maskTarget) || !IsThere(_secondTarget)) return StopShowHint();
+    if (!_maskTarget || !_secondTarget) return StopShowHint();
     constexpr int FramesBetweenLooks = 6;
-    if (Time::Frame() % FramesBetweenLooks == 0) _isCovered = IsTargetCovered();
-    _isCovered ? _showMaskHandler->Hide() : PlaceMask();
+    if (Time::Frame() % FramesBetweenLooks == 0) _isInReach = IsTargetInReach();
+    _isInReach ? PlaceMask() : _showMaskHandler->Hide();
 }
 
 void MaskableTutor::HideMask() {

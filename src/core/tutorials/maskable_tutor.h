@@ -6,9 +6,10 @@
 namespace core {
 
 /// The overlay of guided tutorials: a finger, and a mask that leaves only the tutorial's targets free. Both
-/// follow the targets, which may lie on the board or in an interface, and end when one of them is gone. They
-/// hide while a window or a bar covers a target, since it can't be touched then. Only one mask lies over the
-/// screen at a time, or each would lock the other's target: the next tutorial waits unseen.
+/// follow the targets, which may lie on the board or in an interface, and end when one of them is destroyed.
+/// They hide while a target can't be touched, because it is switched off, as when a tablet is turned, or
+/// because a window or a bar covers it. Only one mask lies over the screen at a time, or each would lock the
+/// other's target: the next tutorial waits unseen.
 class MaskableTutor : public engine::Component {
   public:
     static MaskableTutor& Create(engine::Node& parent);
@@ -40,12 +41,12 @@ class MaskableTutor : public engine::Component {
                    bool transparent);
     void PlaceMask();
     bool IsOtherTeaching() const;
-    bool IsTargetCovered() const;
+    bool IsTargetInReach() const;
     engine::Ref<TutorFingerAnimator> _finger;
     engine::Ref<ShowMaskHandler> _showMaskHandler;
     engine::Ref<engine::Node> _maskTarget, _secondTarget;
     engine::Vec2 _maskSize{0};
-    bool _isTransparent = false, _isMasking = false, _isCovered = false;
+    bool _isTransparent = false, _isMasking = false, _isInReach = false;
     static inline engine::Ref<MaskableTutor> _teaching;
 };
 

@@ -49,8 +49,6 @@ void SoftTutorPlusWrapper::StartAnimation(board::Sticker& first, board::Sticker&
         Node& picture = state.sticker->MainSpriteView();
         state.sticker->AddOrderInLayer(AnimationOrderDelta);
         state.sticker->SetHighlight(Glow);
-        state.startPosition = picture.Position();
-        state.startScale = picture.Scale();
         state.glow->GetNode().SetWorldPosition(picture.WorldPosition());
         state.glow->Emit(SparksASecond);
     }
@@ -67,10 +65,9 @@ void SoftTutorPlusWrapper::Animate(AnimatedTargetState& state, const AnimatedTar
     state.tween =
         Sequence()
             .Append(move(0, 1, MoveInDuration))
-            .Join(
-                ScaleTo(picture, state.startScale * (1 + Swell), ScaleUpDuration).SetEase(EaseKind::OutCubic))
+            .Join(ScaleTo(picture, 1 + Swell, ScaleUpDuration).SetEase(EaseKind::OutCubic))
             .Append(move(1, 0, ReturnDuration))
-            .Join(ScaleTo(picture, state.startScale, ScaleDownDuration).SetEase(EaseKind::InOutSine))
+            .Join(ScaleTo(picture, 1, ScaleDownDuration).SetEase(EaseKind::InOutSine))
             .AppendInterval(RestDuration)
             .SetLoops(LoopCount)
             .OnUpdate([this, &state, &partner] { Lean(state, partner); })
@@ -86,7 +83,7 @@ void SoftTutorPlusWrapper::Lean(AnimatedTargetState& state, const AnimatedTarget
     const Vec2 away = partner.sticker->GetNode().WorldPosition() - state.sticker->GetNode().WorldPosition();
     const float distance = glm::length(away);
     const Vec2 direction = distance > 0.00001f ? away / distance : Vec2(0);
-    const Vec2 rest = picture.Parent()->ToWorld(state.startPosition);
+    const Vec2 rest = picture.Parent()->WorldPosition();
     picture.SetWorldPosition(rest + direction * (core::Lean * state.moveProgress));
     // The shadow moves along, or it would show as a dark strip in the glow.
     Node& shadow = state.sticker->ShadowSpriteView();
@@ -99,10 +96,7 @@ void SoftTutorPlusWrapper::Restore(AnimatedTargetState& state) {
     state.glow->Stop();
     Ref<board::Sticker> sticker = std::exchange(state.sticker, nullptr);
     if (!sticker) return;
-    sticker->MainSpriteView().SetPosition(state.startPosition);
-    sticker->MainSpriteView().SetScale(state.startScale);
-    sticker->ShadowSpriteView().SetPosition(Vec2(0));
-    sticker->ShadowSpriteView().SetScale(1);
+    sticker->RestPicture();
     sticker->AddOrderInLayer(-AnimationOrderDelta);
     // A sticker that was picked up meanwhile has another rim by now, and keeps it.
     if (sticker->MainPicture().GetEffect().color == Glow.color) sticker->SetGlow(false);

@@ -31,7 +31,6 @@ class SoftTutorPlusWrapper : public engine::Component {
     struct AnimatedTargetState {
         engine::Ref<board::Sticker> sticker;
         engine::Ref<engine::Particles> glow;
-        engine::Vec2 startPosition{0}, startScale{1};
         float moveProgress = 0;
         engine::TweenHandle tween;
     };
