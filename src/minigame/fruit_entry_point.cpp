@@ -311,16 +311,32 @@ void FallStickerMergeEntryPoint::EndRun() {
 }
 
 void FallStickerMergeEntryPoint::OfferRevive() {
-    if (!_isReviveAvailable->Value()) return ShowScore();
+    if (!_isReviveAvailable->Value() || !IsWorthReviving()) return ShowScore();
     // The offer itself uses the chance up: a player who closes the game now doesn't get another.
     *_isReviveAvailable = false;
     _revivePopUp->ShowPopUp([scene = Ref(this), store = _engine->SecondChance()] {
+        // An ad's reward may come so late that a new run has begun.
+        if (scene && !scene->_engine->IsLose()) return;
         store();
         if (scene) scene->Revive();
     });
+    Run(WithdrawReviveInTime());
+}
+
+bool FallStickerMergeEntryPoint::IsWorthReviving() const {
+    constexpr double LeastSeconds = 60;
+    return _event->CalculateSecondsUntilChangeState() >= LeastSeconds;
+}
+
+Routine FallStickerMergeEntryPoint::WithdrawReviveInTime() {
+    while (_revivePopUp->IsOpen() && IsWorthReviving()) co_await Seconds(1);
+    if (_revivePopUp->IsOpen() && _revivePopUp->GetNode().IsInteractable()) _revivePopUp->Close();
 }
 
 void FallStickerMergeEntryPoint::Revive() {
+    // The player may have given up before the ad's reward came.
+    if (_yourScorePopUp->IsOpen()) _yourScorePopUp->HidePopUp();
+    if (_losePopUp->IsOpen()) _losePopUp->HidePopUp();
     GoOnWithout(_engine->GetStickerUpperPos(BoxWrapper::UpperPosition));
     _engine->Emit();
 }

@@ -99,6 +99,9 @@ class FallStickerMergeEntryPoint : public engine::Component {
 
     void EndRun();
     void OfferRevive();
+    /// Nobody shall pay for the event's last moments.
+    bool IsWorthReviving() const;
+    engine::Routine WithdrawReviveInTime();
     void Revive();
     /// Clears these fruits and the one in the hand; then the run goes on.
     void GoOnWithout(std::vector<board::Sticker*> fruits);

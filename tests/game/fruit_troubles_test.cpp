@@ -3,6 +3,7 @@
 #include "game/fruit_event.h"
 #include "minigame/leaderboard/leaderboard_view.h"
 #include "minigame/pop_ups/revive_pop_up.h"
+#include "minigame/pop_ups/your_score_pop_up.h"
 #include "platform/local_ads.h"
 #include "services/ads/ad_service.h"
 
@@ -189,6 +190,41 @@ TEST_F(FruitTroubles, ASecondChanceNeedsNoScene) {
     Scene().ForceLose();
     player->game.Seconds(0.7f);
     EXPECT_FALSE(PopUp<RevivePopUp>().IsOpen()) << "one revive a run";
+}
+
+TEST_F(FruitTroubles, ARewardThatComesAfterThePlayerGaveUpStillSavesTheRun) {
+    Start();
+    Fill();
+    Scene().ForceLose();
+    player->game.Seconds(0.7f);
+    std::function<void(platform::LocalAds::End)> end;
+    const auto drawing = std::exchange(platform::LocalAds::Screen.Show,
+                                       [&end](const platform::LocalAds::TestAd& ad) { end = ad.Ended; });
+    ASSERT_TRUE(player->game.Tap("Free"));
+    platform::LocalAds::Screen.Show = drawing;
+    PopUp<RevivePopUp>().Close();
+    player->game.Seconds(0.5f);
+    ASSERT_TRUE(PopUp<YourScorePopUp>().IsOpen());
+    end(platform::LocalAds::End::Watched);
+    player->game.Seconds(1);
+    EXPECT_FALSE(PopUp<YourScorePopUp>().IsOpen());
+    ExpectPlayable();
+}
+
+TEST_F(FruitTroubles, NoSecondChanceIsSoldInTheEventsLastMinute) {
+    for (const double left : {75, 50}) {
+        SCOPED_TRACE(left);
+        secondsLeft = left;
+        run = "run_" + std::to_string(int(left));
+        Start();
+        Fill();
+        Scene().ForceLose();
+        player->game.Seconds(1);
+        EXPECT_EQ(PopUp<RevivePopUp>().IsOpen(), left > 60);
+        EXPECT_TRUE(player->game.WaitFor([this] { return PopUp<YourScorePopUp>().IsOpen(); }, 15));
+        player->game.Seconds(1);
+        EXPECT_FALSE(PopUp<RevivePopUp>().IsOpen());
+    }
 }
 
 }  // namespace

@@ -65,6 +65,8 @@ void RevivePopUp::UpdateView() {
 }
 
 void RevivePopUp::ReviveForGems() {
+    // The reward of an ad may still come.
+    if (frame::Service<services::IAdService>().IsRewardedAsked()) return;
     if (!economy::PayGems(config::GetConfig<config::GeneralParams>()->RevivePrice,
                           economy::CurrencyPlacements::Revive))
         return;
@@ -79,7 +81,7 @@ void RevivePopUp::ReviveForAd() {
                          frame::RewardAdLimit limit = BuyReviveRewardedAdLimit();
                          if (!limit.IsUnlimited()) limit.Increase();
                          revive();
-                         if (self) self->HidePopUp();
+                         if (self && self->IsOpen()) self->HidePopUp();
                      });
 }
 

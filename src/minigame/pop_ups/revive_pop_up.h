@@ -17,8 +17,7 @@ class RevivePopUp : public ui::WindowPopUp {
     /// `reviveAction` gives the second chance. It must also work without the scene, since the player may
     /// leave during the ad.
     void ShowPopUp(std::function<void()> reviveAction);
-
-  protected:
+    /// The run is over.
     void Close() override;
 
   private:
