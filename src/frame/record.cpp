@@ -203,7 +203,8 @@ void JsonReader::Refuse(const char* brokenRule) {
 void JsonReader::ForEachElement(const Json& json, const std::function<void(const Json*)>& visit) {
     if (!json.is_array()) Mismatch(json, "a list");
     CheckLength(json);
-    for (const Json& element : json) ReadItem([&] { visit(element.is_null() ? nullptr : &element); });
+    for (const Json& element : json)
+        if (!element.is_null()) ReadItem([&] { visit(&element); });
 }
 
 void JsonReader::ForEachMember(const Json& json,

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "config/shipped_only.h"
 #include "content/catalogue/level_configs_container.h"
 #include "engine/log.h"
 #include "engine/preferences.h"
@@ -68,6 +69,15 @@ TEST_F(Catalogue, FinishedLoopsAreDroppedAndNumbersStay) {
     Finish({"a 4", "b 4"});
     catalogue.Initialize(configuration);
     EXPECT_THAT(catalogue.GetIds(IdsKey::CoreAll), ElementsAre("a", "b", "a 4", "b 4"));
+}
+
+TEST_F(Catalogue, ACarefulStartCostsNoLoopThatWasBegun) {
+    Finish({"a 2"});
+    config::UseShippedOnly = true;
+    Start(Books({"a"}), 2);
+    config::UseShippedOnly = false;
+    Start(Books({"a", "from a server"}), 2);
+    EXPECT_TRUE(catalogue.IsContains("from a server 2"));
 }
 
 TEST_F(Catalogue, LoopsGoOnForEver) {
@@ -160,10 +170,9 @@ TEST_F(Catalogue, ConfigurationReadsWithItsDefaults) {
 TEST_F(Catalogue, ABookWithoutANameIsRefused) {
     for (const char* list :
          {"LevelInfos", "AdditionalInfos", "FruitMergeInfos", "DeliveryInfos", "StoryInfos"})
-        for (const char* book : {"{}", "null"})
-            EXPECT_FALSE(frame::TryFromJson<LevelsConfiguration>(
-                fmt::format(R"({{"{}": [{{"Id": "farm"}}, {}]}})", list, book)))
-                << list << " with " << book;
+        EXPECT_FALSE(frame::TryFromJson<LevelsConfiguration>(
+            fmt::format(R"({{"{}": [{{"Id": "farm"}}, {{}}]}})", list)))
+            << list;
 }
 
 }  // namespace

@@ -95,12 +95,19 @@ TEST(Record, ANumberOutOfRangeBecomesTheLimit) {
 }
 
 TEST(Record, WhatItCantHoldIsAFault) {
-    EXPECT_TRUE(TryFromJson<Waves>(R"({"List":[null]})"));
-    for (const char* level : {"{}", "null"}) {
+    for (const char* waves : {"{}", R"({"List":[]})", R"({"List":[null]})"}) {
         std::string fault;
-        EXPECT_FALSE(TryFromJson<Levels>(fmt::format(R"({{"List":[{}]}})", level), &fault)) << level;
-        EXPECT_THAT(fault, testing::HasSubstr("!List.empty()")) << level;
+        EXPECT_FALSE(TryFromJson<Levels>(fmt::format(R"({{"List":[{}]}})", waves), &fault)) << waves;
+        EXPECT_THAT(fault, testing::HasSubstr("!List.empty()")) << waves;
     }
+}
+
+TEST(Record, ANullInAListIsNoItem) {
+    const auto waves = TryFromJson<Waves>(R"({"List":[null,{"Count":4,"Prices":[null,7]},null]})");
+    ASSERT_TRUE(waves);
+    EXPECT_EQ(ToJson(*waves), ToJson(Waves{{{4, 1, {7}}}}));
+    using Pointers = std::vector<std::shared_ptr<Wave>>;
+    EXPECT_EQ(TryFromJson<Pointers>("[null,{}]")->size(), 1u);
 }
 
 TEST(Record, OnlyThePlayersOwnListsMayBeVeryLong) {
