@@ -94,8 +94,13 @@ bool StickerBookState::TryInitialize() {
         _entryPoint->Initialize(_payload.StickerBookId, levelData, _payload.ConfigurationFlags);
     Call(_payload.OnStart);
     if (!isAutoPasting) Service<core::IHintService>().TryStartStickerBookTutor();
-    if (_entryPoint->IsAllStickersPasted()) MarkComplete();
     ui::HideLoading();
+    // A new pack may lack the last stickers that were missing.
+    if (_entryPoint->IsAllStickersPasted() &&
+        !content::Books().GetRepository(_payload.StickerBookId).IsStickerBookComplete()) {
+        SetLevelAsPassed();
+        ShowRewards();
+    }
     return true;
 }
 

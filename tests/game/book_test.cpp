@@ -195,6 +195,23 @@ TEST(Book, GivesTheLastLevelsRewardThoughAPassHasLedThere) {
     EXPECT_TRUE(player.WatchFinale());
 }
 
+TEST(Book, PaysThoughItsNewPackLacksTheLastStickers) {
+    TemporaryFolder data;
+    Paster player(data);
+    ASSERT_TRUE(player.Start());
+    // The seventh, which was missing, is gone.
+    Collect(6);
+    for (int i = 0; i < 6; ++i) FirstBook().SetStickerPasted(i);
+    const Belongings before = Belongings::Now();
+    ASSERT_TRUE(OpenBook(player));
+    const Belongings after = Belongings::Now();
+    EXPECT_TRUE(after.isComplete);
+    EXPECT_EQ(after.finishedBooks, 1);
+    EXPECT_EQ(after.stars, before.stars + 6);
+    EXPECT_GT(after.gems, before.gems);
+    EXPECT_TRUE(player.WatchFinale());
+}
+
 /// The lesson about moving the map comes closer, and would go back under the first sticker.
 TEST(Book, ThePictureHoldsStillUnderASticker) {
     TemporaryFolder data;
