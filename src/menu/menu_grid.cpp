@@ -28,7 +28,8 @@ MenuGrid MenuGridConfig::GetGrid(int elementsCount, int variationIndex) const {
     if (elementsCount <= 0 || group == Groups.end() || group->Variations.empty())
         return EvenGrid(elementsCount);
     auto grid = std::ranges::find(group->Variations, variationIndex, &MenuGrid::VariationIndex);
-    return grid == group->Variations.end() ? group->Variations.front() : *grid;
+    if (grid == group->Variations.end()) grid = group->Variations.begin();
+    return int(grid->Sections.size()) < elementsCount ? EvenGrid(elementsCount) : *grid;
 }
 
 StageColumn::StageColumn(std::vector<float> heights, int inRow)

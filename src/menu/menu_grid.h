@@ -37,7 +37,8 @@ struct MenuGridConfig {
     std::vector<MenuGridGroup> Groups;
     RECORD(Groups)
 
-    /// The wall with this variation, else the first one for this number of books, else an even grid.
+    /// The wall with this variation, else the first one for this number of books, else an even grid. A wall
+    /// with too few cells is none.
     MenuGrid GetGrid(int elementsCount, int variationIndex) const;
 };
 

@@ -8,6 +8,7 @@ namespace minigame {
 namespace {
 
 constexpr int None = -1;
+constexpr frame::Limits<int> Stages{None, 1000};
 
 }  // namespace
 
@@ -17,8 +18,8 @@ FallStickersEventEmitCalculator::FallStickersEventEmitCalculator(
     : _settings(settings),
       _highestStage(std::move(highestStage)),
       _random(random),
-      _cashedCurrentStickerId(eventId + "_fruit_merge_cashed_current_sticker_id", None),
-      _cashedNextStickerId(eventId + "_fruit_merge_cashed_next_sticker_id", None) {}
+      _cashedCurrentStickerId(eventId + "_fruit_merge_cashed_current_sticker_id", None, Stages),
+      _cashedNextStickerId(eventId + "_fruit_merge_cashed_next_sticker_id", None, Stages) {}
 
 int FallStickersEventEmitCalculator::CalculateEmitIdData() {
     const int highest = _highestStage();

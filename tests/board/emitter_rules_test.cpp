@@ -309,6 +309,9 @@ TEST(ResetCooldown, PriceByTheTimeLeft) {
         ResetCooldownRepository repository({true, 0, 3, 5, row.floorToBig});
         EXPECT_EQ(repository.CalculatePrice(row.seconds), row.price) << row.seconds;
     }
+    constexpr int Most = engine::usable::MostAmount;
+    EXPECT_EQ(ResetCooldownRepository({true, 0, 0, 1, false}).CalculatePrice(6), 1) << "never for nothing";
+    EXPECT_EQ(ResetCooldownRepository({true, 0, 0, Most, false}).CalculatePrice(1e8f), Most);
 }
 
 }  // namespace

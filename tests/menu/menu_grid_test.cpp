@@ -30,10 +30,13 @@ TEST(MenuGrid, WhatNobodyDrewIsAnEvenGrid) {
 }
 
 TEST(MenuGrid, ADrawnGridIsFoundByItsCountAndThenItsVariation) {
-    const MenuGridConfig config{{{3, {{3, 1, {10, 10}}, {3, 2, {20, 20}}}}, {4, {}}}};
+    const std::vector<MenuGridSection> three(3);
+    const MenuGridConfig config{
+        {{3, {{3, 1, {10, 10}, three}, {3, 2, {20, 20}, three}}}, {4, {{4, 1, {40, 40}, three}}}, {5, {}}}};
     EXPECT_EQ(config.GetGrid(3, 2).ContainerSize.x, 20);
     EXPECT_EQ(config.GetGrid(3, 7).ContainerSize.x, 10) << "the first one stands in";
-    EXPECT_EQ(config.GetGrid(4, 1).ContainerSize.x, 914);
+    EXPECT_EQ(config.GetGrid(4, 1).ContainerSize.x, 914) << "a book would have no cell";
+    EXPECT_EQ(config.GetGrid(5, 1).ContainerSize.x, 914);
 }
 
 TEST(StageColumn, ShowsWhatIsInTheWindowAndOneMoreOnEachSide) {

@@ -54,6 +54,15 @@ TEST_F(FruitRules, TheBiggestFruitInTheBoxDecidesWhatMayFall) {
     }
 }
 
+TEST_F(FruitRules, DamagedFruitsAreDrawnAnew) {
+    engine::Random random(5);
+    for (const char* which : {"current", "next"})
+        engine::Preferences::SetInt(fmt::format("event_fruit_merge_cashed_{}_sticker_id", which), -7);
+    FallStickersEventEmitCalculator calculator(
+        Groups({{0, {{"4", 1}}}}), "event", [] { return 0; }, random);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(calculator.CalculateEmitIdData(), 4);
+}
+
 TEST_F(FruitRules, HandAndNextFruitAreThereAgainAndANewRunHasNewOnes) {
     engine::Random random(5);
     int highest = 0;

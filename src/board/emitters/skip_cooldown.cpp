@@ -16,8 +16,8 @@ namespace board {
 using namespace engine;
 
 int ResetCooldownRepository::CalculatePrice(float reloadTime) const {
-    const int price = int(reloadTime / 60 * float(_config.PricePerMinute)) + (_config.FloorToBig ? 1 : 0);
-    return std::max(price, _config.MinPrice);
+    const float byTime = std::min(reloadTime / 60 * float(_config.PricePerMinute), float(usable::MostAmount));
+    return std::max({int(byTime) + (_config.FloorToBig ? 1 : 0), _config.MinPrice, 1});
 }
 
 SkipCooldownHandler& SkipCooldownHandler::Create(Node& parent, BoardEvents& events, Signal<>& stickerPicked) {
