@@ -14,6 +14,7 @@
 #include "config/remote_config_service.h"
 #include "config/remote_settings_service.h"
 #include "config/remote_time_service.h"
+#include "content/catalogue/changed_catalogue.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "content/packs/remote_sprite_provider.h"
 #include "content/packs/smart_bundle_loader.h"
@@ -286,7 +287,7 @@ void ConnectServices() {
     menu::SettingsPopUp::EraseProgress = EraseProgress;
     ConnectDebugTools();
     economy::CurrencyBarLinks::IsFirstStickerBookComplete = [&catalogue] {
-        return catalogue.GetFirstRepository().IsStickerBookComplete();
+        return !content::IsNewcomer(catalogue);
     };
     config::CheckInternetConnection::ReadPage();
     config::CheckInternetConnection::ShowNoInternet = [&popUps] {

@@ -2,6 +2,7 @@
 
 #include "board/onboarding.h"
 #include "config/remote_settings.h"
+#include "content/catalogue/changed_catalogue.h"
 #include "content/catalogue/first_sticker_book_start.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/sticker_book_payload.h"
@@ -38,7 +39,8 @@ void EnterGame() {
     auto& machine = GameStateMachine::Instance();
     auto onboarding = config::GetConfig<board::OnboardingConfig>();
     auto firstBook = content::Catalogue().GetFirstRepository();
-    content::FirstStickerBookStart::OpenFirstBook(firstBook, onboarding->PastedStickersCountAtStart);
+    if (content::IsNewcomer(content::Catalogue()))
+        content::FirstStickerBookStart::OpenFirstBook(firstBook, onboarding->PastedStickersCountAtStart);
 
     int openedCount = onboarding->StartFromStickerBookABOpenedStickersCount;
     content::FirstStickerBookStart start;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "content/catalogue/changed_catalogue.h"
 #include "frame/constants.h"
 
 namespace core {
@@ -16,7 +17,10 @@ BaseIdsController::BaseIdsController(content::ILevelConfigsContainer& catalogue)
     for (const std::string& id : _catalogue.GetIds(content::IdsKey::CoreAll))
         if (!_catalogue.GetRepository(id).IsStickerBookComplete() && !std::ranges::count(_actualIds, id))
             _actualIds.push_back(id);
-    if (!_catalogue.GetFirstRepository().IsStickerBookComplete()) _alwaysOpenCount = 1;
+    // New books wait until those that were begun are finished.
+    std::ranges::stable_partition(
+        _actualIds, [this](const auto& id) { return _catalogue.GetRepository(id).IsStickerBookOpened(); });
+    if (content::IsNewcomer(_catalogue)) _alwaysOpenCount = 1;
 
     for (size_t i = 0; i < std::min(_alwaysOpenCount, _actualIds.size()); ++i)
         _catalogue.GetRepository(_actualIds[i]).SetStickerBookOpened();

@@ -1,5 +1,6 @@
 #include "menu/menu_pop_up.h"
 
+#include "content/catalogue/changed_catalogue.h"
 #include "content/catalogue/level_configs_container.h"
 #include "economy/paying.h"
 #include "engine/tween.h"
@@ -85,7 +86,7 @@ MenuPopUp::PageButton MenuPopUp::AddPageButton(std::string_view title, std::stri
 }
 
 void MenuPopUp::AddShopButton() {
-    const bool isOpen = content::Catalogue().GetFirstRepository().IsStickerBookComplete();
+    const bool isOpen = !content::IsNewcomer(content::Catalogue());
     const PageButton shop = AddPageButton("Shop", "shop", [isOpen] {
         if (isOpen) return economy::OpenShop();
         if (auto* hints = UniversalHints()) hints->ShowBigHint("Finish your first book to open the shop");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/shipped_only.h"
 #include "content/catalogue/level_loops.h"
 #include "engine/log.h"
 #include "frame/data_extensions.h"
@@ -83,7 +84,8 @@ LevelConfigsContainer::Infos LevelConfigsContainer::BuildRuntimeCoreInfos() {
             base, [loop](const auto& info) { return IsComplete(LoopLevelsUtils::LoopId(info->Id, loop)); });
     };
     while (first < _loop && isFinished(first)) ++first;
-    if (first != _firstRetainedLoop) _firstRetainedLoop = first;
+    // Without the books that a server has added, a loop may only look finished.
+    if (first != _firstRetainedLoop && !config::UseShippedOnly) _firstRetainedLoop = first;
 
     for (int loop = std::max(first, _loop - MostLoopsKept + 1); loop <= _loop; ++loop)
         AppendLoop(all, base, loop);

@@ -1,5 +1,6 @@
 #include "core/tutorials/hint_service.h"
 
+#include "content/catalogue/changed_catalogue.h"
 #include "core/tutorials/tutor_constants.h"
 #include "engine/stage.h"
 
@@ -7,8 +8,7 @@ namespace core {
 
 bool HintService::TryStartStickerBookTutor() {
     constexpr char StickerBookTutor[] = "StickerBookTutor";
-    if (TutorConstants::IsStickerBookHardTutorComplete() &&
-        _levelConfigsContainer.GetFirstRepository().IsStickerBookComplete())
+    if (TutorConstants::IsStickerBookHardTutorComplete() && !content::IsNewcomer(_levelConfigsContainer))
         return false;
     return engine::Stage::HasTemplate(StickerBookTutor) &&
            engine::Stage::Build(StickerBookTutor, engine::Stage::Scene());
