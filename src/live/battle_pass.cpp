@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "frame/constants.h"
+#include "live/as_started.h"
 
 namespace live {
 
@@ -13,7 +14,7 @@ std::string PassProgress::Text() const {
 BattlePassConfig BattlePassConfig::ForEvent(const std::string& eventId) const {
     BattlePassConfig own = *this;
     own.Id = frame::Constants::BATTLE_PASS_SAVES_PREFIX + eventId;
-    return own;
+    return AsStarted(eventId, "pass", own, &BattlePassConfig::ProductId);
 }
 
 int BattlePassConfig::GetCountForOpenLevel(int level) const {

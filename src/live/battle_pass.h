@@ -39,12 +39,12 @@ struct BattlePassConfig {
     std::string Id;
     std::string Name;       ///< The window's title.
     std::string ProductId;  ///< Opens the paid track.
-    /// Players have taken rewards by their place here: new levels only come at the end.
+    /// Rewards are stored as taken by their place here. A run keeps the levels with which it started.
     std::vector<BattlePassLevelInfo> Levels;
     content::SmartBundleDownloadRequest SkinBundle;
     RECORD(Id, Name, ProductId, Levels, SkinBundle)
 
-    /// A copy for the run with that id. Events make this copy when they are built and hand out nothing else.
+    /// A copy for this run, as it was when the run started. Events make it early and hand out nothing else.
     BattlePassConfig ForEvent(const std::string& eventId) const;
 
     int MaxLevel() const { return int(Levels.size()); }

@@ -4,6 +4,7 @@
 
 #include "frame/counters.h"
 #include "frame/time_utils.h"
+#include "live/as_started.h"
 #include "live/battle_pass.h"
 
 namespace live {
@@ -48,6 +49,7 @@ UniqueEventWrapper::UniqueEventWrapper(EventRow row, LevelGetter level)
       _level(std::move(level)),
       _repository(_row->Id),
       _endOffset("end_event_offset" + _row->Id) {
+    _row->UniqueEventId = AsStarted(_row->Id, "contents", _row->UniqueEventId);
     Initialize();
 }
 

@@ -49,7 +49,7 @@ class UniqueEventWrapper {
     UniqueEventWrapper& operator=(const UniqueEventWrapper&) = delete;
 
     const std::string& Id() const { return _row->Id; }
-    /// Of the event's contents.
+    /// Of the event's contents. It stays as it was when the run started.
     const std::string& UniqueId() const { return _row->UniqueEventId; }
     live::UniqueEventType UniqueEventType() const { return _row->UniqueEventType; }
     int AccessibilityLevel() const { return _row->AccessibilityLevel; }

@@ -58,11 +58,21 @@ class SavedOfRun {
     /// Stays at the end of its range instead of wrapping around.
     const SavedOfRun& operator+=(int more) const { return *this = frame::SafeSum(Value(), more); }
     /// Stores the value, but leaves the shared key to the run that is played.
-    void SetAside(const T& value) const { Mine() = value; }
+    void SetAside(const T& value) const {
+        LeaveOldValue();
+        Mine() = value;
+    }
     /// Leaves the values of other runs alone.
-    void Delete() const { Mine().Delete(); }
+    void Delete() const {
+        LeaveOldValue();
+        Mine().Delete();
+    }
 
   private:
+    /// A value without an owner is that of an older run: this one must not take it over later.
+    void LeaveOldValue() const {
+        if (!_owner.IsHasSaves()) _owner = std::string();
+    }
     const frame::Saved<T>& Mine() const { return _owner.Value() == _run ? _value : _kept; }
 
     frame::Saved<T> _value;

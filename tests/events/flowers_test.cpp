@@ -53,6 +53,12 @@ TEST_F(FlowersEvent, CollectedStickersFillThePass) {
     EXPECT_FALSE(Event("other", "autumn")->IsCanCreateView()) << "no contents, no event";
 }
 
+TEST_F(FlowersEvent, ARunDoesNotTakeOverWhatAnOlderVersionStoredForTheLastOne) {
+    engine::Preferences::SetInt("flowers_count", 7);
+    ASSERT_TRUE(Event("first")->TrySetStarted());
+    EXPECT_EQ(Event("first")->CurrentCount(), 0);
+}
+
 TEST(FlowersShipped, EveryDressHasItsPass) {
     test::Settings settings;
     const auto config = config::GetConfig<FlowersEventConfig>();

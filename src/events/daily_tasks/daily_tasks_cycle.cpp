@@ -73,9 +73,15 @@ void DailyTasksCycleController::CollectTasks() {
     _tasks.clear();
     auto& days = _save.Data().Days;
     for (size_t day = 0; day < std::min(days.size(), DailyTasksCycleRules::DaysCount); ++day)
-        for (auto& state : days[day].Tasks)
-            if (auto found = definitions.find(state.TaskId); found != definitions.end())
-                _tasks.push_back({found->second, &state, int(day)});
+        for (auto& state : days[day].Tasks) {
+            const auto found = definitions.find(state.TaskId);
+            if (found == definitions.end()) continue;
+            if (state.Target <= 0) state.Target = found->second->TargetValue;
+            // A target below 1 would be reached without doing anything.
+            if (state.Target <= 0) continue;
+            _tasks.push_back({*found->second, &state, int(day)});
+            _tasks.back().Definition.TargetValue = state.Target;
+        }
 }
 
 bool DailyTasksCycleController::TryRegisterLogin(const TimeSave& now) {
@@ -102,8 +108,7 @@ TimeSave DailyTasksCycleController::GetCycleEndTime() const {
 }
 
 const DailyTasksCycleController::Task* DailyTasksCycleController::FindTask(int taskId) const {
-    auto found =
-        std::ranges::find_if(_tasks, [&](const Task& task) { return task.Definition->Id == taskId; });
+    auto found = std::ranges::find_if(_tasks, [&](const Task& task) { return task.Definition.Id == taskId; });
     return found == _tasks.end() ? nullptr : &*found;
 }
 
@@ -111,7 +116,7 @@ int DailyTasksCycleController::PointsOf(bool onlyClaimed) const {
     int points = 0;
     for (const Task& task : _tasks)
         if (!onlyClaimed || task.State->IsClaimed)
-            points = economy::SafeSum(points, task.Definition->ProgressPoints);
+            points = economy::SafeSum(points, task.Definition.ProgressPoints);
     return points;
 }
 
@@ -142,7 +147,7 @@ std::optional<DailyTasksClaimResult> DailyTasksCycleController::TryClaim(int tas
     const Task* task = FindTask(taskId);
     if (!task || !task->IsClaimable() || !IsDayUnlocked(task->DayIndex, now)) return {};
     task->State->IsClaimed = true;
-    DailyTasksClaimResult result{task->Definition->Reward, AddPoints(task->Definition->ProgressPoints)};
+    DailyTasksClaimResult result{task->Definition.Reward, AddPoints(task->Definition.ProgressPoints)};
     _save.MarkDirty();
     _save.Flush();
     return result;

@@ -16,15 +16,15 @@ struct DailyTasksClaimResult {
 };
 
 /// The rules of the present week with its tasks and points, and the change to the next week. Settings may
-/// change during a week. Removed tasks are then hidden, and a day without any left gets new ones. If removed
-/// tasks come back, claimed ones stay claimed.
+/// change during a week. Tasks keep the targets with which they were dealt. Removed tasks are then hidden,
+/// and a day without any left gets new ones. If removed tasks come back, claimed ones stay claimed.
 class DailyTasksCycleController {
   public:
     struct Task {
-        const DailyTaskDefinition* Definition = nullptr;
+        DailyTaskDefinition Definition;
         DailyTaskState* State = nullptr;
         int DayIndex = 0;
-        bool IsComplete() const { return State->Progress >= Definition->TargetValue; }
+        bool IsComplete() const { return State->Progress >= Definition.TargetValue; }
         bool IsClaimable() const { return IsComplete() && !State->IsClaimed; }
     };
 

@@ -41,7 +41,7 @@ bool DailyTasksCycleGenerator::FillEmptyDays(const DailyTasksConfiguration& conf
         for (const auto* task :
              DailyTasksSelector::Select(difficulty.Days[size_t(index)].Tasks, configuration.TasksCountPerDay,
                                         context, isFree, _random)) {
-            day.Tasks.push_back({task->Id});
+            day.Tasks.push_back({.TaskId = task->Id, .Target = task->TargetValue});
             isChanged = true;
         }
     }

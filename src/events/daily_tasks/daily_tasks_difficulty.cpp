@@ -41,7 +41,8 @@ DailyTasksDifficultyProgress Evaluate(const DailyTasksConfiguration& configurati
             if (found == definitions.end()) continue;
             const DailyTaskDefinition& task = *found->second;
             totalPoints += task.ProgressPoints;
-            if (state.Progress >= task.TargetValue) completedPoints += task.ProgressPoints;
+            if (state.Progress >= (state.Target > 0 ? state.Target : task.TargetValue))
+                completedPoints += task.ProgressPoints;
         }
     if (totalPoints <= 0) return progress;
 

@@ -53,7 +53,7 @@ void DailyTasksRuntime::StartCounting() {
     _counters.clear();
     for (const auto& task : _cycle.Tasks())
         _counters.push_back(
-            CountDailyTask(*task.Definition, *task.State, [this](int taskId) { TaskProgressed(taskId); }));
+            CountDailyTask(task.Definition, *task.State, [this](int taskId) { TaskProgressed(taskId); }));
 }
 
 void DailyTasksRuntime::RegisterLogin() {
@@ -100,7 +100,7 @@ std::optional<DailyTasksClaimResult> DailyTasksRuntime::TryClaim(int taskId) {
 // --- What is shown ---
 
 DailyTaskViewModel DailyTasksRuntime::Show(const DailyTasksCycleController::Task& task) const {
-    return DailyTaskViewModel::Create(*task.Definition, *task.State, task.DayIndex,
+    return DailyTaskViewModel::Create(task.Definition, *task.State, task.DayIndex,
                                       _cycle.IsDayUnlocked(task.DayIndex, NowTime()));
 }
 
@@ -146,7 +146,7 @@ bool DailyTasksRuntime::CompleteOneDebugTask() {
     EnsureCurrentCycle();
     for (const auto& task : _cycle.Tasks())
         if (_cycle.IsDayUnlocked(task.DayIndex, NowTime()) &&
-            TrySetProgress(*task.Definition, *task.State, task.Definition->TargetValue)) {
+            TrySetProgress(task.Definition, *task.State, task.Definition.TargetValue)) {
             TaskProgressed(task.State->TaskId);
             _save.Flush();
             return true;
@@ -158,8 +158,8 @@ void DailyTasksRuntime::SetAllDebugTasksProgress(int percentage) {
     EnsureCurrentCycle();
     const auto tasks = _cycle.Tasks();
     for (const int cycle = _cycleNumber; const auto& task : tasks) {
-        const int64_t progress = int64_t(percentage) * task.Definition->TargetValue / 100;
-        if (cycle == _cycleNumber && TrySetProgress(*task.Definition, *task.State, progress))
+        const int64_t progress = int64_t(percentage) * task.Definition.TargetValue / 100;
+        if (cycle == _cycleNumber && TrySetProgress(task.Definition, *task.State, progress))
             TaskProgressed(task.State->TaskId);
     }
     _save.Flush();

@@ -13,7 +13,8 @@ struct DailyTaskState {
     int TaskId = 0;
     int Progress = 0;  ///< Never falls and never exceeds the target.
     bool IsClaimed = false;
-    RECORD(TaskId, Progress, IsClaimed)
+    int Target = 0;  ///< That of the moment when the task was dealt. 0 in older records.
+    RECORD(TaskId, Progress, IsClaimed, Target)
 };
 
 struct DailyTasksDaySaveData {

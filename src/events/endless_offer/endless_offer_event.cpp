@@ -1,8 +1,11 @@
 #include "events/endless_offer/endless_offer_event.h"
 
+#include <algorithm>
+
 #include "config/remote_config.h"
 #include "economy/purchases/iap_service.h"
 #include "frame/data_extensions.h"
+#include "live/as_started.h"
 #include "services/analytics/analytics_service.h"
 
 namespace events {
@@ -15,27 +18,33 @@ const char* EndlessOfferPackInfo::GetRewardTypeForAnalytic() const {
 
 EndlessOfferEventWrapper::EndlessOfferEventWrapper(live::EventRow row, live::LevelGetter level)
     : UniqueEventWrapper(std::move(row), std::move(level)),
-      _config(config::GetConfig<EndlessOfferEventConfig>()) {}
-
-void EndlessOfferEventWrapper::SetStarted() {
-    UniqueEventWrapper::SetStarted();
-    if (_config) _chainId.Choose();
-    if (const auto* chain = FindChain())
-        for (int i = 0; i < int(chain->Packs.size()); ++i) AdsWatched(i).Delete();
-    _collectedRewards.Delete();
+      _config(config::GetConfig<EndlessOfferEventConfig>()) {
+    FindChain();
 }
 
-const EndlessOfferEventInfo* EndlessOfferEventWrapper::FindChain() const {
-    if (!_config) return nullptr;
-    const int id = _chainId.Value();
-    for (const auto& chain : _config->Configurations)
-        if (chain.Id == id) return &chain;
-    return nullptr;
+void EndlessOfferEventWrapper::SetStarted() {
+    if (_config) _chainId.Choose();
+    FindChain();
+    for (int i = 0; i < int(_chain.Packs.size()); ++i) AdsWatched(i).Delete();
+    _collectedRewards.Delete();
+    UniqueEventWrapper::SetStarted();
+}
+
+void EndlessOfferEventWrapper::FindChain() {
+    if (!_config) return;
+    const auto chain =
+        std::ranges::find(_config->Configurations, _chainId.Value(), &EndlessOfferEventInfo::Id);
+    const auto present = chain == _config->Configurations.end() ? EndlessOfferEventInfo() : *chain;
+    _chain = live::AsStarted(Id(), "chain", present);
+    const auto products = config::GetConfig<economy::IAPProductsConfig>();
+    const bool isOnSale = std::ranges::all_of(_chain.Packs, [&](const auto& pack) {
+        return pack.ProductId.empty() || products->Find(pack.ProductId);
+    });
+    if (!isOnSale) _chain = present;
 }
 
 const EndlessOfferPackInfo* EndlessOfferEventWrapper::GetPackInto(int index) const {
-    const auto* chain = FindChain();
-    return chain ? frame::GetOrNull(chain->Packs, GetRealIndex(index)) : nullptr;
+    return frame::GetOrNull(_chain.Packs, GetRealIndex(index));
 }
 
 live::SavedOfRun<int> EndlessOfferEventWrapper::AdsWatched(int realIndex) const {

@@ -25,7 +25,6 @@ struct EndlessOfferPackInfo {
 struct EndlessOfferEventInfo {
     int Id = 0;
     std::string Title;
-    /// The player's progress is stored as a position: add new packs only at the end.
     std::vector<EndlessOfferPackInfo> Packs;
     config::ConditionWrapper ExpressionCondition = config::ConditionWrapper::None();
     RECORD(Id, Title, Packs, ExpressionCondition)
@@ -48,7 +47,7 @@ class EndlessOfferEventWrapper : public live::UniqueEventWrapper {
 
     void SetStarted() override;
     bool IsCanCreateView() const override { return _config && _config->AvailableCondition.IsTrue(); }
-    bool HasContents() const override { return FindChain(); }
+    bool HasContents() const override { return GetPackInto(0); }
     bool IsHasReward() const override { return GetPackInto(0); }
     void GiveUnfinished() override;
 
@@ -65,11 +64,12 @@ class EndlessOfferEventWrapper : public live::UniqueEventWrapper {
     void SendStart() const;
 
   private:
-    const EndlessOfferEventInfo* FindChain() const;
+    void FindChain();
     live::SavedOfRun<int> AdsWatched(int realIndex) const;
     std::shared_ptr<const EndlessOfferEventConfig> _config;
     live::ChoiceOfRun _chainId{*this, "endless_offer_config",
                                [this] { return live::ChooseId(_config->Configurations); }};
+    EndlessOfferEventInfo _chain;
     live::SavedOfRun<int> _collectedRewards{*this, "endless_offer_collected_rewards"};
 };
 

@@ -5,29 +5,26 @@
 #include "config/remote_settings.h"
 #include "economy/purchases/iap_service.h"
 #include "engine/random.h"
+#include "live/as_started.h"
 
 namespace events {
 
 PiggyBankEventWrapper::PiggyBankEventWrapper(live::EventRow row, live::LevelGetter level)
-    : UniqueEventWrapper(std::move(row), std::move(level)), _config(config::GetConfig<PiggyBankConfig>()) {}
+    : UniqueEventWrapper(std::move(row), std::move(level)), _config(config::GetConfig<PiggyBankConfig>()) {
+    FindBank();
+}
 
 void PiggyBankEventWrapper::SetStarted() {
     _bankId.Choose();
+    FindBank();
     _collectedReward.Delete();
     UniqueEventWrapper::SetStarted();
 }
 
-const PiggyBankInfo* PiggyBankEventWrapper::FindBank() const {
-    const int id = _bankId.Value();
-    for (const auto& bank : _config->Configurations)
-        if (bank.Id == id) return &bank;
-    return nullptr;
-}
-
-const PiggyBankInfo& PiggyBankEventWrapper::Bank() const {
-    static const PiggyBankInfo none;
-    const PiggyBankInfo* bank = FindBank();
-    return bank ? *bank : none;
+void PiggyBankEventWrapper::FindBank() {
+    const auto bank = std::ranges::find(_config->Configurations, _bankId.Value(), &PiggyBankInfo::Id);
+    _bank = live::AsStarted(Id(), "bank", bank == _config->Configurations.end() ? PiggyBankInfo() : *bank,
+                            &PiggyBankInfo::ProductId);
 }
 
 float PiggyBankEventWrapper::FillPercent() const {

@@ -19,7 +19,7 @@ struct PiggyBankInfo {
     float Discount = 0;
     config::ConditionWrapper ExpressionCondition = config::ConditionWrapper::None();
     RECORD(Id, MinSize, Size, ProductId, ScoreChance, StickerScore, Discount, ExpressionCondition)
-    USABLE(AsPrice(MinSize), AsPrice(Size), AsAmount(StickerScore), Cut(Discount, 0, 1))
+    USABLE(AsAmount(Size), Cut(MinSize, 0, Size, Size), AsAmount(StickerScore), Cut(Discount, 0, 1))
 };
 
 struct PiggyBankConfig {
@@ -38,13 +38,13 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
 
     void SetStarted() override;
     bool IsCanCreateView() const override { return _config->AvailableCondition.IsTrue(); }
-    bool HasContents() const override { return FindBank(); }
+    bool HasContents() const override { return Bank().Size > 0; }
     bool IsHasReward() const override { return IsBreakAvailable(); }
     void GiveUnfinished() override;
 
     const PiggyBankConfig& Config() const { return *_config; }
-    /// The bank of this run; an empty one when the configuration no longer has it.
-    const PiggyBankInfo& Bank() const;
+    /// The bank of this run. Its size is 0 when the configuration has none.
+    const PiggyBankInfo& Bank() const { return _bank; }
     int CollectedReward() const { return _collectedReward; }
     bool IsFull() const { return CollectedReward() >= Bank().Size; }
     bool IsBreakAvailable() const { return CollectedReward() >= Bank().MinSize; }
@@ -68,12 +68,13 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
     void EndIfWorthless();
 
   private:
-    const PiggyBankInfo* FindBank() const;
+    void FindBank();
     void Add(int gems);
     std::shared_ptr<const PiggyBankConfig> _config;
     live::SavedOfRun<int> _collectedReward{*this, "piggy_bank_collected_reward"};
     live::ChoiceOfRun _bankId{*this, "piggy_bank_config_id",
                               [this] { return live::ChooseId(_config->Configurations); }};
+    PiggyBankInfo _bank;
 };
 
 /// Lets a gem fly into the piggy bank's widget, if that is visible.

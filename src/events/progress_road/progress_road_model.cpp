@@ -1,5 +1,6 @@
 #include "events/progress_road/progress_road_model.h"
 
+#include "content/catalogue/changed_catalogue.h"
 #include "content/catalogue/level_configs_container.h"
 #include "frame/moments.h"
 #include "live/saved_of_run.h"
@@ -67,24 +68,18 @@ ProgressRoadModel::ProgressRoadModel(const std::string& eventId,
     if (!_info) _info = Choose(*_config);
     if (!HasStages()) return;
     _data._configId = _info->Id;
-    if (_data._stageStartTicks == 0) {
-        // Books that were already chosen stay.
-        auto books = std::move(_data._selectedCoreIds);
-        StartStage(books.empty() ? SelectStageCoreIds(_data._completedStages) : std::move(books), now);
-    }
+    if (_data._stageStartTicks == 0) StartStage(std::move(_data._selectedCoreIds), now);
+    if (!_data._stage) _data._stage = NextStage();
     Save();
 }
 
-const ProgressRoadStageData& ProgressRoadModel::Stage(int completedStages) const {
-    return _info->Stages[size_t(std::clamp(completedStages, 0, StageCount() - 1))];
-}
-
-std::vector<std::string> ProgressRoadModel::SelectStageCoreIds(int completedStages) const {
-    return SelectRoadBooks(_levels, Stage(completedStages).Count);
+const ProgressRoadStageData& ProgressRoadModel::NextStage() const {
+    return _info->Stages[size_t(std::clamp(_data._completedStages, 0, StageCount() - 1))];
 }
 
 void ProgressRoadModel::StartStage(std::vector<std::string> ids, const TimeSave& now) {
-    _data._selectedCoreIds = std::move(ids);
+    _data._stage = NextStage();
+    _data._selectedCoreIds = ids.empty() ? SelectRoadBooks(_levels, _data._stage->Count) : std::move(ids);
     _data._presentedStickerBookIds.clear();
     _data._miniPresentedCount = 0;
     _data._isRewardClaimed = false;
@@ -97,11 +92,16 @@ TimeSave ProgressRoadModel::StageStart() const {
 }
 
 TimeSave ProgressRoadModel::StageEndTime() const {
-    return StageStart().AddSeconds(Stage(_data._completedStages).Seconds);
+    return StageStart().AddSeconds(_data._stage->Seconds);
 }
 
 bool ProgressRoadModel::IsBookComplete(const std::string& id) const {
-    return StickerBookRepository(id).IsStickerBookComplete();
+    return StickerBookRepository(id).IsStickerBookComplete() || content::IsWithdrawn(_levels, PreviewOf(id));
+}
+
+std::string ProgressRoadModel::PreviewOf(const std::string& id) const {
+    // A repetition that the catalogue does not have yet looks like its original.
+    return _levels.IsContains(id) ? id : id.substr(0, id.rfind(' '));
 }
 
 int ProgressRoadModel::CompletedCount() const {
@@ -111,13 +111,10 @@ int ProgressRoadModel::CompletedCount() const {
 
 ProgressRoadCellData ProgressRoadModel::GetCell(int index) const {
     ProgressRoadCellData cell{index + 1, _data._selectedCoreIds.at(size_t(index))};
-    const StickerBookRepository book(cell.StickerBookId);
+    const bool isOpened = StickerBookRepository(cell.StickerBookId).IsStickerBookOpened();
     using enum ProgressRoadCellState;
-    cell.State = book.IsStickerBookComplete() ? Completed : book.IsStickerBookOpened() ? Available : Locked;
-    // A repetition that the catalogue does not have yet looks like its original.
-    cell.PreviewId = _levels.IsContains(cell.StickerBookId)
-                         ? cell.StickerBookId
-                         : cell.StickerBookId.substr(0, cell.StickerBookId.rfind(' '));
+    cell.State = IsBookComplete(cell.StickerBookId) ? Completed : isOpened ? Available : Locked;
+    cell.PreviewId = PreviewOf(cell.StickerBookId);
     if (const auto info = _levels.GetInfo(cell.PreviewId)) cell.LevelName = info->LevelName;
     return cell;
 }
@@ -131,7 +128,7 @@ std::optional<economy::IAPPayout> ProgressRoadModel::TryClaimReward(const TimeSa
     const economy::IAPPayout reward = GetFinalReward();
     ++_data._completedStages;
     if (_data._completedStages < StageCount())
-        StartStage(SelectStageCoreIds(_data._completedStages), now);
+        StartStage({}, now);
     else
         _data._isRewardClaimed = true;
     Save();

@@ -28,8 +28,9 @@ struct ProgressRoadSaveData {
     int64_t _stageStartTicks = 0;  ///< 0 before the first stage.
     std::vector<std::string> _selectedCoreIds;
     std::vector<std::string> _presentedStickerBookIds;
+    std::optional<ProgressRoadStageData> _stage;  ///< As it was when it began. None in older records.
     RECORD(_eventId, _configId, _lastShowTicks, _isRewardClaimed, _completedStages, _miniPresentedCount,
-           _stageStartTicks, _selectedCoreIds, _presentedStickerBookIds)
+           _stageStartTicks, _selectedCoreIds, _presentedStickerBookIds, _stage)
 };
 
 enum class ProgressRoadCellState { Locked, Available, Completed };
@@ -60,7 +61,7 @@ class ProgressRoadModel {
     TimeSave StageEndTime() const;
     int StageNumber() const { return std::min(_data._completedStages + 1, StageCount()); }
     int StageCount() const { return int(_info->Stages.size()); }
-    const economy::IAPPayout& GetFinalReward() const { return Stage(_data._completedStages).Reward; }
+    const economy::IAPPayout& GetFinalReward() const { return _data._stage->Reward; }
     bool IsEventComplete() const { return _data._isRewardClaimed && _data._completedStages >= StageCount(); }
 
     // Its books.
@@ -83,10 +84,14 @@ class ProgressRoadModel {
     void RecordShow(const TimeSave& now);
 
   private:
-    const ProgressRoadStageData& Stage(int completedStages) const;
-    std::vector<std::string> SelectStageCoreIds(int completedStages) const;
+    /// In the present settings.
+    const ProgressRoadStageData& NextStage() const;
+    /// Chooses the books, unless that was done already.
     void StartStage(std::vector<std::string> ids, const TimeSave& now);
+    /// Nobody can finish a book that was withdrawn, so that counts, too.
     bool IsBookComplete(const std::string& id) const;
+    /// The book whose pictures it has.
+    std::string PreviewOf(const std::string& id) const;
     void Save() { _save.SetValue(_data); }
 
     std::shared_ptr<const ProgressRoadEventConfig> _config;

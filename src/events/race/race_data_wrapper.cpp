@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "frame/begun.h"
 #include "frame/moments.h"
 #include "frame/time_utils.h"
 
@@ -13,12 +14,13 @@ RaceDataWrapper::RaceDataWrapper(std::vector<RaceOneTourConfig> leagues, int poi
       _leagues(std::move(leagues)),
       _botsConfigCollection(std::move(botsConfigCollection)) {
     _botsConfigCollection.Validate();
-    UpdateEndTourTime();
+    ReadTour();
 }
 
-const RaceOneTourConfig& RaceDataWrapper::CurrentTour() const {
-    const int index = _leagueIndex;
-    return index >= 0 && index < int(_leagues.size()) ? _leagues[size_t(index)] : _leagues.back();
+void RaceDataWrapper::ReadTour() {
+    const size_t index = std::min(size_t(_leagueIndex.Value()), _leagues.size() - 1);
+    _tour = frame::AsBegun("race_tour", _startTour.IsHasSaves(), _leagues[index]);
+    _endTour = StartTour().AddSeconds(_tour.DurationSeconds);
 }
 
 const BotPreset* RaceDataWrapper::CurrentBotPreset() const {
@@ -31,11 +33,7 @@ frame::TimeSave RaceDataWrapper::StartTour() const {
 
 void RaceDataWrapper::ForgetTour() {
     _startTour.Delete();
-    UpdateEndTourTime();
-}
-
-void RaceDataWrapper::UpdateEndTourTime() {
-    _endTour = StartTour().AddSeconds(CurrentTour().DurationSeconds);
+    ReadTour();
 }
 
 frame::TimeSave RaceDataWrapper::EndBreak() const {
@@ -46,14 +44,16 @@ frame::TimeSave RaceDataWrapper::EndBreak() const {
 }
 
 void RaceDataWrapper::SetStartNowTime() {
+    ForgetTour();
     _startTour = frame::TimeUtils::NowTime();
-    UpdateEndTourTime();
+    ReadTour();
 }
 
 void RaceDataWrapper::IncrementLeagueIndex() {
     _leagueIndex += 1;
     _mergeCount.Delete();
     _attemptValue.Delete();
+    ReadTour();
 }
 
 }  // namespace events

@@ -15,7 +15,8 @@ class RaceDataWrapper {
     const int PointsToAdd;
     /// Grows with every promotion. After the last tour, that tour is repeated.
     int LeagueIndex() const { return _leagueIndex; }
-    const RaceOneTourConfig& CurrentTour() const;
+    /// The tour under way, as it was when it began; else the next one.
+    const RaceOneTourConfig& CurrentTour() const { return _tour; }
     /// An unknown preset gives the first one; null when there is none at all.
     const BotPreset* CurrentBotPreset() const;
 
@@ -36,9 +37,10 @@ class RaceDataWrapper {
     void IncrementMergeCount() { _mergeCount += 1; }
 
   private:
-    void UpdateEndTourTime();
+    void ReadTour();
     std::vector<RaceOneTourConfig> _leagues;
     BotConfigCollection _botsConfigCollection;
+    RaceOneTourConfig _tour;
     frame::TimeSave _endTour;
     frame::SavedIntWrapper _leagueIndex{"race_league_index", 0, {0, 1'000'000}};
     frame::SavedTimeSaveWrapper _startTour{"race_start_tour_time", {1, 1, 1}};

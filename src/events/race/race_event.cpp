@@ -131,17 +131,21 @@ void RaceEventWrapper::RestoreTour() {
     if (state == EndEvent) {
         if (!isOfAnotherEvent && IsEnded()) return;
         machine.Restart();
-        if (isOfAnotherEvent) return;
+        if (isOfAnotherEvent) return _race->Data.ForgetTour();
     } else if (state != ActiveTour && state != EndTour && state != Reward) {
         return;
     }
     coordinator.CreateEntities(false);
     // Only a clock that was ahead has ended a tour that still goes on.
     if (!isOfAnotherEvent && !coordinator.IsEndRace()) machine.Resume();
-    if (_race->State() == AvailableNotStarted) return coordinator.Clear();
+    if (_race->State() == AvailableNotStarted) {
+        coordinator.Clear();
+        return _race->Data.ForgetTour();
+    }
     if (isOfAnotherEvent && coordinator.IsEndRace() &&
         coordinator.GetEndTourResponse().State != RewardResponseState::Available) {
         coordinator.Clear();
+        _race->Data.ForgetTour();
         return machine.Restart();
     }
     coordinator.InitializeRaceView(false);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "content/catalogue/changed_catalogue.h"
 #include "content/catalogue/level_configs_container.h"
 
 namespace events {
@@ -47,6 +48,13 @@ int StoryLineConfig::CountCompletedStickerBooks() const {
         return content::Catalogue().IsContains(id) &&
                content::Catalogue().GetRepository(id).IsStickerBookComplete();
     }));
+}
+
+bool StoryLineConfig::IsComplete() const {
+    const auto withdrawn = std::ranges::count_if(
+        StoryIds, [](const auto& id) { return content::IsWithdrawn(content::Catalogue(), id); });
+    const int completed = CountCompletedStickerBooks();
+    return completed > 0 && completed + withdrawn == int(StoryIds.size());
 }
 
 bool StoryLineConfig::CalculateIsStarted() const {

@@ -54,10 +54,8 @@ struct StoryLineConfig {
     int CountCompletedStickerBooks() const;
     /// Whether the story's first book was opened.
     bool CalculateIsStarted() const;
-    /// A story with a book that the catalogue doesn't know is never complete.
-    bool IsComplete() const {
-        return !StoryIds.empty() && CountCompletedStickerBooks() == int(StoryIds.size());
-    }
+    /// Whether all its books are finished, apart from those that were withdrawn.
+    bool IsComplete() const;
 };
 
 /// All stories of the game, whether their events run or not.

@@ -72,7 +72,7 @@ void StoryLineEventWrapper::UpdateTargetStickerBookId() {
         if (!content::Catalogue().IsContains(id)) continue;
         const bool isComplete =
             !isBeginning && content::Catalogue().GetRepository(id).IsStickerBookComplete();
-        if (!isComplete || id == _config->StoryIds.back()) _targetStickerBookId = id;
+        _targetStickerBookId = id;
         if (!isComplete) break;
     }
     // The page shows the end of the story until the player begins it anew.
