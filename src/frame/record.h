@@ -195,7 +195,7 @@ class JsonReader {
             if (const char* rule = value.MakeUsable()) Refuse(rule);
     }
     [[noreturn]] static void Refuse(const char* brokenRule);
-    /// Null for a null element.
+    /// Leaves out null elements.
     static void ForEachElement(const Json& json, const std::function<void(const Json*)>& visit);
     static void ForEachMember(const Json& json,
                               const std::function<void(const std::string&, const Json&)>& visit);
