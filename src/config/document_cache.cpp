@@ -10,8 +10,25 @@ namespace config {
 
 namespace {
 
+/// The version is a date on some servers, 202612270130, so it has two halves. Older versions of the game
+/// stored only the lower one.
+class SavedVersion {
+  public:
+    explicit SavedVersion(const std::string& key) : _low(key), _high(key + "_high") {}
+    bool IsHasSaves() const { return _low.IsHasSaves(); }
+    int64_t Value() const { return int64_t(_high.Value()) << 32 | uint32_t(_low.Value()); }
+    void SetValue(int64_t version) const {
+        _high = int(version >> 32);
+        _low = int(version);
+    }
+    void Delete() const { _low.Delete(); }
+
+  private:
+    frame::SavedIntWrapper _low, _high;
+};
+
 struct Stored {
-    frame::SavedIntWrapper version;
+    SavedVersion version;
     frame::SavedBoolWrapper isEncrypted;
     frame::SavedStringWrapper configName;
 
@@ -36,15 +53,16 @@ void DocumentCache::CleanUpOnce() const {
 
 std::optional<DocumentCache::Copy> DocumentCache::Find(const RemoteConfigManifest& manifest) const {
     Stored stored(manifest.Key);
-    if (!stored.version.IsHasSaves() || stored.version != manifest.Version ||
+    if (!stored.version.IsHasSaves() || stored.version.Value() != manifest.Version ||
         stored.configName.Value() != manifest.ConfigName)
         return {};
     return Read(manifest.Key);
 }
 
-std::optional<DocumentCache::Copy> DocumentCache::FindAny(const std::string& key, int oldestVersion) const {
+std::optional<DocumentCache::Copy> DocumentCache::FindAny(const std::string& key,
+                                                          int64_t oldestVersion) const {
     Stored stored(key);
-    if (!stored.version.IsHasSaves() || stored.version < oldestVersion) return {};
+    if (!stored.version.IsHasSaves() || stored.version.Value() < oldestVersion) return {};
     return Read(key);
 }
 
@@ -70,7 +88,7 @@ void DocumentCache::Store(const RemoteConfigManifest& manifest, const std::strin
     Stored stored(manifest.Key);
     stored.configName = manifest.ConfigName;
     stored.isEncrypted = manifest.IsEncrypted;
-    stored.version = manifest.Version;
+    stored.version.SetValue(manifest.Version);
 }
 
 void DocumentCache::Forget(const std::string& key) const {

@@ -23,7 +23,7 @@ class DocumentCache {
     };
     std::optional<Copy> Find(const RemoteConfigManifest& manifest) const;
     /// A copy under any file name, if its version is at least this one.
-    std::optional<Copy> FindAny(const std::string& key, int oldestVersion) const;
+    std::optional<Copy> FindAny(const std::string& key, int64_t oldestVersion) const;
     /// Throws when the file cannot be written. Then the earlier copy stays.
     void Store(const RemoteConfigManifest& manifest, const std::string& text) const;
     void Forget(const std::string& key) const;

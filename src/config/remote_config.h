@@ -14,7 +14,7 @@ namespace config {
 
 /// The entry of the remote settings about one configuration document.
 struct RemoteConfigManifest {
-    int Version = 0;         ///< A cached copy of any other version is out of date.
+    int64_t Version = 0;     ///< A cached copy of any other version is out of date.
     std::string Key;         ///< Names the document; empty: the same as ConfigName.
     std::string ConfigName;  ///< The file on the server, without ".json".
     bool IsEncrypted = false;

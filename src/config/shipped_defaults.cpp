@@ -29,7 +29,7 @@ const std::string& ShippedDefaults::Value(const std::string& key) const {
     return found == _entries.end() ? empty : found->second.Value;
 }
 
-int ShippedDefaults::Version(const std::string& key) const {
+int64_t ShippedDefaults::Version(const std::string& key) const {
     auto found = _entries.find(key);
     return found == _entries.end() ? 0 : found->second.Version;
 }

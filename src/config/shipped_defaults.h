@@ -13,13 +13,13 @@ class ShippedDefaults {
     struct Entry {
         bool UseAlwaysDefault = false;  ///< Never ask the network for this one.
         std::string Value;
-        int Version = 0;  ///< A document's version, as in its manifest.
+        int64_t Version = 0;  ///< A document's version, as in its manifest.
     };
 
     ShippedDefaults() = default;
     explicit ShippedDefaults(const std::filesystem::path& folder);
     void Set(const std::string& key, Entry entry) { _entries[key] = std::move(entry); }
-    void SetVersion(const std::string& key, int version) {
+    void SetVersion(const std::string& key, int64_t version) {
         if (auto found = _entries.find(key); found != _entries.end()) found->second.Version = version;
     }
     /// Also for records without a file.
@@ -27,7 +27,7 @@ class ShippedDefaults {
 
     /// The empty object for a key without a file.
     const std::string& Value(const std::string& key) const;
-    int Version(const std::string& key) const;
+    int64_t Version(const std::string& key) const;
     bool IsAlwaysDefault(const std::string& key) const;
     const std::map<std::string, Entry>& Entries() const { return _entries; }
 

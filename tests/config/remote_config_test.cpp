@@ -88,6 +88,16 @@ TEST_F(RemoteConfigTest, ADocumentIsDownloadedOnceAVersion) {
     EXPECT_EQ(Requests(), 2u);
 }
 
+TEST_F(RemoteConfigTest, AVersionMayBeADateAndTime) {
+    const std::pair<int64_t, std::string> versions[] = {{202612270129, "morning"}, {202612270130, "noon"}};
+    for (const auto& [version, title] : versions) {
+        server.Answer("/Book.json", {.body = Titled(title)});
+        EXPECT_EQ(Load({.Version = version, .ConfigName = "Book"}), title);
+    }
+    EXPECT_EQ(Load({.Version = 202612270130, .ConfigName = "Book"}), "noon");
+    EXPECT_EQ(Requests(), 2u);
+}
+
 TEST_F(RemoteConfigTest, AnEncipheredDocumentIsReadAndStaysEncipheredInTheCache) {
     RemoteConfigManifest manifest{.Version = 1, .ConfigName = "Book", .IsEncrypted = true};
     server.Answer("/Book.json", {.body = XOREncryptor::Encrypt(Titled("sécret"))});

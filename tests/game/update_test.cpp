@@ -93,7 +93,7 @@ class Update : public testing::Test {
             begun[event->Id()] = event->UniqueId();
             if (!event->Pass()) continue;
             const live::BattlePassModel pass(*event->Pass());
-            begun[event->Id() + " pass"] = frame::ToJson(pass.CalculateAllRewards());
+            begun[event->Id() + " pass"] = frame::ToJson(event->Pass()->Levels);
             begun[event->Id() + " level"] = std::to_string(pass.Level());
         }
         begun["story"] = Run<StoryLineEventWrapper>().TargetStickerBookId();
@@ -120,7 +120,7 @@ class Update : public testing::Test {
         {"StoriesConfig", "StoriesConfigManifest"}};
     json settings;
     std::map<std::string, json> documents;
-    int version = 1000;
+    int64_t version = 202612270129;
     test::TemporaryFolder data;
     std::optional<test::Paster> player;
 };
