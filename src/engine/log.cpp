@@ -19,7 +19,9 @@ void Write(Level level, std::string_view text) {
     constexpr const char* Names[] = {"info", "warning", "error"};
     if (level == Level::Error) ++errors;
     std::lock_guard lock(writing);
-    fmt::print(stderr, "{}: {}\n", Names[int(level)], text);
+    // Drop what can't be written: the terminal may be closed by now, or the disk full.
+    const std::string line = fmt::format("{}: {}\n", Names[int(level)], text);
+    std::fwrite(line.data(), 1, line.size(), stderr);
     // A copy, since the listener may replace itself.
     if (auto listening = listener) listening(level, text);
 }

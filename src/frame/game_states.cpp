@@ -34,10 +34,11 @@ void GameStateMachine::Enter(StateName name) {
 }
 
 void GameStateMachine::Change(StateName name, std::function<void()> enterState) {
-    if (_active) _active->Exit();
+    if (std::exchange(_isActiveEntered, false)) _active->Exit();
     IBaseState& next = GetState(name);
     _active = &next;
     auto enter = [this, name, enterState = std::move(enterState)] {
+        _isActiveEntered = true;
         if (name != StateName::gameload) _entered = name;
         enterState();
     };
@@ -49,6 +50,7 @@ void GameStateMachine::Change(StateName name, std::function<void()> enterState) 
 
 void GameStateMachine::Clear() {
     _active = nullptr;
+    _isActiveEntered = false;
     _entered = StateName::bootstrap;
     _states.clear();
 }

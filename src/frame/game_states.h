@@ -65,7 +65,8 @@ class ISceneLoaderService : public IService {
 };
 
 /// The game is in exactly one state. Entering another exits the present one at once; a state with a scene is
-/// entered when that scene has loaded. Entering the present state again exits it and enters it anew.
+/// entered when that scene has loaded, and is not exited when another is wanted before. Entering the present
+/// state again exits it and enters it anew.
 class GameStateMachine {
   public:
     static GameStateMachine& Instance();
@@ -90,6 +91,7 @@ class GameStateMachine {
     void Change(StateName name, std::function<void()> enterState);
     std::map<StateName, std::unique_ptr<IBaseState>> _states;
     IBaseState* _active = nullptr;
+    bool _isActiveEntered = false;
     StateName _entered = StateName::bootstrap;
 };
 

@@ -131,6 +131,21 @@ TEST_F(PopUps, CloseOnceWhenTheirSceneEndsWhileThePlayerClosesThem) {
     EXPECT_THAT(story, ElementsAre("open", "hiding", "closed"));
 }
 
+TEST_F(PopUps, AreHiddenOnce) {
+    auto& popUp = service.ShowPopUp<AnimatedPopUp>();
+    Frames(10);
+    Listen(popUp);
+    popUp.HidePopUp();
+    Frames(2);
+    const float alpha = popUp.GetNode().Alpha();
+    ASSERT_LT(alpha, 1);
+    popUp.HidePopUp();
+    EXPECT_EQ(popUp.GetNode().Alpha(), alpha) << "it doesn't flash up";
+    Frames(10);
+    popUp.HidePopUp();
+    EXPECT_THAT(story, ElementsAre("hiding", "closed"));
+}
+
 TEST_F(PopUps, TakeBackWhatTheyWishedForInAnyOrder) {
     Bars bars;
     bool gone = false;

@@ -46,6 +46,7 @@ void PopUp::PopUpOpen() {
 }
 
 void PopUp::HidePopUp() {
+    if (!IsOpen() || popUpAnimatorHide.IsRunning()) return;
     OnPopUpStartHideAnimation.Raise();
     popUpAnimatorShow.StopAllAnimations();
     GetNode().SetInteractable(false);
@@ -53,10 +54,9 @@ void PopUp::HidePopUp() {
 }
 
 void PopUp::Dismiss() {
-    // The player may be closing it already.
-    popUpAnimatorHide.StopAllAnimations();
     if (!IsOpen()) return;
-    popUpAnimatorShow.StopAllAnimations();
+    popUpAnimatorShow.DropAllAnimations();
+    popUpAnimatorHide.DropAllAnimations();
     PopUp::PopUpClose();
 }
 

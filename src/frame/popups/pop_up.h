@@ -36,10 +36,11 @@ class PopUp : public engine::Component {
 
     /// Brings the pop-up to the top and opens it. Classes that override these three operations call the base.
     virtual void ShowPopUp();
-    /// Close buttons call this. From now on no button in the pop-up answers until it opens again.
+    /// Close buttons call this. From now on no button in the pop-up answers until it opens again. Does
+    /// nothing for a pop-up that is closed or closing.
     virtual void HidePopUp();
     /// Takes the pop-up away at once, with the scene that it belongs to. Nothing follows that a player's
-    /// closing may bring, such as an ad.
+    /// closing may bring, such as an ad, even if the player is closing it already.
     void Dismiss();
     bool IsOpen() const { return GetNode().IsActiveSelf(); }
     const PopUpPolicy& Policy() const { return _policy; }

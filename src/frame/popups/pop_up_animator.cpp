@@ -35,6 +35,11 @@ void PopUpAnimator::StopAllAnimations() {
     End();
 }
 
+void PopUpAnimator::DropAllAnimations() {
+    _ended = nullptr;
+    _playing.Kill();
+}
+
 void PopUpAnimator::End() {
     if (auto ended = std::exchange(_ended, nullptr)) ended();
 }

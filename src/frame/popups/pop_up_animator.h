@@ -26,6 +26,10 @@ class PopUpAnimator {
 
     void StartAllAnimations(std::function<void()> ended);
     void StopAllAnimations();
+    /// Stops the run without reporting its end.
+    void DropAllAnimations();
+    /// Whether the end of a run is still to be reported.
+    bool IsRunning() const { return _ended != nullptr; }
 
   private:
     void End();
