@@ -26,6 +26,7 @@
 #include "profile/player_profile_views.h"
 #include "ui/ads.h"
 #include "ui/hints/universal_hint_service.h"
+#include "ui/turns.h"
 #include "ui/widgets.h"
 
 namespace core {
@@ -177,7 +178,10 @@ void BoardScene::ConnectBoard(content::IStickerBooksInformer& informer) {
         _board->Animations().FlyToTop(sticker, place,
                                       _board->CalculatePositionForSticker(sticker.TargetWorldSize()));
     }));
-    Keep(_board->Input().OnPick.Subscribe([this] { OnPick.Raise(); }));
+    Keep(_board->Input().OnPick.Subscribe([this] {
+        ui::EndArrival();
+        OnPick.Raise();
+    }));
 
     Keep(events.OpenStickerBook.Subscribe([this](const std::string& book) { OpenStickerBook(book); }));
     Keep(events.OnEmitterComplete.Subscribe([this](const std::string& book) {

@@ -70,7 +70,8 @@ void EventPopUp::Dress(const EventSkin& skin) {
     _background->DestroyChildren();
     if (skin.Background) skin.Background(_background->AddChild("Art", Place::Fill()));
     _picture->DestroyChildren();
-    if (skin.Picture) return skin.Picture(*_picture);
+    // A picture that comes late finds its place gone when the window shows another event.
+    if (skin.Picture) return skin.Picture(_picture->AddChild("Art", Place::Fill()));
     ui::AddPicture(*_picture, economy::AsSticker(Sprites::Get(skin.Sprite)), {0, 0}, _picture->Size());
 }
 

@@ -46,6 +46,18 @@ RecurringPopUp::RecurringPopUp(engine::Component& owner, const std::string& last
       _isDue(std::move(isDue)),
       _show(std::move(show)) {}
 
+RecurringPopUp::RecurringPopUp(EventView& view, const std::string& lastTimeKey, int gapSeconds,
+                               std::function<bool()> isDue, std::function<void()> show)
+    : RecurringPopUp(
+          static_cast<engine::Component&>(view), lastTimeKey, gapSeconds,
+          [&view, gapSeconds, isDue = std::move(isDue)] {
+              return !view.Event().IsSeenWithin(gapSeconds) && isDue();
+          },
+          [&view, show = std::move(show)] {
+              view.Event().SetSeen();
+              show();
+          }) {}
+
 bool RecurringPopUp::IsDue() const {
     return _isDue() && _lastTime.SecondsAgo() >= _gapSeconds;
 }
@@ -53,10 +65,7 @@ bool RecurringPopUp::IsDue() const {
 void RecurringPopUp::TryShow() {
     if (_waiting.IsRunning() || !IsDue()) return;
     _waiting = ui::GreetInTurn(
-        _owner, [this] { return IsDue(); },
-        [this] {
-            if (IsDue()) Show();
-        });
+        _owner, [this] { return IsDue(); }, [this] { Show(); });
 }
 
 void RecurringPopUp::Show() {
@@ -110,11 +119,13 @@ struct UniqueEventPopUpPresenter::Flow : std::enable_shared_from_this<Flow> {
 
     bool IsComingSoonDue() const {
         return event->State() == UniqueEventState::Announcement &&
-               lastComingSoon.SecondsAgo() > options.ComingSoonGap;
+               lastComingSoon.SecondsAgo() > options.ComingSoonGap &&
+               !event->IsSeenWithin(options.ComingSoonGap);
     }
     bool IsStartedDue() const {
         return event->State() == UniqueEventState::Available &&
-               lastStarted.SecondsAgo() > options.StartedGap && pass.Level() <= options.LastGreetedLevel &&
+               lastStarted.SecondsAgo() > options.StartedGap && !event->IsSeenWithin(options.StartedGap) &&
+               pass.Level() <= options.LastGreetedLevel &&
                (pass.HasUncollectedRewards() || pass.Level() < pass.MaxLevel());
     }
     bool IsGreetingDue() const { return IsComingSoonDue() || IsStartedDue(); }
@@ -207,6 +218,7 @@ UniqueEventPopUpPresenter::UniqueEventPopUpPresenter(EventView& view,
     : _flow(std::make_shared<Flow>(view, std::move(event), std::move(pass), std::move(popUps),
                                    std::move(options))) {
     view.Keep(view.TimeChanged.Subscribe([flow = _flow.get()](double seconds) { flow->ShowTime(seconds); }));
+    view.Keep(view.TimeEnd.Subscribe([flow = _flow.get()] { flow->popUps->HidePopUps(); }));
 }
 
 void UniqueEventPopUpPresenter::TryShowAnyPopUp() {

@@ -15,15 +15,20 @@ namespace live {
 
 class EventView;
 
-/// A pop-up that an event's view opens without a tap, in its turn and at most once in `gapSeconds`. The time
-/// of the last showing is stored.
+/// A pop-up that opens without a tap, in its turn and at most once in `gapSeconds`. The time of the last
+/// showing is stored.
 class RecurringPopUp {
   public:
     RecurringPopUp(engine::Component& owner, const std::string& lastTimeKey, int gapSeconds,
                    std::function<bool()> isDue, std::function<void()> show);
+    /// For the window of an event. It doesn't open either to a player who has seen the event in that time.
+    RecurringPopUp(EventView& view, const std::string& lastTimeKey, int gapSeconds,
+                   std::function<bool()> isDue, std::function<void()> show);
     void TryShow();
     /// At once: a tap has asked for it.
     void Show();
+    /// The player has opened the window in another way.
+    void SetShown() { _lastTime.SetNow(); }
 
   private:
     bool IsDue() const;
@@ -50,6 +55,8 @@ class IUniqueEventPopUps {
     virtual void ShowLastChancePopUp(const Payouts& payouts, const std::string& productId,
                                      EventLastChancePopUp::Actions actions) = 0;
     virtual void UpdateTimeTextInPopUps(const std::string& timeText) = 0;
+    /// Closes the two that tell of the event's present state.
+    virtual void HidePopUps() const = 0;
 };
 
 /// The shared pop-ups in the event's skin. The skin is asked for each time, since it may arrive late or
@@ -67,7 +74,7 @@ class EventPopUps : public IUniqueEventPopUps {
                              EventLastChancePopUp::Actions actions) override;
     // These two leave the windows alone while they show another event, since all events share them.
     void UpdateTimeTextInPopUps(const std::string& timeText) override;
-    void HidePopUps() const;
+    void HidePopUps() const override;
 
   private:
     Skin _skin;

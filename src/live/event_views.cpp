@@ -16,6 +16,7 @@
 #include "live/icon_slots.h"
 #include "ui/hints/universal_hint_service.h"
 #include "ui/icon_tile.h"
+#include "ui/turns.h"
 
 namespace live {
 
@@ -90,6 +91,8 @@ void EventView::Interact() {
         if (auto* hints = ui::UniversalHints()) hints->ShowBigHint(preview->PreviewHintText());
         return;
     }
+    ui::EndArrival();
+    _event->SetSeen();
     // The player may have levelled up since this view was built: join now.
     if (_event->TrySetStarted()) UpdateView();
     TryInteract();

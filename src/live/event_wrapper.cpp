@@ -14,6 +14,7 @@ using frame::TimeUtils::NowTime;
 UniqueEventWrapperRepository::UniqueEventWrapperRepository(const std::string& id)
     : IsStarted("unique_event_started_" + id),
       OfflineTimeStart("unique_event_offline_time_start_" + id),
+      Seen("unique_event_seen_" + id),
       _isEnded("unique_event_ended_" + id),
       _overSince("unique_event_over_since_" + id) {
     // Older versions kept the date as one text.
@@ -42,6 +43,7 @@ void UniqueEventWrapperRepository::ClearSaves() const {
     IsStarted = false;
     SetUnderWay();
     OfflineTimeStart.Delete();
+    Seen.Delete();
 }
 
 UniqueEventWrapper::UniqueEventWrapper(EventRow row, LevelGetter level)
@@ -92,6 +94,10 @@ double UniqueEventWrapper::CalculateSecondsUntilChangeState() const {
 double UniqueEventWrapper::CalculateCurrentStateDuration() const {
     const UniqueEventState state = State();
     return GetEventStateEndTime(state).Date() - GetEventStateStartTime(state).Date();
+}
+
+bool UniqueEventWrapper::IsSeenWithin(double seconds) const {
+    return _repository.Seen.SecondsAgo() <= std::min(seconds, GetEventStateStartTime(State()).SecondsToNow());
 }
 
 bool UniqueEventWrapper::IsAvailableDuring(const TimeSave& start, const TimeSave& end) const {

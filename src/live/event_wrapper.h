@@ -29,6 +29,7 @@ class UniqueEventWrapperRepository {
     void SetOver() const;
     void SetUnderWay() const;
     void ClearSaves() const;
+    frame::LastTime Seen;
 
   private:
     frame::SavedBoolWrapper _isEnded;
@@ -75,6 +76,11 @@ class UniqueEventWrapper {
     /// Ends the run because its time is over. That doesn't count before this moment, since the clock may be
     /// ahead.
     void SetOver() { _repository.SetOver(); }
+    /// The player has opened or played the event, or was greeted by it.
+    void SetSeen() { _repository.Seen.SetNow(); }
+    /// Whether that happened no more than so many seconds ago. When the event has begun or ended since, it is
+    /// news.
+    bool IsSeenWithin(double seconds) const;
     /// Starts the event for this player; every place that shows the event calls it. True only for the one
     /// call that starts the run. While the event may not start, call it again later.
     bool TrySetStarted();

@@ -182,6 +182,7 @@ void FallStickerMergeEntryPoint::BuildPass(Node& row, const FallStickersEventSta
         *this, "fruit_merge_show_battle_pass", int(frame::Constants::ShowBattlePassIfEnterFromCoreGap),
         // A player who has no stars yet hasn't played: the pass has nothing to show.
         [this] { return _repository->StarsCount() > 0; }, [this] { _battlePass->ShowByItself(); });
+    Keep(_battlePass->OnPopUpOpen.Subscribe([this](frame::PopUp&) { _passAfterCore->SetShown(); }));
     if (payload.IsInterFromCore) _passAfterCore->TryShow();
 }
 
@@ -218,6 +219,7 @@ void FallStickerMergeEntryPoint::ConnectEngine() {
     _engine->SetTube(
         [tube = _nextStickerTube] { return std::pair(tube->TargetPosition(), tube->TargetSize()); });
     Keep(_engine->Lost.Subscribe([this] { EndRun(); }));
+    Keep(_engine->Hand().DragStarted.Subscribe([] { ui::EndArrival(); }));
     Keep(_engine->Hand().OnDrop.Subscribe(
         [this](CollisionMergeSticker& fruit) { CheckIsStickerOpened(fruit.Sticker().CurrentStageIndex()); }));
     Keep(_engine->Hand().OnDestroyBoosterUsed.Subscribe(

@@ -151,6 +151,7 @@ void FallStickerMergeEventState::Exit() {
     _books.Stop();
     if (_entryPoint) _entryPoint->Save();
     _entryPoint = nullptr;
+    _payload.Event->SetSeen();
     core::LeaveBooks({_stickerBookId});
 }
 

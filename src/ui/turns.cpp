@@ -1,6 +1,7 @@
 #include "ui/turns.h"
 
 #include <algorithm>
+#include <limits>
 #include <map>
 
 #include "engine/input.h"
@@ -57,18 +58,17 @@ Routine WaitToBeFirst(std::function<void()> show) {
     show();
 }
 
-Routine WaitToGreet(std::function<bool()> canWait, std::function<void()> show) {
-    while (true) {
-        const bool isTooLate = hasSpoken || !IsArriving();
-        if ((canWait() && isTooLate) || !IsSceneFree())
+Routine WaitToGreet(std::function<bool()> isDue, std::function<void()> show) {
+    while (isDue()) {
+        if (hasSpoken || !IsArriving() || !IsSceneFree()) {
             co_await Seconds(PauseBetweenLooks);
-        else if (canWait() && IsAnythingOffered())
+        } else if (IsAnythingOffered()) {
             co_await NextFrame();  // The offer goes first, and decides in its next frame whether it opens.
-        else
-            break;
+        } else {
+            hasSpoken = true;
+            co_return show();
+        }
     }
-    hasSpoken = true;
-    show();
 }
 
 /// Until the break ends no turn is needed, and none is used up.
@@ -115,9 +115,8 @@ bool IsAnythingUrgent() {
     return Urgency::count > 0;
 }
 
-RoutineHandle GreetInTurn(Component& owner, std::function<bool()> canWait, std::function<void()> show) {
-    if (!canWait()) return ShowFirst(owner, std::move(show));
-    return owner.Run(WaitToGreet(std::move(canWait), std::move(show)));
+RoutineHandle GreetInTurn(Component& owner, std::function<bool()> isDue, std::function<void()> show) {
+    return owner.Run(WaitToGreet(std::move(isDue), std::move(show)));
 }
 
 void OfferInTurn(const std::string& name, std::function<bool()> tryShow) {
@@ -144,6 +143,10 @@ bool IsOnBoard() {
 void BeginVisit() {
     hasSpoken = hasGoneFirst = false;
     arrival = Time::Now();
+}
+
+void EndArrival() {
+    arrival = -std::numeric_limits<double>::infinity();
 }
 
 void EndTurns() {

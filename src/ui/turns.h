@@ -22,14 +22,14 @@ engine::RoutineHandle ShowFirst(engine::Component& owner, std::function<void()> 
 bool TryGoFirst();
 /// Whether a window of ShowFirst is waiting. Nothing else may open by itself then.
 bool IsAnythingUrgent();
-/// For an event's greeting. While `canWait` says so, it stays for the next visit once the player has begun to
-/// play.
-engine::RoutineHandle GreetInTurn(engine::Component& owner, std::function<bool()> canWait,
+/// For an event's greeting. It stays for the next visit once the player has begun to play, and is dropped
+/// without using up a turn when it is no longer due.
+engine::RoutineHandle GreetInTurn(engine::Component& owner, std::function<bool()> isDue,
                                   std::function<void()> show);
 /// An offer. It waits for as long as it takes; `tryShow` answers whether a window has opened. One that still
 /// waits under that name is not asked for twice.
 void OfferInTurn(const std::string& name, std::function<bool()> tryShow);
-/// An offer that begins while the player plays: it stays for the next visit, as greetings do.
+/// The same for an offer that never opens over somebody who plays, but stays for the next visit.
 void OfferOnArrival(const std::string& name, std::function<bool()> tryShow);
 
 /// An offer that follows an interruption of play, such as an ad: it only waits until nothing lies over the
@@ -50,6 +50,9 @@ void BeginVisit(engine::Component& board);
 bool IsOnBoard();
 /// Lets another window have its turn, as if the player had left the board and come back.
 void BeginVisit();
+/// The player has begun to play or has chosen something. What greets or offers on arrival stays for the next
+/// visit.
+void EndArrival();
 /// Something else was shown to the player, so the waiting windows stay for the next visit.
 void EndTurns();
 

@@ -1,10 +1,12 @@
 #include <cmath>
+#include <fstream>
 
 #include "game/fruit_event.h"
 #include "minigame/leaderboard/leaderboard_view.h"
 #include "minigame/pop_ups/revive_pop_up.h"
 #include "minigame/pop_ups/your_score_pop_up.h"
 #include "platform/local_ads.h"
+#include "platform/vesk_core.h"
 #include "services/ads/ad_service.h"
 
 using namespace engine;
@@ -75,6 +77,18 @@ TEST_F(FruitTroubles, ABoosterThatComesTooLateIsKept) {
     ASSERT_TRUE(player->game.Tap("<sprite=hard_curr> 50"));
     player->game.Seconds(1);
     ExpectPlayable();
+}
+
+TEST_F(FruitTroubles, OnlyWhoOpensTheLeaderboardHearsThatItFailed) {
+    std::ofstream(data.Path() / "platform.json") << R"({"Leaderboards": {"Fails": true}})";
+    platform::SetVeskCore(nullptr);  // The next one reads the file.
+    Start();
+    constexpr char Message[] = "Error while load leaderboard";
+    EXPECT_FALSE(player->game.IsSeen(Message));
+    PopUp<LeaderboardView>().ShowPopUp();
+    player->game.Seconds(1);
+    EXPECT_TRUE(player->game.IsSeen(Message));
+    player->game.Picture("fruit_leaderboard_failed");
 }
 
 TEST_F(FruitTroubles, ARunThatIsLostBehindAWindowEndsWhenThatIsClosed) {

@@ -73,6 +73,15 @@ TEST_F(NotEnoughEnergy, GemsRefillAtAClimbingPriceUntilThereAreTooFew) {
     EXPECT_EQ(Gems().CurrencyCount(), 10);
 }
 
+TEST_F(NotEnoughEnergy, TheWindowFollowsWhatComesBack) {
+    RunOut();
+    ASSERT_TRUE(player.game.IsSeen("Out of energy!"));
+    frame::Service<economy::IEnergyService>().Add(EnergyType::Base, 50);
+    player.game.Seconds(2);
+    EXPECT_TRUE(player.game.IsSeen("More energy?"));
+    player.game.Picture("energy_is_back");
+}
+
 TEST_F(NotEnoughEnergy, AdsRefillSoManyTimesADay) {
     auto watch = [this] {
         RunOut();

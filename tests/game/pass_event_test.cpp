@@ -142,6 +142,28 @@ TEST_F(EventWithPass, GreetsItsPlayersNowAndThen) {
     EXPECT_FALSE(IsOpen<EventStartedPopUp>()) << "there is nothing left to win";
 }
 
+TEST_F(EventWithPass, ItsWindowsGoWithWhatTheyAnnounce) {
+    ASSERT_TRUE(IsOpen<EventComingSoonPopUp>());
+    Time::Advance(3600);
+    player.game.Seconds(2);
+    EXPECT_FALSE(IsOpen<EventComingSoonPopUp>()) << "it has come";
+    ui::BeginVisit();
+    player.game.Seconds(2);
+    ASSERT_TRUE(IsOpen<EventStartedPopUp>());
+    Time::Advance(86400);
+    player.game.Seconds(2);
+    EXPECT_FALSE(IsOpen<EventStartedPopUp>()) << "it is over";
+}
+
+TEST_F(EventWithPass, ALatePictureStaysOutOfTheNextEventsWindow) {
+    auto& window = frame::Service<frame::IPopUpService>().GetPopUp<EventComingSoonPopUp>();
+    Ref<Node> place;
+    window.ShowPopUp(EventSkin{.Title = "Slow", .Picture = [&](Node& given) { place = given; }});
+    ASSERT_TRUE(place);
+    window.ShowPopUp(EventSkin{.Title = "Fast", .Sprite = "gift"});
+    EXPECT_FALSE(place);
+}
+
 TEST_F(EventWithPass, WhoComesAfterItsEndHearsFirstOfWhatWasWon) {
     config.Events.front()->EndingDuration = 3 * 86400;
     player.CloseWindows();

@@ -8,6 +8,7 @@
 #include "game/player.h"
 #include "live/event_views.h"
 #include "live/events_system.h"
+#include "ui/hints/universal_hint_service.h"
 
 namespace {
 
@@ -136,4 +137,45 @@ TEST_F(Race, EveryMergeIsAStepFromTheHubToTheNextStage) {
     player->game.Seconds(3);
     EXPECT_TRUE(player->game.IsSeen("Start new stage"));
     player->game.Picture("race_next");
+}
+
+TEST_F(Race, WhatThePlayerHasOpenedIsNotToldAgain) {
+    Start({2026, 12, 27, 12});
+    player->CloseWindows();
+    auto& race = Event()->GetRace();
+    ASSERT_TRUE(player->game.Tap("Start race"));
+    ASSERT_TRUE(WaitFor<events::RaceHubPopUp>());
+    player->game.Seconds(1);
+    ASSERT_TRUE(player->game.Tap("Start race"));
+    PopUp<events::RaceHubPopUp>().HidePopUp();
+    player->game.Seconds(6);
+    EXPECT_FALSE(PopUp<events::RaceInfoPopUp>().IsOpen()) << "the player has closed the race";
+    ASSERT_EQ(race.State(), events::RaceTourStateType::ActiveTour);
+
+    // The race ends while a toast keeps its notice waiting, and the player is faster.
+    ui::UniversalHints()->ShowDailyTaskHint({.title = "Merge", .icon = engine::Sprites::Get("gift")}, [] {});
+    player->game.Seconds(0.5f);
+    race.Player()->FastAddScore(60);
+    Event()->Tick();
+    ASSERT_EQ(race.State(), events::RaceTourStateType::EndTour);
+    player->game.Seconds(1);
+    ASSERT_TRUE(player->game.Tap("FINISHED"));
+    ASSERT_TRUE(WaitFor<events::RaceEndPopUp>(1));
+    player->game.Seconds(1);
+    PopUp<events::RaceEndPopUp>().HidePopUp();
+    player->game.Seconds(8);
+    EXPECT_FALSE(PopUp<events::RaceEndPopUp>().IsOpen());
+
+    ASSERT_TRUE(player->game.Tap("FINISHED"));
+    player->game.Seconds(1);
+    player->game.Tap("Results");
+    player->game.Seconds(6);
+    ASSERT_TRUE(player->game.Tap("Continue"));
+    ASSERT_TRUE(WaitFor<events::RaceRewardsPopUp>());
+    player->game.Seconds(4);
+    ASSERT_TRUE(player->game.Tap("Take"));
+    player->game.Seconds(6);
+    engine::Time::Advance(600);
+    player->game.Seconds(5);
+    EXPECT_FALSE(PopUp<events::RaceHubPopUp>().IsOpen()) << "after the break the player decides";
 }

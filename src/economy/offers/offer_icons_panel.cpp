@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "config/player_attributes.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
+#include "frame/time_utils.h"
 #include "ui/animation_configs.h"
 #include "ui/countdown.h"
 #include "ui/icon_tile.h"
@@ -23,7 +25,12 @@ Node& AddOfferTile(Node& parent, std::shared_ptr<IAPOfferData> offer, OfferType 
     // The icon of an offer that sells time ticks.
     if (type == OfferType::EventTimeExtension)
         ui::TimerLoopAnimationConfig().GetTickingLoopSequence(picture.GetNode()).Play();
-    node.Add<ui::ScaleButton>([offer = std::move(offer)] { offer->ShowPopUp("icon"); });
+    node.Add<ui::ScaleButton>([offer = std::move(offer)] {
+        // A player who has just looked at an offer isn't shown one unasked.
+        frame::SavedTimeSaveWrapper(config::AttributeNames::Last_IAP_PopUp_Show) =
+            frame::TimeUtils::NowTime();
+        offer->ShowPopUp("icon");
+    });
     return node;
 }
 

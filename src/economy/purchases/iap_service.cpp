@@ -386,7 +386,7 @@ bool IAPService::TryShowManyPopUps(const std::string& placement) {
 
 void IAPService::TriggerOffersOnArrival(const std::string& placement) {
     ActivateOffersByPlacement(placement);
-    ui::OfferInTurn(placement, [this, placement] { return CheckPopUpTrigger(placement); });
+    ui::OfferOnArrival(placement, [this, placement] { return CheckPopUpTrigger(placement); });
 }
 
 IAPService::List<IAPOfferData> IAPService::GetAllActiveOffers() const {

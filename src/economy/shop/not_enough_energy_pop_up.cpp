@@ -137,8 +137,6 @@ void NotEnoughEnergyPopUp::Serve(economy::EnergyType energyType) {
 }
 
 void NotEnoughEnergyPopUp::RefreshView() {
-    const bool isEmpty = Service<IEnergyService>().GetEnergy(_energyType) <= 0;
-    SetTitle(isEmpty ? "Out of energy!" : "More energy?");
     const int price = _buyEnergyHardPrice->GetValue();
     _price->SetText(fmt::format("<sprite=hard_curr> {}", price));
     _buyEnergy.SetAmount(EnergyPayout(_data.EnergyCountForSoft));
@@ -164,10 +162,15 @@ void NotEnoughEnergyPopUp::RefreshView() {
 }
 
 void NotEnoughEnergyPopUp::RefreshTimes() {
-    const int next = int(Service<IEnergyService>().GetSecondsUntilAddEnergy(_energyType));
-    _message->SetText(fmt::format(
-        "Refill now and keep merging,\nor wait <color=#fa5f50>{:02}:{:02}</color> for the next one.",
-        next / 60, next % 60));
+    // Energy comes back while the window is open.
+    const auto& energy = Service<IEnergyService>();
+    SetTitle(energy.GetEnergy(_energyType) <= 0 ? "Out of energy!" : "More energy?");
+    const int next = int(energy.GetSecondsUntilAddEnergy(_energyType));
+    _message->SetText(energy.IsFull(_energyType)
+                          ? "All your energy is back.\nTake more and merge even longer!"
+                          : fmt::format("Refill now and keep merging,\nor wait "
+                                        "<color=#fa5f50>{:02}:{:02}</color> for the next one.",
+                                        next / 60, next % 60));
     const auto& limit = *_buyEnergyRewardedAdLimit;
     _limitAmountText->SetText(
         limit.IsAvailable()
@@ -257,7 +260,6 @@ IAPPayout NotEnoughEnergyPopUp::EnergyPayout(int amount) const {
 // --- Closing ---
 
 void NotEnoughEnergyPopUp::PopUpClose() {
-    if (!IsOpen()) return;
     WindowPopUp::PopUpClose();
     // A player who needed energy and could not pay for it may like an offer.
     if (std::exchange(_isNotEnoughEnergyTriggered, false) && !_isEnergyPurchased &&

@@ -3,6 +3,7 @@
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/shop/daily_tasks_pinata_message.h"
 #include "frame/popups/pop_up_service.h"
+#include "ui/hints/universal_hint_service.h"
 #include "ui/idle.h"
 
 namespace events {
@@ -66,6 +67,7 @@ void DailyTasksPopUp::Listen() {
 }
 
 void DailyTasksPopUp::Leave() {
+    if (auto* hints = ui::UniversalHints()) hints->ForgetDailyTaskHints();
     _listening.clear();
     _pinataMessage->Close();
     _rewardTutor->Hide();

@@ -98,6 +98,7 @@ void EventBoardScene::BuildPass() {
         if (_pass->Level() == _pass->MaxLevel()) BattlePassComplete.Raise();
     });
     _pass->Initialize(_event);
+    _pass->OnPopUpOpen.SubscribeForever([this](frame::PopUp&) { _showPassGap.UpdateGapSave(); });
 }
 
 void EventBoardScene::BuildEventBar() {
@@ -161,10 +162,7 @@ void EventBoardScene::ShowPassProgress() {
 
 void EventBoardScene::ShowPassOnEntry() {
     if (!_showPassGap.IsGapTestPassed(_event->ShowBattlePassGap())) return;
-    ui::ShowFirst(*this, [this] {
-        _pass->ShowByItself();
-        _showPassGap.UpdateGapSave();
-    });
+    ui::ShowFirst(*this, [this] { _pass->ShowByItself(); });
 }
 
 void EventBoardScene::RunOutOfEnergy() {

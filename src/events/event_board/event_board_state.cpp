@@ -165,6 +165,7 @@ void EventBoardState::Exit() {
     _books.Stop();
     if (_entryPoint) _entryPoint->Save();
     _entryPoint = nullptr;
+    _visit.Event->SetSeen();
     core::LeaveBooks({_visit.StickerBookId});
     if (const EventBoardLook look = _visit.Event->Look(); !look.BackgroundId.empty())
         Service<content::IRemoteSpriteProvider>().Clear(look.BackgroundId);

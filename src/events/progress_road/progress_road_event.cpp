@@ -118,10 +118,12 @@ bool ProgressRoadEventWrapper::IsPopUpDue() {
     ProgressRoadModel* road = Road();
     switch (State()) {
         case UniqueEventState::Announcement:
-            return _lastComingSoonPopUp.SecondsAgo() > frame::Constants::EventComingSoonPopUpGap;
+            return _lastComingSoonPopUp.SecondsAgo() > frame::Constants::EventComingSoonPopUpGap &&
+                   !IsSeenWithin(frame::Constants::EventComingSoonPopUpGap);
         case UniqueEventState::Available:
             return road && (!road->IsComplete() || IsHasReward()) &&
-                   _lastStartedPopUp.SecondsAgo() > frame::Constants::EventStartPopUpGap;
+                   _lastStartedPopUp.SecondsAgo() > frame::Constants::EventStartPopUpGap &&
+                   !IsSeenWithin(frame::Constants::EventStartPopUpGap);
         default:
             return false;
     }

@@ -88,6 +88,9 @@ class ProgressRoadMiniEventView : public ProgressRoadEventView<live::BaseMiniEve
         ui::AddText(collect, "Collect!", engine::Place::Fill(10, 4, 10, 0), Theme::OnCandy(Theme::Tiny));
         ShowIn(live::MiniEventUIState::EndHasRewards, collect);
         Follow();
+        Keep(TimeEnd.Subscribe([this] {
+            if (ShownState() == live::MiniEventUIState::Announcement) RoadEvent().HidePopUps();
+        }));
     }
     void UpdateView() override {
         const ProgressRoadModel* road = RoadEvent().Road();

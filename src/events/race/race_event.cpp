@@ -71,7 +71,10 @@ class RacePopUps : public IRacePopUps {
         economy::Rewards().HandlePayouts(payouts, placement);
     }
     void Present(const economy::Payouts& payouts, std::function<void()> onPresented) override {
-        Get<economy::CurrencyPopUp>().Show(payouts.front(), std::move(onPresented));
+        Get<economy::CurrencyPopUp>().Show(payouts.front(), [onPresented = std::move(onPresented)] {
+            // A player who has closed the window meanwhile has turned to something else.
+            if (Get<RaceHubPopUp>().IsOpen()) onPresented();
+        });
     }
 
   private:

@@ -83,6 +83,7 @@ class RaceBoardView : public RaceViewBase<Base> {
         this->Follow();
         this->Keep(
             this->Event().Gained.Subscribe([this](int points, Vec2 from) { ShowPoints(points, from); }));
+        this->Keep(this->TimeEnd.Subscribe([this] { _popUps.HidePopUps(); }));
         _comingSoon.emplace(
             *this, "race_event_last_time_show_coming_soon_popup", PopUpGap,
             [this] { return this->Event().State() == UniqueEventState::Announcement; },
@@ -122,8 +123,9 @@ class RaceBoardView : public RaceViewBase<Base> {
     }
     void TryInteract() override {
         if (this->Event().State() == UniqueEventState::Announcement) return _comingSoon->Show();
-        // A player who has opened the race needs no greeting on the next board.
+        // A player who has opened the race needs no greeting on the next board, and no notice on this one.
         _isEventStartPopUpShowed = true;
+        this->Event().IsNeedShowRaceView = false;
         this->Race().StateMachine->OpenView();
     }
     void UpdateTimeText() override {

@@ -34,7 +34,7 @@ class IRacePopUps {
                              std::function<void()> closed) = 0;
 
     virtual void Grant(const economy::Payouts& payouts, const std::string& placement) = 0;
-    /// Shows granted rewards. Calls back when all have landed.
+    /// Shows granted rewards. Calls back when all have landed, unless the hub was closed meanwhile.
     virtual void Present(const economy::Payouts& payouts, std::function<void()> onPresented) = 0;
 };
 

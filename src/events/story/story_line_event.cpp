@@ -211,6 +211,7 @@ void StoryLineEventWrapper::BoardEntered() {
 void StoryLineEventWrapper::OpenStoryLineViewIsCan(bool isCanHide, bool isCanPlay) {
     if (!_config || (!_config->CalculateIsStarted() && State() != UniqueEventState::Available)) return;
     UpdateTargetStickerBookId();
+    SetSeen();
     const bool isPlayable = isCanPlay && !IsComplete() && IsCanStartEvent();
     Service<frame::IPopUpService>().GetPopUp<StoryLineView>().ShowPopUp(
         std::static_pointer_cast<StoryLineEventWrapper>(shared_from_this()), isCanHide || !isPlayable,

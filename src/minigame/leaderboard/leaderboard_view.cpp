@@ -2,7 +2,6 @@
 
 #include "engine/time.h"
 #include "frame/leaderboard.h"
-#include "ui/hints/universal_hint_service.h"
 
 namespace minigame {
 
@@ -25,7 +24,8 @@ void LeaderboardView::Build() {
     ui::AddPicture(*_loadingViews, "hourglass", {0, 90}, Vec2(190))
         .GetNode()
         .Add<ui::IdleMotion>(ui::Swing(14));
-    ui::AddText(*_loadingViews, "Loading...", Place::Center({0, -70}, {600, 90}), Theme::Text(Theme::Large));
+    _loadingText =
+        ui::AddText(*_loadingViews, "", Place::Center({0, -90}, {760, 180}), Theme::Text(Theme::Large));
 
     _leaderboardViews =
         Sheet().AddChild("Rows", Place::Center({0, 26}, {LeaderboardPlayerView::Size.x, 1280}));
@@ -63,6 +63,7 @@ void LeaderboardView::ShowPopUp() {
 }
 
 void LeaderboardView::TryFetchData() {
+    _loadingText->SetText("Loading...");
     _loadingViews->SetActive(true);
     _leaderboardViews->SetActive(false);
     Load();
@@ -72,7 +73,7 @@ void LeaderboardView::Load() {
     Service<frame::ILeaderboardService>().Initialize(LeaderboardLength, [self = Ref(this)](bool isSuccess) {
         if (!self) return;
         if (isSuccess) return self->FetchLeaderboard();
-        if (auto* hints = ui::UniversalHints()) hints->ShowBigHint("Error while load leaderboard");
+        self->_loadingText->SetText("Error while load leaderboard");
     });
 }
 

@@ -27,6 +27,7 @@ class LeaderboardView : public ui::WindowPopUp {
     void UpdatePlayerViews();
 
     std::vector<engine::Ref<LeaderboardPlayerView>> _views;
+    engine::Ref<engine::Label> _loadingText;
     engine::Ref<engine::Node> _loadingViews, _leaderboardViews, _gap;
     engine::Ref<engine::Node> _isPlayerLastViews;  ///< Says that the list goes on.
     std::optional<LeaderboardDataProvider> _leaderboardDataProvider;

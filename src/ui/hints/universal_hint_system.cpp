@@ -122,6 +122,13 @@ void UniversalHintSystem::ShowDailyTaskHint(DailyTaskHintData task, std::functio
     ShowNextDailyTaskHint();
 }
 
+void UniversalHintSystem::ForgetDailyTaskHints() {
+    _turn.Stop();
+    // A toast on the screen ends by itself and takes the first place with it.
+    const bool isShown = _dailyTaskHint && _dailyTaskHint->GetNode().IsActiveSelf();
+    _dailyTaskHints.resize(isShown ? 1 : 0);
+}
+
 void UniversalHintSystem::ShowNextDailyTaskHint() {
     if (_dailyTaskHints.empty() || _turn.IsRunning() || _dailyTaskHint->GetNode().IsActiveSelf()) return;
     _turn = ShowInTurn(*this, [this] {

@@ -34,6 +34,8 @@ class UniversalHintSystem : public engine::Component {
     /// Toasts are shown one at a time, in the order of the calls, and never over an open window. The call is
     /// ignored while hints are switched off, and when a toast with this title is waiting or shown.
     void ShowDailyTaskHint(DailyTaskHintData task, std::function<void()> onNeedFeedback);
+    /// The player has seen the tasks themselves: drops the toasts that still wait.
+    void ForgetDailyTaskHints();
     bool IsDailyTaskHintShown() const { return _dailyTaskHint && _dailyTaskHint->GetNode().IsActive(); }
 
   protected:
