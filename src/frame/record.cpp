@@ -200,11 +200,11 @@ void JsonReader::Refuse(const char* brokenRule) {
     throw JsonError(fmt::format("the record can't be used: {}", brokenRule));
 }
 
-void JsonReader::ForEachElement(const Json& json, const std::function<void(const Json*)>& visit) {
+void JsonReader::ForEachElement(const Json& json, const std::function<void(const Json&)>& visit) {
     if (!json.is_array()) Mismatch(json, "a list");
     CheckLength(json);
     for (const Json& element : json)
-        if (!element.is_null()) ReadItem([&] { visit(&element); });
+        if (!element.is_null()) ReadItem([&] { visit(element); });
 }
 
 void JsonReader::ForEachMember(const Json& json,

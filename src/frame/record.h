@@ -159,9 +159,9 @@ class JsonReader {
     template <class T>
     static void Read(const Json& json, std::vector<T>& list) {
         list.clear();
-        ForEachElement(json, [&list](const Json* element) {
+        ForEachElement(json, [&list](const Json& element) {
             T item{};
-            element ? Read(*element, item) : CheckRules(item);
+            Read(element, item);
             list.push_back(std::move(item));
         });
     }
@@ -196,7 +196,7 @@ class JsonReader {
     }
     [[noreturn]] static void Refuse(const char* brokenRule);
     /// Leaves out null elements.
-    static void ForEachElement(const Json& json, const std::function<void(const Json*)>& visit);
+    static void ForEachElement(const Json& json, const std::function<void(const Json&)>& visit);
     static void ForEachMember(const Json& json,
                               const std::function<void(const std::string&, const Json&)>& visit);
     const Json& _object;
