@@ -13,9 +13,11 @@ class AnswersWhenSeen : public Component {
   public:
     /// Whether the player can have seen what this finger went down on.
     bool IsSeenBy(const Pointer& pointer) const;
+    /// Begins the half second. Call it when the node has come to lie elsewhere.
+    void Begin();
 
   protected:
-    void OnEnabled() override;
+    void OnEnabled() override { Begin(); }
 
   private:
     double _thereSince = 0;

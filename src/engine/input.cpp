@@ -206,7 +206,7 @@ class InputRouter {
                                 .screen = event.screen,
                                 .previous = event.screen,
                                 .began = event.screen,
-                                .beganAt = Time::RealNow()});
+                                .beganAt = Time::Now()});
             _fingers.emplace_back();
             return true;
         }
@@ -348,8 +348,8 @@ Vec2 Pointer::World() const {
     return View::ScreenToWorld(screen);
 }
 
-void AnswersWhenSeen::OnEnabled() {
-    _thereSince = Time::RealNow();
+void AnswersWhenSeen::Begin() {
+    _thereSince = Time::Now();
 }
 
 bool AnswersWhenSeen::IsSeenBy(const Pointer& pointer) const {

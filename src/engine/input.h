@@ -17,7 +17,7 @@ struct Pointer {
     Vec2 screen{0};  ///< Logical units, see View.
     Vec2 previous{0};
     Vec2 began{0};
-    double beganAt = 0;          ///< Real seconds since start.
+    double beganAt = 0;          ///< In game seconds: in a frame that takes long, nobody sees much.
     bool overInterface = false;  ///< It began on something that catches input.
     Vec2 World() const;
 };

@@ -99,6 +99,16 @@ TEST(CoreBoard, ACardAnswersEveryTapAndItsWaitIsNotSkippedByAccident) {
     player.game.Seconds(0.5f);
     player.game.TapAt(edge);
     EXPECT_FALSE(skip.IsShown()) << "now it was meant";
+
+    // The row moves the offer along, and whoever stops it there has not seen it.
+    player.Board().Events.ExactEmitterReload.Raise(emitter);
+    player.game.Seconds(1);
+    engine::Node& row = *emitter.GetNode().Parent();
+    row.SetPosition(row.Position() + Vec2(200, 0));
+    player.game.Frames(1);
+    player.game.TapAt(
+        View::WorldToScreen(emitter.GetNode().ToWorld({0, emitter.GetNode().Rect().max.y - 12})));
+    EXPECT_TRUE(skip.IsShown());
 }
 
 TEST(CoreBoard, TheTrashTakesWhatIsNotTaught) {

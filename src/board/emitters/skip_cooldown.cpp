@@ -1,12 +1,14 @@
 #include "board/emitters/skip_cooldown.h"
 
 #include <algorithm>
+#include <glm/geometric.hpp>
 
 #include "board/board.h"
 #include "board/emitters/emitter.h"
 #include "config/remote_settings.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/paying.h"
+#include "engine/glance.h"
 #include "engine/tween.h"
 #include "ui/price.h"
 #include "ui/widgets.h"
@@ -70,6 +72,12 @@ void SkipCooldownHandler::HideReloadView() {
 void SkipCooldownHandler::PlaceView() {
     const Node& card = _lastReloadEmitter->GetNode();
     _skipCooldownView->SetWorldPosition(card.ToWorld({0, card.Rect().max.y}));
+    // A finger that stops the row, or taps on at the next card, has not seen the offer come under it.
+    constexpr float Elsewhere = 40;
+    const Vec2 place = _skipCooldownView->Position();
+    if (glm::distance(place, _seenAt) < Elsewhere) return;
+    _seenAt = place;
+    _skipCooldownView->Get<AnswersWhenSeen>()->Begin();
 }
 
 void SkipCooldownHandler::OnLateFrame() {

@@ -46,6 +46,7 @@ class SkipCooldownHandler : public engine::Component {
 
     ResetCooldownRepository _resetCooldownRepository;
     engine::Ref<engine::Node> _skipCooldownView, _priceView, _freeView;
+    engine::Vec2 _seenAt{0};  ///< Where the offer lay when it was last new to the player.
     engine::Ref<engine::Label> _price;
     engine::Ref<Emitter> _lastReloadEmitter;
 };
