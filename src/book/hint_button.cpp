@@ -100,19 +100,21 @@ void HintOfferPopUp::ShowPopUp(const Booster& booster) {
             [this] {
                 if (economy::BuyForGems(_booster.price, _booster.currencyPlacement, {_booster.pack},
                                         economy::TooFewGems::Shop))
-                    ShowBought();
+                    ShowBought(_booster.pack);
             },
             "hard_curr");
     if (Service<services::IAdService>().IsRewardOn(booster.adRewardPlacement))
         ui::AddRewardedButton(*_buttons, place, "Free", [this] {
-            economy::WatchAdFor(_booster.adRewardPlacement, {_booster.pack}, [this] { ShowBought(); });
+            economy::WatchAdFor(_booster.adRewardPlacement, {_booster.pack},
+                                [this, pack = _booster.pack] { ShowBought(pack); });
         });
     ShowPopUp();
 }
 
-void HintOfferPopUp::ShowBought() {
-    economy::RewardsPopUp().Show(false, {_booster.pack});
-    HidePopUp();
+void HintOfferPopUp::ShowBought(const economy::IAPPayout& pack) {
+    economy::RewardsPopUp().Show(false, {pack});
+    // An ad's reward may come when the window offers the other booster already.
+    if (pack.Type == _booster.pack.Type) HidePopUp();
 }
 
 }  // namespace book

@@ -52,7 +52,7 @@ class HintOfferPopUp : public ui::WindowPopUp {
     void ShowPopUp(const Booster& booster);
 
   private:
-    void ShowBought();
+    void ShowBought(const economy::IAPPayout& pack);
     Booster _booster;
     engine::Ref<engine::Picture> _icon;
     engine::Ref<engine::Label> _textBuyCount;

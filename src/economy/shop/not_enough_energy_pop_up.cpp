@@ -234,10 +234,12 @@ void NotEnoughEnergyPopUp::WatchForEnergy() {
         return OnRefresh.Raise();
     }
     const IAPPayout energy = EnergyPayout(_energyCountForRewardVideo->GetValue());
-    WatchAdFor(services::AdRewardPlacement::not_enough_energy, {energy}, [this] {
+    WatchAdFor(services::AdRewardPlacement::not_enough_energy, {energy}, [this, energy] {
         _buyEnergyRewardedAdLimit->Increase();
         _energyCountForRewardVideo->Increase();
         EnergyBought();
+        // The reward may come after the player has closed the window, which would have shown it.
+        if (!IsOpen()) RewardsPopUp().Show(false, {energy});
     });
 }
 

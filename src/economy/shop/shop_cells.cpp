@@ -7,8 +7,11 @@
 #include "economy/offers/offer_parts.h"
 #include "economy/paying.h"
 #include "economy/purchases/iap_service.h"
+#include "economy/rewards/currency_pop_up.h"
 #include "economy/rewards/reward_pictures.h"
+#include "economy/shop/shop_view.h"
 #include "engine/log.h"
+#include "frame/popups/pop_up_service.h"
 #include "frame/time_utils.h"
 #include "ui/ads.h"
 #include "ui/countdown.h"
@@ -117,8 +120,15 @@ void FreeGemPack::Click() {
         claims.Claim();
         if (cell) cell->AvailableStatus();
     };
-    if (_isRewarded)
-        return WatchAdFor(config::AdRewardPlacement::gem_pack_rewarded, _freePackData->GetPayouts(), claim);
+    if (_isRewarded) {
+        const Payouts gems = _freePackData->GetPayouts();
+        return WatchAdFor(config::AdRewardPlacement::gem_pack_rewarded, gems, [claim, gems] {
+            claim();
+            // The reward may come after the player has closed the shop, which would have shown it.
+            if (!Service<frame::IPopUpService>().GetPopUp<ShopView>().IsOpen())
+                RewardsPopUp().Show(false, gems);
+        });
+    }
     Rewards().HandlePayouts(_freePackData->GetPayouts(), CurrencyPlacements::FreeGemPack);
     claim();
 }

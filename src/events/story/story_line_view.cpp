@@ -69,6 +69,7 @@ void StoryLineView::Build() {
 
 void StoryLineView::ShowPopUp(std::shared_ptr<StoryLineEventWrapper> event, bool isCanHide, bool isCanPlay) {
     _event = std::move(event);
+    ++_pictureRequest;
     _isCanPlay = isCanPlay;
     SetTitle(_event->Title());
     CloseButton()->GetNode().SetActive(isCanHide);
@@ -152,9 +153,10 @@ void StoryLineView::ScrollToCurrent() {
 
 void StoryLineView::ShowPicture(const std::string& stickerBookId) {
     auto& books = content::Books();
-    auto show = [self = Ref(*this), stickerBookId,
+    auto show = [self = Ref(*this), stickerBookId, request = ++_pictureRequest,
                  name = books.GetLevelName(stickerBookId)](const Sprite& picture) {
-        if (!self || !self->IsOpen()) return;
+        // A picture that comes late is no longer what the player waits for.
+        if (!self || !self->IsOpen() || request != self->_pictureRequest) return;
         const bool isPlayable = self->_isCanPlay && stickerBookId == self->_event->TargetStickerBookId();
         self->_previewPicture->Show(picture, name,
                                     isPlayable ? std::function<void()>([self] { self->Play(); }) : nullptr);

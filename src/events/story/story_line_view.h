@@ -48,6 +48,7 @@ class StoryLineView : public ui::WindowPopUp {
     engine::Ref<engine::Label> _specialEnergy;
     engine::Ref<ui::Countdown> _timer;
     engine::Ref<menu::PreviewPicture> _previewPicture;
+    int _pictureRequest = 0;  ///< Of the book that was tapped last.
 };
 
 }  // namespace events

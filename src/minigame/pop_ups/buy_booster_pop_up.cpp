@@ -58,14 +58,14 @@ void BuyBoosterPopUp::BuyForGems() {
 }
 
 void BuyBoosterPopUp::BuyForAd() {
-    economy::WatchAdFor(_placement, {_pack.Payout}, [self = Ref(this)] {
-        // The event may have ended during the ad.
-        if (self) self->Start();
+    economy::WatchAdFor(_placement, {_pack.Payout}, [self = Ref(this), bought = _pack.Payout.Type] {
+        // The reward may come late: the event may have ended, or the window offer the other booster.
+        if (self && self->IsOpen() && self->_pack.Payout.Type == bought) self->Start();
     });
 }
 
 void BuyBoosterPopUp::Start() {
-    if (IsOpen()) HidePopUp();
+    HidePopUp();
     _start();
 }
 
