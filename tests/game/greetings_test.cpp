@@ -149,18 +149,23 @@ TEST_F(OneGreeting, NobodyIsInvitedToTheBoardThatHeComesFrom) {
 TEST_F(OneGreeting, NothingOpensOverSomebodyWhoHasBegunToPlay) {
     Plan(UniqueEventType::DailyTasks, "");
     player.Settle();
-    CloseAll();
-    Time::Advance(86400);
-    // A lesson or a toast keeps the greeting waiting.
-    const auto isLocking = std::exchange(ui::IsLessonLocking, [] { return true; });
-    GoToBoard();
-    player.Settle();
-    const Vec2 sticker = Player::Where(*player.Stickers().front());
-    player.game.Drag(sticker, sticker + Vec2(0, 4));
-    ui::IsLessonLocking = isLocking;
-    player.game.Seconds(12);
-    EXPECT_TRUE(OpenPopUps().empty());
-    EXPECT_NE(Greeted(), "") << "on the next visit";
+    for (bool isTapping : {false, true}) {
+        CloseAll();
+        Time::Advance(86400);
+        // A lesson or a toast keeps the greeting waiting.
+        const auto isLocking = std::exchange(ui::IsLessonLocking, [] { return true; });
+        GoToBoard();
+        player.Settle();
+        const Vec2 sticker = Player::Where(*player.Stickers().front());
+        if (isTapping)
+            player.game.Tap(player.FirstEmitter().GetNode());
+        else
+            player.game.Drag(sticker, sticker + Vec2(0, 4));
+        ui::IsLessonLocking = isLocking;
+        player.game.Seconds(12);
+        EXPECT_TRUE(OpenPopUps().empty()) << isTapping;
+        EXPECT_NE(Greeted(), "") << "on the next visit";
+    }
 }
 
 TEST_F(OneGreeting, AToastIsNoNewsAfterTheTasksWereOpen) {

@@ -14,6 +14,7 @@
 #include "frame/audio_service.h"
 #include "frame/time_utils.h"
 #include "ui/preview_fetcher.h"
+#include "ui/turns.h"
 #include "ui/widgets.h"
 
 namespace board {
@@ -139,6 +140,7 @@ void Emitter::HandleClickForEmit() {
         case EmitterAnswer::Nothing:
             break;
         case EmitterAnswer::Emitted:
+            ui::EndArrival();
             KillTweens(&PreviewTransform());
             PreviewTransform().SetScale(1);
             PunchScale(PreviewTransform(), {0.22f, -0.22f}, 0.35f, 6, 0.6f).Play();
