@@ -335,6 +335,8 @@ TEST(Book, FingersHoldThePicture) {
     TemporaryFolder data;
     Paster player(data);
     ASSERT_TRUE(player.Start());
+    // No lesson stops the picture on its way.
+    core::TutorConstants::SetStickerBookHardTutorComplete();
     Service<content::ILevelConfigsContainer>().GetRepository("big_safari").SetStickerOpened(3);
     ASSERT_TRUE(OpenBook(player, "big_safari", {}));
     player.game.Seconds(4);
