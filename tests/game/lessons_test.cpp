@@ -346,6 +346,7 @@ TEST_F(Lessons, AHintShowsEveryPlaceOfABigBook) {
     ASSERT_TRUE(OpenSafari(*player, AllOfSafari));
     auto& book = *player->Book();
     const Node& button = book.GetNode().GetInChildren<book::HintButton>()->GetNode();
+    player->game.Seconds(0.6f);  // What costs something answers once it has been seen.
     int unseen = 0, shown = 0;
     while (const auto next = book.GetStickersPair()) {
         const int had = hints.CurrencyCount();
