@@ -97,11 +97,12 @@ class LiveEvents : public testing::Test {
             if (label->GetNode().IsActive() && !label->Text().empty()) texts.push_back(label->Text());
         return texts;
     }
-    /// A clock is written once a second.
+    /// A clock is written once a second, and a second may pass on a busy machine before it is read.
     static testing::Matcher<std::string> TimeTo(const frame::TimeSave& end) {
         const double left = -end.SecondsToNow();
         return testing::AnyOf(frame::TimeUtils::DisplayTimeWithSymbols(left),
-                              frame::TimeUtils::DisplayTimeWithSymbols(left + 1));
+                              frame::TimeUtils::DisplayTimeWithSymbols(left + 1),
+                              frame::TimeUtils::DisplayTimeWithSymbols(left + 2));
     }
     static live::EventSection* Card(const std::string& eventId) {
         std::vector<live::EventSection*> cards;
