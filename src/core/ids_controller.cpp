@@ -14,12 +14,7 @@ BaseIdsController::BaseIdsController(content::ILevelConfigsContainer& catalogue)
     : _catalogue(catalogue), _alwaysOpenCount(size_t(std::max(catalogue.LevelAlwaysOpenCount(), 1))) {
     // The books go on before the player has finished the last one.
     _catalogue.TryIncreaseLevelConfiguration(catalogue.LevelAlwaysOpenCount());
-    for (const std::string& id : _catalogue.GetIds(content::IdsKey::CoreAll))
-        if (!_catalogue.GetRepository(id).IsStickerBookComplete() && !std::ranges::count(_actualIds, id))
-            _actualIds.push_back(id);
-    // New books wait until those that were begun are finished.
-    std::ranges::stable_partition(
-        _actualIds, [this](const auto& id) { return _catalogue.GetRepository(id).IsStickerBookOpened(); });
+    _actualIds = content::UnfinishedBooks(_catalogue);
     if (content::IsNewcomer(_catalogue)) _alwaysOpenCount = 1;
 
     for (size_t i = 0; i < std::min(_alwaysOpenCount, _actualIds.size()); ++i)

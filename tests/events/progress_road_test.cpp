@@ -2,6 +2,7 @@
 
 #include <glm/geometric.hpp>
 
+#include "config/shipped_only.h"
 #include "content/catalogue/level_configs_container.h"
 #include "economy/shop/daily_tasks_pinata_message.h"
 #include "events/progress_road/progress_road_cells.h"
@@ -51,9 +52,9 @@ TEST_F(ProgressRoadBooks, StandInTheOrderOfPlay) {
     EXPECT_THAT(SelectRoadBooks(levels, 0), ElementsAre());
     Finish("a"), Finish("c");
     Open("a"), Open("d");
-    EXPECT_THAT(SelectRoadBooks(levels, 2), ElementsAre("d", "e"));
+    EXPECT_THAT(SelectRoadBooks(levels, 2), ElementsAre("d", "b")) << "first what is begun, as on the board";
     Finish("d");
-    EXPECT_THAT(SelectRoadBooks(levels, 2), ElementsAre("b", "e")) << "what is unfinished is not leapt over";
+    EXPECT_THAT(SelectRoadBooks(levels, 2), ElementsAre("b", "e"));
     Finish("b"), Finish("e"), Finish("b 2");
     EXPECT_THAT(SelectRoadBooks(levels, 5), ElementsAre("a 2", "c 2", "d 2", "e 2", "a 3"));
     levels.Initialize({});
@@ -85,6 +86,28 @@ TEST_F(ProgressRoadBooks, LeadToAPrizeStageByStage) {
     EXPECT_EQ(next->GetCell(0).StickerBookId, "a 2");
     EXPECT_EQ(next->GetCell(0).LevelName, "Book a") << "a repetition looks like its original";
     EXPECT_TRUE(Road()->IsEventComplete()) << "the clock was ahead for a moment";
+}
+
+TEST_F(ProgressRoadBooks, AreThoseThatTheBoardOpensNextAfterAnUpdateToo) {
+    config.Configurations[1].Stages[0].Count = 3;
+    auto books = [this] {
+        const auto road = Road();
+        std::vector<std::string> ids;
+        for (int i = 0; i < road->CellCount(); ++i) ids.push_back(road->GetCell(i).StickerBookId);
+        return ids;
+    };
+    Open("b");
+    EXPECT_THAT(books(), ElementsAre("b", "a", "c"));
+    content::LevelsConfiguration update = Books(5);
+    update.LevelInfos.insert(update.LevelInfos.begin(), {.Id = "new"});
+    levels.Initialize(update);
+    EXPECT_THAT(books(), ElementsAre("b", "new", "a"));
+
+    levels.Initialize(Books(5));
+    config::UseShippedOnly = true;
+    EXPECT_THAT(books(), ElementsAre("b", "new", "a")) << "the server may still have it";
+    config::UseShippedOnly = false;
+    EXPECT_THAT(books(), ElementsAre("b", "new", "a")) << "a withdrawn one counts as finished";
 }
 
 TEST_F(ProgressRoadBooks, SurviveWhatTheSettingsOrTheSaveDo) {

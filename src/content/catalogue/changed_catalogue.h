@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace content {
 
@@ -10,6 +11,9 @@ class ILevelConfigsContainer;
 
 /// Whether the player hasn't finished any main book yet. Another first book makes nobody a newcomer.
 bool IsNewcomer(const ILevelConfigsContainer& books);
+/// The main books that aren't finished, in the order in which the board opens them: new books wait until
+/// those that were begun are finished.
+std::vector<std::string> UnfinishedBooks(const ILevelConfigsContainer& books);
 /// Whether the book is gone, so that nobody can finish it any more.
 bool IsWithdrawn(const ILevelConfigsContainer& books, const std::string& id);
 

@@ -1,5 +1,6 @@
 #include "events/progress_road/progress_road_model.h"
 
+#include "config/shipped_only.h"
 #include "content/catalogue/changed_catalogue.h"
 #include "content/catalogue/level_configs_container.h"
 #include "frame/moments.h"
@@ -7,7 +8,6 @@
 
 namespace events {
 
-using content::IdsKey;
 using content::StickerBookRepository;
 using frame::SerializableDateTime;
 
@@ -31,26 +31,12 @@ const ProgressRoadInfo* Choose(const ProgressRoadEventConfig& config) {
 }  // namespace
 
 std::vector<std::string> SelectRoadBooks(const content::ILevelConfigsContainer& levels, int count) {
-    const auto& ids = levels.GetIds(IdsKey::CoreAll);
-    auto isUnfinished = [&](const std::string& id) {
-        return !levels.GetRepository(id).IsStickerBookComplete();
-    };
-    auto first = std::ranges::find_if(ids, [&](const std::string& id) {
-        return isUnfinished(id) && levels.GetRepository(id).IsStickerBookOpened();
-    });
-    // Between two books none is open. Then begin with the first unfinished one.
-    if (first == ids.end()) first = std::ranges::find_if(ids, isUnfinished);
-
-    std::vector<std::string> selected;
-    auto take = [&](auto begin, auto end) {
-        for (; begin != end && int(selected.size()) < count; ++begin)
-            if (isUnfinished(*begin)) selected.push_back(*begin);
-    };
-    take(first, ids.end());
-    for (int loop = 1; loop <= MostLoops && int(selected.size()) < count; ++loop) {
-        const auto next = levels.GetNextCoreLoopIds(loop);
-        take(next.begin(), next.end());
-    }
+    std::vector<std::string> selected = content::UnfinishedBooks(levels);
+    for (int loop = 1; loop <= MostLoops && int(selected.size()) < count; ++loop)
+        std::ranges::copy_if(
+            levels.GetNextCoreLoopIds(loop), std::back_inserter(selected),
+            [&levels](const auto& id) { return !levels.GetRepository(id).IsStickerBookComplete(); });
+    if (int(selected.size()) > count) selected.resize(size_t(std::max(count, 0)));
     return selected;
 }
 
@@ -68,7 +54,10 @@ ProgressRoadModel::ProgressRoadModel(const std::string& eventId,
     if (!_info) _info = Choose(*_config);
     if (!HasStages()) return;
     _data._configId = _info->Id;
-    if (_data._stageStartTicks == 0) StartStage(std::move(_data._selectedCoreIds), now);
+    if (_data._stageStartTicks == 0)
+        StartStage(std::move(_data._selectedCoreIds), now);
+    else if (!config::UseShippedOnly)
+        FollowBoard();
     if (!_data._stage) _data._stage = NextStage();
     Save();
 }
@@ -84,6 +73,16 @@ void ProgressRoadModel::StartStage(std::vector<std::string> ids, const TimeSave&
     _data._miniPresentedCount = 0;
     _data._isRewardClaimed = false;
     _data._stageStartTicks = SerializableDateTime(now).m_ticks;
+}
+
+void ProgressRoadModel::FollowBoard() {
+    auto& ids = _data._selectedCoreIds;
+    const size_t count = ids.size();
+    std::erase_if(ids, [this](const std::string& id) {
+        return !StickerBookRepository(id).IsStickerBookOpened() && !IsBookComplete(id);
+    });
+    for (const std::string& id : SelectRoadBooks(_levels, int(count)))
+        if (ids.size() < count && !std::ranges::count(ids, id)) ids.push_back(id);
 }
 
 TimeSave ProgressRoadModel::StageStart() const {

@@ -88,6 +88,9 @@ class ProgressRoadModel {
     const ProgressRoadStageData& NextStage() const;
     /// Chooses the books, unless that was done already.
     void StartStage(std::vector<std::string> ids, const TimeSave& now);
+    /// A new catalogue may bring books that the board opens before those of the stage that weren't begun.
+    /// They take their place, or the stage couldn't be finished in time.
+    void FollowBoard();
     /// Nobody can finish a book that was withdrawn, so that counts, too.
     bool IsBookComplete(const std::string& id) const;
     /// The book whose pictures it has.
@@ -101,8 +104,8 @@ class ProgressRoadModel {
     ProgressRoadSaveData _data;
 };
 
-/// The next unfinished main books, beginning with the player's first open one. After the last book the list
-/// continues with its repetitions.
+/// The next main books in the order in which the board opens them. After the last book the list continues
+/// with its repetitions.
 std::vector<std::string> SelectRoadBooks(const content::ILevelConfigsContainer& levels, int count);
 
 }  // namespace events
