@@ -170,6 +170,21 @@ TEST_F(OffersTest, WhatIsTappedIsBoughtThoughOthersWait) {
     EXPECT_EQ(Shown(), "");
 }
 
+TEST_F(OffersTest, AfterThoseOfTheStartTheOthersWait) {
+    Iap().ActivateAllOffers();
+    ASSERT_TRUE(Iap().TryShowManyPopUps("game_start"));
+    Pass(0.5f);
+    engine::Time::Advance(100);
+    for (const char* next : {"Three", ""}) {
+        popUps->GetPopUp<SingleOfferPopUp>().HidePopUp();
+        Pass(1);
+        EXPECT_EQ(Shown(), next);
+    }
+    EXPECT_FALSE(Iap().CheckPopUpTrigger("second"));
+    engine::Time::Advance(100);
+    EXPECT_TRUE(Iap().CheckPopUpTrigger("second"));
+}
+
 TEST_F(OffersTest, WhatBeganOnABoardWaitsForTheNextOne) {
     Iap().ActivateAllOffers();
     auto visit = []() -> engine::Node& {

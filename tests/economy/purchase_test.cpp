@@ -228,13 +228,16 @@ TEST_F(PurchaseTest, WhatIsMoreThanItsPayoutsWaitsUntilItIsSoldAgain) {
     constexpr char Boost[] = R"({"DoubleGameModeOffers": [{"Id": 9, "ProductId": "old"}]})";
     int boosts = 0;
     const auto keep = std::exchange(DoubleGameModePurchase::SetPurchased, [&] { ++boosts; });
-    Reload(Boost);
-    iap->TryBuy(iap->Catalogue()->DoubleGameModeOffers[0]);
-    std::exchange(answer, nullptr)(LocalStore::Answer::Bought);
-    Load("{}");
-    Load(Boost);
-    Load(Boost);
-    EXPECT_EQ(boosts, 1);
+    for (const char* later : {Boost, R"({"DoubleGameModeOffers": [{"Id": 9, "ProductId": "other"}]})"}) {
+        boosts = 0;
+        Reload(Boost);
+        iap->TryBuy(iap->Catalogue()->DoubleGameModeOffers[0]);
+        std::exchange(answer, nullptr)(LocalStore::Answer::Bought);
+        Load("{}");
+        Load(later);
+        Load(later);
+        EXPECT_EQ(boosts, 1) << later;
+    }
     DoubleGameModePurchase::SetPurchased = keep;
 }
 

@@ -240,8 +240,17 @@ TEST_F(EconomyScreen, EverythingThatIsShippedFitsTogether) {
         EXPECT_TRUE(offer->ProductId.empty() || products->Find(offer->ProductId)) << offer->Id;
         offer->ActivationAttribute.IsTrue();  // a fault in the condition would be logged
     }
-    auto expectNoClock = [](const auto& offers) {
-        for (const auto& offer : offers) EXPECT_EQ(offer->Duration, 0) << offer->Id << " goes with its event";
+    auto expectNoClock = [&catalogue](const auto& offers) {
+        for (const auto& offer : offers) {
+            EXPECT_EQ(offer->Duration, 0) << offer->Id << " goes with its event";
+            EXPECT_TRUE(std::ranges::any_of(catalogue->CustomPlacementPopUpGap,
+                                            [&offer](const auto& gap) {
+                                                return gap.Seconds >= 3600 &&
+                                                       offer->ShowAttribute.Condition().find(
+                                                           "== " + gap.Placement) != std::string::npos;
+                                            }))
+                << offer->Id << " would open again and again until then";
+        }
     };
     expectNoClock(catalogue->EventOffers);
     expectNoClock(catalogue->EventSpecialOffers);

@@ -2,10 +2,9 @@
 
 #include <algorithm>
 
-#include "config/player_attributes.h"
+#include "economy/offers/offers.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
-#include "frame/time_utils.h"
 #include "ui/animation_configs.h"
 #include "ui/countdown.h"
 #include "ui/icon_tile.h"
@@ -27,8 +26,7 @@ Node& AddOfferTile(Node& parent, std::shared_ptr<IAPOfferData> offer, OfferType 
         ui::TimerLoopAnimationConfig().GetTickingLoopSequence(picture.GetNode()).Play();
     node.Add<ui::ScaleButton>([offer = std::move(offer)] {
         // A player who has just looked at an offer isn't shown one unasked.
-        frame::SavedTimeSaveWrapper(config::AttributeNames::Last_IAP_PopUp_Show) =
-            frame::TimeUtils::NowTime();
+        OffersWrapper::RememberPopUp();
         offer->ShowPopUp("icon");
     });
     return node;

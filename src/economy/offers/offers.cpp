@@ -8,6 +8,7 @@
 #include "economy/offers/offers_schedule.h"
 #include "engine/utf8.h"
 #include "frame/popups/pop_up.h"
+#include "frame/time_utils.h"
 #include "ui/turns.h"
 
 namespace economy {
@@ -22,6 +23,10 @@ void Remember(const OffersWrapper::Offers& active) {
 }
 
 }  // namespace
+
+void OffersWrapper::RememberPopUp() {
+    frame::SavedTimeSaveWrapper(config::AttributeNames::Last_IAP_PopUp_Show) = frame::TimeUtils::NowTime();
+}
 
 void OffersWrapper::Initialize(std::shared_ptr<const IAPDataConfig> catalogue,
                                std::shared_ptr<const RemoteOffersConfig> schedule) {
@@ -99,7 +104,9 @@ void OffersWrapper::ShowQueue() {
         auto offer = std::move(_queue.back());
         _queue.pop_back();
         // The offer may have ended, or been bought, while others were open.
-        if (offer->IsCanShowPopUp()) _shown = offer->ShowPopUp(_queuePlacement);
+        if (!offer->IsCanShowPopUp()) continue;
+        _shown = offer->ShowPopUp(_queuePlacement);
+        if (IsOfferOpen()) RememberPopUp();
     }
     if (!_queue.empty()) _closed = _shown->OnPopUpClose.Subscribe([this](auto&) { ShowNext(); });
 }

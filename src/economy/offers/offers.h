@@ -43,6 +43,8 @@ class OffersWrapper {
     /// Shows the next offer of TryShowManyPopUps, if any is left; on a board only one for each visit. The
     /// offers wait while something is being bought, so the end of a purchase calls this.
     void ShowNext();
+    /// The player looks at an offer: the gaps between those that open unasked begin now.
+    static void RememberPopUp();
 
   private:
     bool IsOfferOpen() const;

@@ -305,7 +305,14 @@ void IAPService::Restore() {
             if (offer && offer->TrySelectSubOffer(paid.ProductId)) break;
         const ShownPurchase shown = NoteOf(paid.ProductId).Value();
         auto sold = Match(paid.ProductId);
-        // The offer may be over by now. What is more than its payouts waits until something sells it again.
+        // The offer may have another product by now.
+        if (!sold && !shown.IsGrantedByCaller && shown.Id != 0) {
+            const auto offers = _iapDataConfig->AllOffers();
+            const auto same =
+                std::ranges::find(offers, shown.Id, [](const auto& offer) { return offer->Id; });
+            if (same != offers.end()) sold = *same;
+        }
+        // Or it may be gone. What is more than its payouts waits until something sells it again.
         if (!sold && !shown.IsGrantedByCaller && !shown.Payouts.empty())
             sold = std::make_shared<ProductPurchase>(shown.Id, paid.ProductId, shown.Payouts);
         if (!sold) {
@@ -374,8 +381,7 @@ bool IAPService::CheckPopUpTrigger(const std::string& placement) {
     const bool isCustom = custom != _iapDataConfig->CustomPlacementPopUpGap.end();
     const int gap = isCustom ? custom->Seconds : _iapDataConfig->DelayToPopUp;
     if (SecondsSinceLastPopUp() < gap || !_offers->TryShowOfferPopUp(placement)) return false;
-    if (gap != -1)
-        frame::SavedTimeSaveWrapper(AttributeNames::Last_IAP_PopUp_Show) = frame::TimeUtils::NowTime();
+    if (gap != -1) OffersWrapper::RememberPopUp();
     return true;
 }
 
