@@ -266,10 +266,15 @@ TEST_F(DailyTasks, BeginAnewAfterAClockThatWasFarAhead) {
 
 TEST_F(DailyTasks, AVisitWithAWrongClockCostsNothing) {
     StartAt({2025, 3, 8, 12});
+    std::vector<int> prizes;
+    auto paid = iap->ONPurchaseComplete.Subscribe([&](const economy::Payouts& payouts) {
+        for (const auto& payout : payouts)
+            if (payout.Amount > 1) prizes.push_back(payout.Amount);
+    });
     auto tasks = Start();
     tasks->SetAllDebugTasksProgress(100);
     for (const int task : {11, 12, 21, 22, 31, 32, 41, 42, 51}) ASSERT_TRUE(tasks->TryClaim(task));
-    const int points = tasks->GetCycleProgressViewModel().CurrentPoints;
+    int points = tasks->GetCycleProgressViewModel().CurrentPoints;
     tasks.reset();
     for (const int days : {1, 3, 14, -1, -6, -14, 400, -400}) {
         StartAt(TimeSave{2025, 3, 8, 12}.AddDays(days));
@@ -277,18 +282,49 @@ TEST_F(DailyTasks, AVisitWithAWrongClockCostsNothing) {
         StartAt({2025, 3, 8, 13});
         tasks = Start();
         EXPECT_EQ(tasks->GetCycleEndTime(), TimeSave(2025, 3, 10)) << days;
+        // A clock that shows a later week has paid what was finished in this one.
+        if (days == 3) points = tasks->GetCycleProgressViewModel().MaxPoints;
         EXPECT_EQ(tasks->GetCycleProgressViewModel().CurrentPoints, points) << days;
         EXPECT_FALSE(tasks->TryClaim(11)) << days;
         tasks.reset();
     }
     StartAt({2025, 3, 9, 12});
-    int paid = 0;
     tasks = Start();
     for (int day = 0; day < 7; ++day)
-        for (const auto& task : tasks->GetViewModels(day))
-            if (const auto claim = tasks->TryClaim(task.TaskId))
-                for (const auto& reward : claim->ProgressRewards) paid += reward.Payout.Amount;
-    EXPECT_EQ(paid, 1000) << "the main prize, but no mark again";
+        for (const auto& task : tasks->GetViewModels(day)) EXPECT_FALSE(tasks->TryClaim(task.TaskId));
+    EXPECT_EQ(prizes, (std::vector{100, 1000})) << "each once";
+}
+
+TEST_F(DailyTasks, PayOnceWhatNobodyTookBeforeTheWeekWasOver) {
+    enum { PlaysOn, TapsAtThatMoment, IsAway };
+    TimeSave monday{2025, 3, 10};
+    for (const auto player : {PlaysOn, TapsAtThatMoment, IsAway}) {
+        StartAt(monday.AddSeconds(-60));
+        auto tasks = Start();
+        Merge(3);
+        ASSERT_TRUE(tasks->TryClaim(11));
+        const int gems = Gems();
+        if (player == PlaysOn) {
+            Pass(90);
+            Frames(20);
+        } else if (player == TapsAtThatMoment) {
+            StartAt(monday.AddSeconds(1));
+            EXPECT_FALSE(tasks->TryClaim(12));
+        } else {
+            tasks.reset();
+            StartAt(monday.AddDays(9));
+            tasks = Start();
+        }
+        EXPECT_GT(tasks->GetCycleEndTime(), monday);
+        // Those who gathered 140 points of 170 have reached the mark, but not the main prize.
+        EXPECT_EQ(Gems(), gems + 13 + 100) << player;
+        tasks.reset();
+        StartAt(monday.AddSeconds(-30));
+        tasks = Start();
+        EXPECT_EQ(tasks->GetClaimableRewardsCount(), 0) << "the clock goes back";
+        EXPECT_EQ(Gems(), gems + 13 + 100) << player;
+        monday = monday.AddDays(28);
+    }
 }
 
 TEST_F(DailyTasks, WhoClaimsAllTasksGetsTheMainPrizeWhateverTheyAreWorth) {

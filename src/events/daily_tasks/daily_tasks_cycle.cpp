@@ -26,15 +26,23 @@ void DailyTasksCycleController::Initialize(const DailyTasksConfig& config, const
         return StartCycle(now, progress);
     }
     _difficulty = &SelectById(_configuration.Difficulties, data.DifficultyProgress.DifficultyId);
-    if (EnsureCurrentCycle(now)) return;
-
-    FillEmptyDays(now);
+    CollectTasks();
+    if (DailyTasksCycleSchedule::GetWeekStart(now) == data.CycleStartedAt.Time()) FillEmptyDays(now);
 }
 
 void DailyTasksCycleController::FillEmptyDays(const TimeSave& now) {
     if (_generator.FillEmptyDays(_configuration, *_difficulty, _save.Data(), now)) _save.MarkDirty();
     _save.Flush();
     CollectTasks();
+}
+
+economy::Payouts DailyTasksCycleController::ClaimPastWeek(const TimeSave& now) {
+    economy::Payouts won;
+    if (DailyTasksCycleSchedule::GetWeekStart(now) <= _save.Data().CycleStartedAt.Time()) return won;
+    for (const Task& task : _tasks)
+        if (const auto claim = TryClaim(task.Definition.Id, now))
+            std::ranges::move(claim->Payouts(), std::back_inserter(won));
+    return won;
 }
 
 bool DailyTasksCycleController::EnsureCurrentCycle(const TimeSave& now) {

@@ -32,8 +32,10 @@ class DailyTasksCycleController {
                               engine::Random& random)
         : _save(save), _generator(std::move(isAvailable), random) {}
 
-    /// Goes on with the stored week or deals the present one.
+    /// Goes on with the stored week or deals the first one. Call ClaimPastWeek and EnsureCurrentCycle then.
     void Initialize(const DailyTasksConfig& config, const TimeSave& now);
+    /// Once the stored week is over: claims all that was finished in it and never taken. The caller pays it.
+    economy::Payouts ClaimPastWeek(const TimeSave& now);
     /// Deals the present week unless it is the stored one, or goes on with it if a clock that was wrong has
     /// shown another one meanwhile. Missed weeks don't count.
     bool EnsureCurrentCycle(const TimeSave& now);

@@ -1,6 +1,6 @@
 #include "events/daily_tasks/daily_tasks_runtime.h"
 
-#include "economy/rewards_service.h"
+#include "economy/purchases/iap_service.h"
 #include "frame/global_actions_service.h"
 #include "frame/time_utils.h"
 
@@ -10,7 +10,10 @@ using frame::Service;
 using frame::TimeUtils::NowTime;
 
 void DailyTasksRuntime::Initialize(const DailyTasksConfig& config) {
-    _cycle.Initialize(config, NowTime());
+    const TimeSave now = NowTime();
+    _cycle.Initialize(config, now);
+    PayPastWeek(now);
+    _cycle.EnsureCurrentCycle(now);
     PayProgressRewards();
     _days = engine::RunGlobal(WatchDays());
     CycleStarted();
@@ -35,9 +38,22 @@ void DailyTasksRuntime::Clear() {
 // --- Days and weeks ---
 
 bool DailyTasksRuntime::EnsureCurrentCycle() {
-    if (!_days.IsRunning() || !_cycle.EnsureCurrentCycle(NowTime())) return false;
-    CycleStarted();
-    return true;
+    if (!_days.IsRunning()) return false;
+    // Who hears of the payment may begin the new week at once.
+    const int cycle = _cycleNumber;
+    const TimeSave now = NowTime();
+    PayPastWeek(now);
+    if (_cycle.EnsureCurrentCycle(now)) CycleStarted();
+    return cycle != _cycleNumber;
+}
+
+/// Weeks change in the middle of play, or while the player is away. That costs nobody what was finished.
+void DailyTasksRuntime::PayPastWeek(const TimeSave& now) {
+    const economy::Payouts won = _cycle.ClaimPastWeek(now);
+    if (won.empty()) return;
+    auto& iap = Service<economy::IIAPService>();
+    iap.HandlePayouts(won);
+    iap.ShowOnBoard(won);
 }
 
 void DailyTasksRuntime::CycleStarted() {

@@ -62,6 +62,7 @@ class DailyTasksRuntime {
 
   private:
     void PayProgressRewards();
+    void PayPastWeek(const TimeSave& now);
     void StartCounting();
     void RegisterLogin();
     void CycleStarted();
