@@ -255,6 +255,44 @@ TEST_F(ProgressRoadScreen, ClosesWhenTheTimeIsOver) {
     EXPECT_FALSE(event->Road());
 }
 
+TEST_F(ProgressRoadScreen, PaysOnceWhatWasWonInTimeThoughNobodyCameForIt) {
+    int paid = 0;
+    auto heard = iap->ONPurchaseComplete.Subscribe([&](const economy::Payouts&) { ++paid; });
+    auto startGame = [this](const TimeSave& time) {
+        StartAt(time);
+        event = std::make_shared<ProgressRoadEventWrapper>(row, [] { return 1; });
+        event->GiveUnfinished();
+    };
+    auto finishStage = [this] {
+        Finish(event->Road()->CellCount());
+        hub->CompleteClassicStickerBook();
+    };
+    finishStage();
+    startGame({2025, 3, 12});
+    EXPECT_EQ(paid, 0) << "the board pays it";
+    ASSERT_TRUE(event->Road());
+    EXPECT_TRUE(event->TryPayWonStage());
+    EXPECT_FALSE(event->TryPayWonStage());
+    EXPECT_EQ(paid, 1);
+    EXPECT_EQ(event->Road()->StageNumber(), 2);
+
+    finishStage();
+    for (const int day : {3, 4}) {
+        startGame({2025, 4, day});
+        EXPECT_EQ(paid, 2) << "the event is over";
+        EXPECT_FALSE(event->Road());
+    }
+    startGame({2025, 3, 13});
+    ASSERT_TRUE(event->Road()) << "the clock was ahead";
+    EXPECT_EQ(event->Road()->StageNumber(), 3);
+
+    StartAt({2025, 3, 17});
+    finishStage();
+    EXPECT_FALSE(event->TryPayWonStage()) << "too late";
+    startGame({2025, 4, 5});
+    EXPECT_EQ(paid, 2);
+}
+
 TEST_F(ProgressRoadScreen, ATapOnThePrizeComesTooLate) {
     event->ShowProgressRoad(false);
     Pass(1);

@@ -22,6 +22,7 @@
 #include "events/progress_road/progress_road_view.h"
 #include "events/race/race_event.h"
 #include "frame/constants.h"
+#include "frame/global_actions_service.h"
 #include "frame/popups/pop_up_service.h"
 #include "game/paster.h"
 #include "live/battle_pass_view.h"
@@ -359,6 +360,27 @@ TEST_F(WeeklyGoals, BooksFinishedMeanwhileMoveOnTheRoad) {
     EXPECT_TRUE(player->CloseWindows<ProgressRoadFailPopUp>())
         << "the time was over while the player was away";
     EXPECT_FALSE(Running<ProgressRoadEventWrapper>());
+}
+
+TEST_F(WeeklyGoals, WhoComesBackTooLateGetsWhatWasWon) {
+    Start({2026, 12, 30, 12});
+    auto road = Running<ProgressRoadEventWrapper>();
+    ASSERT_TRUE(road && road->Road());
+    player->CloseWindows();
+    Running<DailyTasksEventWrapper>()->Tasks()->SetAllDebugTasksProgress(100);
+    for (int i = 0; i < road->Road()->CellCount(); ++i)
+        content::StickerBookRepository(road->Road()->GetCell(i).StickerBookId).SilentSetStickerBookComplete();
+    frame::Service<frame::IGlobalActionsService>().CompleteClassicStickerBook();
+
+    Start({2027, 1, 4, 12});
+    EXPECT_TRUE(player->game.WaitFor([] { return economy::RewardsPopUp().IsRewardAnimationActive(); }));
+    player->game.Seconds(1);
+    player->game.Picture("goals_late_prizes");
+    EXPECT_FALSE(player->CloseWindows<ProgressRoadFailPopUp>());
+    road = Running<ProgressRoadEventWrapper>();
+    ASSERT_TRUE(road && road->Road());
+    EXPECT_EQ(road->Road()->StageNumber(), 2);
+    EXPECT_TRUE(road->IsStageInProgress());
 }
 
 TEST_F(WeeklyGoals, FlowersGrowOnTheBoard) {

@@ -2,11 +2,12 @@
 
 #include "config/remote_settings.h"
 #include "content/catalogue/level_configs_container.h"
+#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
-#include "economy/rewards_service.h"
 #include "events/progress_road/progress_road_view.h"
 #include "frame/constants.h"
 #include "frame/game_states.h"
+#include "frame/global_actions_service.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/time_utils.h"
 
@@ -47,14 +48,22 @@ bool ProgressRoadEventWrapper::IsStagePlayable() const {
     return state == UniqueEventState::Available || (state == UniqueEventState::Ending && IsStarted());
 }
 
+void ProgressRoadEventWrapper::LoadRoad() {
+    _road = std::make_unique<ProgressRoadModel>(Id(), config::GetConfig<ProgressRoadEventConfig>(),
+                                                content::Catalogue(), NowTime());
+}
+
 ProgressRoadModel* ProgressRoadEventWrapper::Road() {
     if (!IsStagePlayable()) return nullptr;
     if (!_road) {
         if (!IsStarted() && !TrySetStarted()) return nullptr;
-        _road = std::make_unique<ProgressRoadModel>(Id(), config::GetConfig<ProgressRoadEventConfig>(),
-                                                    content::Catalogue(), NowTime());
+        LoadRoad();
+        // The player may close the game in the book and come back only when the time is over.
+        _bookCompleted =
+            Service<frame::IGlobalActionsService>().ClassicStickerBookCompleted.Subscribe([this] { Road(); });
     }
     if (!_road->HasStages()) return nullptr;
+    _road->NoticeWin(NowTime());
     if (!_road->IsEventComplete()) return _road.get();
     SetEnded();
     return nullptr;
@@ -77,19 +86,42 @@ bool ProgressRoadEventWrapper::IsHasReward() const {
     return StageEndTime() && _road->HasReward(NowTime());
 }
 
+std::optional<economy::IAPPayout> ProgressRoadEventWrapper::TakeReward() {
+    const bool isOver = State() != UniqueEventState::Available;
+    const auto reward = _road->TryClaimReward(NowTime());
+    if (!reward) return {};
+    if (reward->Amount > 0) economy::Rewards().HandlePayouts({*reward}, RewardPlacement);
+    if (isOver || _road->IsEventComplete()) SetEnded();
+    return reward;
+}
+
 bool ProgressRoadEventWrapper::Interact(engine::Vec2 position) {
-    const bool isEnding = State() == UniqueEventState::Ending;
-    const auto reward = StageEndTime() ? _road->TryClaimReward(NowTime()) : std::nullopt;
+    const auto reward = StageEndTime() ? TakeReward() : std::nullopt;
     if (!reward) return false;
     if (reward->Amount > 0) {
-        economy::Rewards().HandlePayouts({*reward}, RewardPlacement);
         auto& show = economy::RewardsPopUp();
         reward->Type == economy::IAPPayoutType::chest ? show.ShowPlacement({*reward}, RewardPlacement)
                                                       : show.Show(*reward, position);
     }
-    if (isEnding || _road->IsEventComplete()) SetEnded();
     OnRewardClaim.Raise();
     return true;
+}
+
+bool ProgressRoadEventWrapper::TryPayWonStage() {
+    const auto reward = _road && _road->IsStageWon() ? TakeReward() : std::nullopt;
+    if (!reward) return false;
+    if (reward->Amount > 0) Service<economy::IIAPService>().ShowOnBoard({*reward});
+    OnRewardClaim.Raise();
+    return true;
+}
+
+/// For a player who stayed away until the event was over.
+void ProgressRoadEventWrapper::GiveUnfinished() {
+    if (IsUnderWay() || IsEnded()) return;
+    LoadRoad();
+    TryPayWonStage();
+    _road.reset();
+    SetOver();
 }
 
 void ProgressRoadEventWrapper::SetDuration(int seconds) {

@@ -10,7 +10,8 @@
 
 namespace events {
 
-/// A road of books against the clock, stage by stage. A stage that is not finished in time ends it.
+/// A road of books against the clock, stage by stage. A stage that is not finished in time ends it. One that
+/// was is paid, even if the player doesn't come for the reward.
 class ProgressRoadEventWrapper : public live::UniqueEventWrapper,
                                  public std::enable_shared_from_this<ProgressRoadEventWrapper> {
   public:
@@ -27,6 +28,8 @@ class ProgressRoadEventWrapper : public live::UniqueEventWrapper,
     bool IsStageInProgress() const;
     /// Takes the stage's reward, which flies from this place.
     bool Interact(engine::Vec2 position);
+    /// Once the stage's time is over: pays it if it was won before, and the board shows the reward.
+    bool TryPayWonStage();
 
     /// Opens the road. With a play button, as in the menu, it leads to the board.
     bool ShowProgressRoad(bool withPlayButton);
@@ -48,10 +51,16 @@ class ProgressRoadEventWrapper : public live::UniqueEventWrapper,
     bool IsHasReward() const override;
     bool CalculateIsNotificationActive() const override { return IsHasReward(); }
     void SetDuration(int seconds) override;
+    void GiveUnfinished() override;
+    void Dispose() override { _bookCompleted.Disconnect(); }
 
   private:
     bool IsStagePlayable() const;
+    void LoadRoad();
+    /// Grants the stage's reward and goes on to the next stage, or ends the event.
+    std::optional<economy::IAPPayout> TakeReward();
     std::unique_ptr<ProgressRoadModel> _road;
+    engine::Connection _bookCompleted;
     live::EventPopUps _popUps;
     frame::LastTime _lastStartedPopUp{"progress_road_event_last_time_show_start_popup"};
     frame::LastTime _lastComingSoonPopUp{"progress_road_event_last_time_show_coming_soon_popup"};

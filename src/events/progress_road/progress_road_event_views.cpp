@@ -121,6 +121,7 @@ class ProgressRoadMiniEventView : public ProgressRoadEventView<live::BaseMiniEve
     void StageEnded() override {
         RoadEvent().HidePopUps();
         _turn.Stop();
+        if (RoadEvent().TryPayWonStage()) return;
         _turn = ui::ShowFirst(*this, [this] {
             RoadEvent().ShowStageFailPopUp();
             UpdateView();

@@ -118,14 +118,21 @@ ProgressRoadCellData ProgressRoadModel::GetCell(int index) const {
     return cell;
 }
 
+void ProgressRoadModel::NoticeWin(const TimeSave& now) {
+    if (_data._isStageWon || !HasReward(now)) return;
+    _data._isStageWon = true;
+    Save();
+}
+
 bool ProgressRoadModel::HasReward(const TimeSave& now) const {
-    return !_data._isRewardClaimed && now < StageEndTime() && IsComplete();
+    return !_data._isRewardClaimed && (_data._isStageWon || (now < StageEndTime() && IsComplete()));
 }
 
 std::optional<economy::IAPPayout> ProgressRoadModel::TryClaimReward(const TimeSave& now) {
     if (!HasReward(now)) return {};
     const economy::IAPPayout reward = GetFinalReward();
     ++_data._completedStages;
+    _data._isStageWon = false;
     if (_data._completedStages < StageCount())
         StartStage({}, now);
     else

@@ -29,8 +29,9 @@ struct ProgressRoadSaveData {
     std::vector<std::string> _selectedCoreIds;
     std::vector<std::string> _presentedStickerBookIds;
     std::optional<ProgressRoadStageData> _stage;  ///< As it was when it began. None in older records.
+    bool _isStageWon = false;                     ///< Its books were finished in time.
     RECORD(_eventId, _configId, _lastShowTicks, _isRewardClaimed, _completedStages, _miniPresentedCount,
-           _stageStartTicks, _selectedCoreIds, _presentedStickerBookIds, _stage)
+           _stageStartTicks, _selectedCoreIds, _presentedStickerBookIds, _stage, _isStageWon)
 };
 
 enum class ProgressRoadCellState { Locked, Available, Completed };
@@ -70,10 +71,14 @@ class ProgressRoadModel {
     bool IsComplete() const { return CompletedCount() == CellCount(); }
     ProgressRoadCellData GetCell(int index) const;
 
+    /// Call it whenever a book may have been finished: a stage that is complete by then is won, and its
+    /// reward waits for the player even after its end.
+    void NoticeWin(const TimeSave& now);
+    bool IsStageWon() const { return _data._isStageWon; }
     bool HasReward(const TimeSave& now) const;
     bool IsRewardClaimed() const { return _data._isRewardClaimed; }
     /// Stores the reward as claimed, together with the beginning of the next stage. The caller pays it. None
-    /// after the stage's end.
+    /// for a stage that wasn't finished in time.
     std::optional<economy::IAPPayout> TryClaimReward(const TimeSave& now);
 
     // Whether the player has already seen this book celebrated.
