@@ -4,7 +4,7 @@
 #include "content/packs/memory_free_up.h"
 #include "engine/preferences.h"
 #include "events/big_book/big_book_event.h"
-#include "events/story/story_line_grid.h"
+#include "events/story/story_line_event.h"
 #include "frame/time_utils.h"
 #include "live/event_kind.h"
 #include "live/events_system.h"
@@ -111,6 +111,27 @@ TEST_F(BoardEventRules, ABigBookKeepsWhatWasWonBeforeItMayStart) {
     EXPECT_EQ(event()->CalculatePastedStickersCount(), 1);
     event()->SetDuration(3600);
     EXPECT_EQ(event()->CalculatePastedStickersCount(), 0) << "testers begin the run anew";
+}
+
+TEST_F(BoardEventRules, AStoryLosesNothingWithAWithdrawnBook) {
+    test::Settings settings{{"StoriesConfig", R"({"_configs": [{"Id": "story", "StoryIds": ["gone", "a", "b"],
+                             "BattlePassConfig": {"Levels": [{"CountForOpen": 9}]}}]})"}};
+    auto row = std::make_shared<live::UniqueEventInfo>();
+    row->Id = "run";
+    row->UniqueEventId = "story";
+    row->Start = frame::TimeUtils::NowTime().AddDays(-1);
+    row->End = row->CriticalStart = row->Start.AddDays(3);
+    auto event = [&row] { return std::make_shared<StoryLineEventWrapper>(row, [] { return 30; }); };
+    ASSERT_TRUE(event()->TrySetStarted());
+    EXPECT_TRUE(event()->Begin("a").IsFirstOfEvent);
+    EXPECT_FALSE(event()->Begin("a").IsFirstOfEvent) << "each visit would bring new energy";
+    content::StickerBookRepository("a").SetStickerPasted(0);
+    EXPECT_EQ(event()->CalculatePastedStickersCount(), 1);
+    content::LevelsConfiguration newer;
+    newer.AdditionalInfos.push_back({.Id = "b"});
+    content::Catalogue().Initialize(newer);
+    EXPECT_EQ(event()->TargetStickerBookId(), "b");
+    EXPECT_EQ(event()->CalculatePastedStickersCount(), 1);
 }
 
 TEST(PacksOfEvents, AreDeletedWhenNoRunningEventNeedsThem) {

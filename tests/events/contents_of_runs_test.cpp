@@ -26,17 +26,17 @@ class ContentsOfRuns : public frame::ClockTest {
             {"FlowersEventConfig", config(R"({"_presets": [{"UniqueId": "spring", "_configurations": [
                 {"BattlePassConfig": {"Name": "Roses"}, "IsOn": "FIRST"},
                 {"BattlePassConfig": {"Name": "Daisies"}, "IsOn": ""}]}]})")}});
-        auto make = [](auto& event, const std::string& id) {
-            auto row = std::make_shared<live::UniqueEventInfo>();
-            row->Id = id;
-            row->UniqueEventId = "spring";
-            row->Start = {2025, 3, 1};
-            row->End = row->CriticalStart = {2025, 4, 1};
-            event.emplace(row, [] { return 1; });
-        };
-        make(piggy, "piggy");
-        make(offer, "offer");
-        make(flowers, "flowers");
+        Make(piggy, "piggy");
+        Make(offer, "offer");
+        Make(flowers, "flowers");
+    }
+    static void Make(auto& event, const std::string& id) {
+        auto row = std::make_shared<live::UniqueEventInfo>();
+        row->Id = id;
+        row->UniqueEventId = "spring";
+        row->Start = {2025, 3, 1};
+        row->End = row->CriticalStart = {2025, 4, 1};
+        event.emplace(row, [] { return 1; });
     }
     void ExpectContents(int bank, const std::string& product, const std::string& pass) {
         EXPECT_EQ(piggy->Bank().Id, bank);
@@ -59,6 +59,25 @@ TEST_F(ContentsOfRuns, AreThoseOfTheMomentInWhichTheRunStarted) {
     // The player buys something else, and hasn't played yet.
     StartGame(true);
     ExpectContents(8, "cheap", "Daisies");
+}
+
+TEST_F(ContentsOfRuns, AChainOfOffersNeedsOnlyTheProductsThatAreLeft) {
+    auto startGame = [this](const std::string& packs) {
+        settings.reset();
+        settings.emplace(std::initializer_list<std::pair<const std::string, std::string>>{
+            {"EndlessOfferEventConfig",
+             R"({"AvailableCondition": "", "Configurations": [{"ExpressionCondition": "", "Packs": )" +
+                 packs + "}]}"}});
+        Make(offer, "offer");
+    };
+    startGame(R"([{"ProductId": "withdrawn"}, {"ProductId": "gems_3"}])");
+    ASSERT_TRUE(offer->TrySetStarted());
+    const std::string newer = R"([{"ProductId": "gems_1"}, {"ProductId": "gems_2"}])";
+    startGame(newer);
+    EXPECT_EQ(offer->GetPackInto(0)->ProductId, "gems_1") << "nobody could buy the first one";
+    live::SavedOfRun<int>(*offer, "endless_offer_collected_rewards") = 1;
+    startGame(newer);
+    EXPECT_EQ(offer->GetPackInto(0)->ProductId, "gems_3") << "the player has taken the first one";
 }
 
 }  // namespace

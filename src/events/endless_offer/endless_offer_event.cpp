@@ -1,6 +1,7 @@
 #include "events/endless_offer/endless_offer_event.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "config/remote_config.h"
 #include "economy/purchases/iap_service.h"
@@ -23,10 +24,10 @@ EndlessOfferEventWrapper::EndlessOfferEventWrapper(live::EventRow row, live::Lev
 }
 
 void EndlessOfferEventWrapper::SetStarted() {
+    _collectedRewards.Delete();
     if (_config) _chainId.Choose();
     FindChain();
     for (int i = 0; i < int(_chain.Packs.size()); ++i) AdsWatched(i).Delete();
-    _collectedRewards.Delete();
     UniqueEventWrapper::SetStarted();
 }
 
@@ -37,9 +38,9 @@ void EndlessOfferEventWrapper::FindChain() {
     const auto present = chain == _config->Configurations.end() ? EndlessOfferEventInfo() : *chain;
     _chain = live::AsStarted(Id(), "chain", present);
     const auto products = config::GetConfig<economy::IAPProductsConfig>();
-    const bool isOnSale = std::ranges::all_of(_chain.Packs, [&](const auto& pack) {
-        return pack.ProductId.empty() || products->Find(pack.ProductId);
-    });
+    const auto left = _chain.Packs | std::views::drop(std::max(0, GetRealIndex(0)));
+    const bool isOnSale = std::ranges::all_of(
+        left, [&](const auto& pack) { return pack.ProductId.empty() || products->Find(pack.ProductId); });
     if (!isOnSale) _chain = present;
 }
 

@@ -58,7 +58,9 @@ bool StoryLineConfig::IsComplete() const {
 }
 
 bool StoryLineConfig::CalculateIsStarted() const {
-    return !StoryIds.empty() && content::Catalogue().GetRepository(StoryIds.front()).IsStickerBookOpened();
+    return std::ranges::any_of(StoryIds, [](const std::string& id) {
+        return content::Catalogue().GetRepository(id).IsStickerBookOpened();
+    });
 }
 
 const StoryLineConfig* StoriesConfig::TryGetConfig(const std::string& id) const {

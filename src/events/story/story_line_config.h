@@ -52,7 +52,7 @@ struct StoryLineConfig {
     USABLE(AsCount(DropCount))
 
     int CountCompletedStickerBooks() const;
-    /// Whether the story's first book was opened.
+    /// Whether a book of the story was opened.
     bool CalculateIsStarted() const;
     /// Whether all its books are finished, apart from those that were withdrawn.
     bool IsComplete() const;

@@ -98,9 +98,9 @@ int StoryLineEventWrapper::CalculatePastedStickersCount() const {
 int StoryLineEventWrapper::CountPastedStickers() const {
     if (!_config) return 0;
     int count = 0;
+    // A book that was withdrawn takes nothing with it that was pasted.
     for (const std::string& id : _config->StoryIds)
-        if (const auto book = content::Catalogue().GetRepository(id);
-            content::Catalogue().IsContains(id) && book.IsStickerBookOpened())
+        if (const auto book = content::Catalogue().GetRepository(id); book.IsStickerBookOpened())
             count += book.PastedStickersCount();
     return count;
 }
