@@ -5,6 +5,7 @@
 #include "config/remote_settings.h"
 #include "content/catalogue/level_configs_container.h"
 #include "events/endless_offer/endless_offer_event.h"
+#include "events/event_board/board_event.h"
 #include "events/piggy_bank/piggy_bank_event.h"
 #include "frame/time_utils.h"
 #include "live/events_system.h"
@@ -63,6 +64,8 @@ Event Describe(const live::UniqueEventWrapper& event) {
         described.Collected = bank->CollectedReward();
         described.Size = bank->Bank().Size;
     }
+    if (auto* board = dynamic_cast<const events::BoardEventWrapper*>(&event))
+        described.UsesBlueEnergy = board->Kind().Energy == economy::EnergyType::Blue;
     return described;
 }
 

@@ -95,16 +95,16 @@ engine::Routine BannerSetter::Watch() {
 
 void BannerSetter::Initialize() {
     auto* ads = Ads();
-    const bool show = ads && ads->IsCanShowBanner(_placement);
-    // Whose ad-free time ends in this scene gets the banner together with the room for it.
-    const bool isNew = show && !_isShown.value_or(true);
-    _isShown = show;
-    if (isNew) ads->TryShowBanner(_placement);
+    // Whose ad-free time ends in this scene gets the banner together with the room for it. Whose progress
+    // brings the first banner gets it in the next scene, not in the middle of a celebration.
+    const bool wasAdFree = std::exchange(_isAdFree, ads && ads->IsNoAds());
+    if (ads && wasAdFree && !_isAdFree) ads->TryShowBanner(_placement);
+    _isShown = ads && ads->IsCanShowBanner(_placement) && (_isShown || ads->IsBannerShowed());
     float height = 0;
     for (const auto& target : _targets) {
         if (!target.RectTransform) continue;
         Vec2 position = target.BannerInactivePosition;
-        if (show) {
+        if (_isShown) {
             float width = target.RectTransform->Parent()->Rect().Size().x;
             float height = ConvertBannerHeightToLocalUnits(ads->BannerOffset(), ads->BannerWidth(), width);
             position = CalculateBannerActivePosition(target.BannerActivePosition, height);
@@ -114,7 +114,7 @@ void BannerSetter::Initialize() {
         target.RectTransform->SetAnchoredPosition(position);
         height = position.y - target.BannerInactivePosition.y;
     }
-    if (_blackPanel) _blackPanel->SetActive(show);
+    if (_blackPanel) _blackPanel->SetActive(_isShown);
     if (std::exchange(_height, height) != height) HeightChanged.Raise(height);
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "ui/widgets.h"
@@ -65,7 +64,8 @@ class BannerSetter : public engine::Component {
     std::vector<Target> _targets;
     engine::Ref<Node> _blackPanel;
     float _height = 0;
-    std::optional<bool> _isShown;  ///< Unknown at first: the scene itself shows its banner then.
+    bool _isShown = true;  ///< At first the scene is about to show its banner.
+    bool _isAdFree = false;
     std::vector<engine::Connection> _changes;
 };
 

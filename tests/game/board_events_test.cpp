@@ -36,6 +36,14 @@ using frame::StateName;
 
 namespace {
 
+bool IsTold(services::NotificationType type) {
+    services::ParameterizedNotification notification;
+    notification.NotificationType = type;
+    notification.AdditionalData = "3";
+    return !ComputeFireTimes(notification, services::NotificationSource(), frame::TimeUtils::NowTime())
+                .empty();
+}
+
 class BoardEvents : public testing::Test {
   protected:
     void Start(live::UniqueEventType type, const std::string& run = "") {
@@ -411,6 +419,7 @@ TEST_F(BoardEvents, ABigBookIsPlayedFromTheGalleryToo) {
     for (int i = 0; i < 8; ++i) player->game.Tap(Board()->Emitters().Find("big_candy")->GetNode());
     player->game.Seconds(3);
     player->game.Picture("big_book_board");
+    EXPECT_TRUE(IsTold(services::NotificationType::EnergyFullBlue));
     const auto& active = Board()->Board().Stickers().GetActiveStickers();
     const size_t stickers = active.size();
     EXPECT_GE(stickers, 8u);
@@ -434,16 +443,10 @@ TEST_F(BoardEvents, ABigBookIsPlayedFromTheGalleryToo) {
 
 TEST_F(BoardEvents, NotificationsTellOfASpecialBook) {
     Start(live::UniqueEventType::BigSpecialStickerBook);
-    auto isTold = [](services::NotificationType type) {
-        services::ParameterizedNotification notification;
-        notification.NotificationType = type;
-        notification.AdditionalData = "3";
-        return !ComputeFireTimes(notification, services::NotificationSource(), frame::TimeUtils::NowTime())
-                    .empty();
-    };
-    EXPECT_FALSE(isTold(services::NotificationType::BigStickerBookStart));
+    EXPECT_FALSE(IsTold(services::NotificationType::BigStickerBookStart));
+    EXPECT_FALSE(IsTold(services::NotificationType::EnergyFullBlue)) << "it is played with another energy";
     ASSERT_TRUE(event->TrySetStarted());
-    EXPECT_TRUE(isTold(services::NotificationType::BigStickerBookEndSoon));
+    EXPECT_TRUE(IsTold(services::NotificationType::BigStickerBookEndSoon));
 
     const auto& rows = config::GetConfig<live::UniqueEventsConfig>()->Events;
     auto next = std::make_shared<live::UniqueEventInfo>(**std::ranges::find_if(
@@ -452,7 +455,7 @@ TEST_F(BoardEvents, NotificationsTellOfASpecialBook) {
     next->End = next->CriticalStart = next->Start.AddDays(2);
     next->AccessibilityLevel = 0;
     live::Events().Initialize({.Events = {next}}, frame::Constants::PlayerLevel);
-    EXPECT_TRUE(isTold(services::NotificationType::BigStickerBookStart));
+    EXPECT_TRUE(IsTold(services::NotificationType::BigStickerBookStart));
 }
 
 TEST_F(BoardEvents, SpecialEnergyFallsFromTheMainBoardAndIsSpentHere) {

@@ -40,6 +40,8 @@ class CloudTest : public testing::Test {
         Games(const std::filesystem::path& folder, Failure& fails)
             : LocalGamesService(folder, {}), fails(fails) {}
         void SignIn(std::function<void(SignInStatus)> done) override {
+            if (fails == Failure::SilentSignIn)
+                return waiting.push_back([done] { done(SignInStatus::Success); });
             done(fails == Failure::SignIn ? SignInStatus::Canceled : SignInStatus::Success);
         }
         void Open(const std::string& name, std::function<void(RequestStatus, SavedGame)> done) override {
@@ -112,6 +114,16 @@ class CloudTest : public testing::Test {
     std::unique_ptr<IRemoteCloudService> cloud;
     std::vector<bool> answers;
 };
+
+TEST_F(CloudTest, ASignInAnsweredAfterARestartTellsNobody) {
+    games = std::make_shared<Games>(account, fails);
+    fails = Failure::SilentSignIn;
+    authenticator = std::make_unique<AuthenticatorService>(games);
+    authenticator->Authenticate([](bool) { ADD_FAILURE(); });
+    authenticator = std::make_unique<AuthenticatorService>(games);
+    games->waiting.at(0)();
+    EXPECT_FALSE(authenticator->IsAuthenticated());
+}
 
 TEST_F(CloudTest, WhatOnePhoneBoughtReachesTheNext) {
     Load();

@@ -43,6 +43,11 @@ TEST(FireTimes, OfEveryKindForEveryHistory) {
         one.UntilEnd = untilEnd, one.IsBreakAvailable = canBreak, one.Collected = collected, one.Size = 100;
         return one;
     };
+    auto blue = [&](UniqueEventState state, double until) {
+        Event one = event(Kind::Other, state, until);
+        one.UsesBlueEnergy = true;
+        return one;
+    };
     auto ending = [&](double seconds) {
         Event one = event(Kind::Other, Available, Hour);
         one.EndingDuration = seconds;
@@ -55,7 +60,9 @@ TEST(FireTimes, OfEveryKindForEveryHistory) {
         std::vector<double> fires;  // seconds from now
     } rows[] = {
         {EnergyFull, "", {}, {5 * Hour}},
-        {EnergyFullBlue, "", {}, {0}},
+        {EnergyFullBlue, "", {blue(Available, Hour), blue(Available, 4 * Hour)}, {3 * Hour}},
+        {EnergyFullBlue, "", {blue(Available, 3 * Hour), event(Kind::Other, Available, Day)}, {}},
+        {EnergyFullBlue, "", {complete(blue(Available, Day)), blue(Ending, Day)}, {}},
         {BigStickerBookStart, "", {event(Kind::BigStickerBook, Announcement, 7)}, {7}},
         {PiggyBankStart, "", {event(Kind::BigStickerBook, Announcement, 7)}, {}},
         {FruitDropStart,
@@ -72,7 +79,8 @@ TEST(FireTimes, OfEveryKindForEveryHistory) {
          {2 * Hour}},
         {BigStickerBookEndSoon, "3", {event(Kind::BigStickerBook, Available, 5 * Hour, 3 * Hour)}, {}},
         {BigStickerBookEndSoon, "3", {complete(event(Kind::BigStickerBook, Available, 5 * Hour))}, {}},
-        {PiggyBankEndSoon, "3", {complete(event(Kind::PiggyBank, Available, 5 * Hour))}, {}},
+        {PiggyBankEndSoon, "3", {pig(99, 5 * Hour)}, {2 * Hour}},
+        {PiggyBankEndSoon, "3", {pig(9, 5 * Hour, false), complete(pig(99, 5 * Hour))}, {}},
         {FlowersEndSoon, "1", {event(Kind::Flowers, Available, Hour + 1)}, {1}},
         {EndlessOfferEndSoon, "soon", {event(Kind::EndlessOffer, Available, 5 * Hour)}, {}},
         {FruitDropEndSoon, "1", {event(Kind::FruitDrop, Ending, 5 * Hour)}, {}},
@@ -96,17 +104,18 @@ TEST(FireTimes, OfEveryKindForEveryHistory) {
         {DayStart, "22", {}, {23.5 * Hour}},  // over midnight and the year's end
         {DayStart, "24", {}, {}},
         {DeliveryReadyToTakeRewards, "1", {}, {90}},
-        {Offer, "1", {}, {0.5 * Hour}},
+        {Offer, "1", {}, {0.5 * Hour, Hour}},  // two end in the same minute
     };
     for (const auto& row : rows) {
         NotificationSources sources{
             .SecondsForFullEnergy = [] { return 5 * Hour; },
-            .SecondsForFullBlueEnergy = [] { return 0; },
+            .SecondsForFullBlueEnergy = [] { return 3 * Hour; },
             .Events = [&row] { return row.events; },
             .SecondsUntilDelivery = [] { return std::optional(90.0); },
             .ActiveOffers =
                 [] {
-                    return std::vector<NotificationSources::Offer>{{7200, 5400}, {7200, 3600}, {0, 90000}};
+                    return std::vector<NotificationSources::Offer>{
+                        {7200, 7200}, {7200, 5400}, {7200, 5401}, {7200, 3600}, {0, 90000}};
                 },
             .Level = [] { return 5; }};
         std::vector<TimeSave> expected;
@@ -227,6 +236,15 @@ TEST_F(NotificationsTest, ThePlayerCanRefuseForEver) {
     }
     EXPECT_THAT(answers, ElementsAre(false, false, false, false));
     EXPECT_EQ(asked, 2);
+}
+
+TEST_F(NotificationsTest, AnAnswerAfterARestartTellsNobody) {
+    std::function<void(Center::Answer)> answerLate;
+    Center::Dialog = [&](auto answer) { answerLate = answer; };
+    push->Initialize({});
+    push->RequestPermission([](bool) { ADD_FAILURE(); });
+    frame::AllServices::Container().Clear();
+    answerLate(Center::Answer::Granted);
 }
 
 TEST_F(NotificationsTest, TheGameAsksAgainAfterItsDelays) {

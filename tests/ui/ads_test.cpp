@@ -1,5 +1,6 @@
 #include "ui/ads.h"
 
+#include "frame/constants.h"
 #include "platform/local_ads.h"
 #include "services/ads/ad_service.h"
 #include "services/ads/ads_constants.h"
@@ -72,6 +73,23 @@ TEST_F(AdsOnScreen, TheBannerComesTogetherWithItsRoomWhenAdFreeTimeEnds) {
     Pass(2);
     EXPECT_GT(bar.AnchoredPosition().y, 30);
     EXPECT_GT(ads->CoveredHeight(), 0);
+}
+
+TEST_F(AdsOnScreen, TheFirstBannerOfAPlayersProgressWaitsForTheNextScene) {
+    auto& bar = canvas.AddChild("Bar", engine::Place::At({0.5f, 0}, {0, 30}, {1000, 100}));
+    auto config = frame::FromJson<config::AdsConfig>(Config);
+    config.BannerConfiguration._placements[0].Preset = "level >= 1";
+    ads->Initialize(std::make_shared<const config::AdsConfig>(config));
+    canvas.Add<BannerSetter>("merge_banner_show", std::vector<BannerSetter::Target>{{bar, {0, 60}, {0, 30}}});
+    Pass(2);
+    frame::Constants::IncrementActualNumberOfLevelsComplete();
+    Pass(3);
+    EXPECT_EQ(ads->CoveredHeight(), 0) << "it would come in the middle of the book's finale";
+    EXPECT_EQ(bar.AnchoredPosition().y, 30);
+    EXPECT_TRUE(ads->TryShowBanner("merge_banner_show"));
+    Pass(2);
+    EXPECT_GT(ads->CoveredHeight(), 0);
+    EXPECT_GT(bar.AnchoredPosition().y, 30);
 }
 
 TEST_F(AdsOnScreen, TheBannerPushesTheBottomUp) {

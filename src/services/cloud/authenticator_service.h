@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 
+#include "engine/ref.h"
 #include "frame/all_services.h"
 #include "platform/games_service.h"
 
@@ -13,10 +14,11 @@ class IAuthenticatorService : public frame::IService {
   public:
     /// Whether the last sign-in succeeded; false before the first.
     virtual bool IsAuthenticated() const = 0;
+    /// Calls back at once or later, but never after the game has begun anew.
     virtual void Authenticate(std::function<void(bool)> callback = {}) = 0;
 };
 
-class AuthenticatorService : public IAuthenticatorService {
+class AuthenticatorService : public IAuthenticatorService, public engine::Object {
   public:
     explicit AuthenticatorService(std::shared_ptr<platform::IGamesService> games)
         : _games(std::move(games)) {}

@@ -16,6 +16,8 @@ using Times = std::vector<TimeSave>;
 namespace {
 
 constexpr int SecondsInHour = 3600;
+/// What ends within so many seconds is told of once.
+constexpr int Together = 60;
 
 template <class T>
 std::optional<T> Number(std::string_view text) {
@@ -48,8 +50,25 @@ struct Moment {
     int Level() const { return sources.Level ? sources.Level() : 0; }
 };
 
-Times Full(const Moment& moment, const std::function<double()>& seconds) {
-    return seconds ? moment.In(seconds()) : Times{};
+/// Blue energy is worth a word only while one of its events can still be played.
+Times FullBlue(const Moment& moment) {
+    const auto& sources = moment.sources;
+    if (!sources.SecondsForFullBlueEnergy || !sources.Events) return {};
+    const double seconds = sources.SecondsForFullBlueEnergy();
+    const bool isUseful = std::ranges::any_of(sources.Events(), [seconds](const Event& event) {
+        return event.UsesBlueEnergy && event.State == UniqueEventState::Available && !event.IsComplete &&
+               seconds < event.UntilChangeState;
+    });
+    return isUseful ? moment.In(seconds) : Times{};
+}
+
+Times JoinClose(Times times) {
+    std::ranges::sort(times);
+    const auto others = std::ranges::unique(times, [](const TimeSave& first, const TimeSave& next) {
+        return next.Date() - first.Date() < Together;
+    });
+    times.erase(others.begin(), others.end());
+    return times;
 }
 
 /// The moment at which an announced event opens.
@@ -69,16 +88,16 @@ Times EndSoon(const Moment& moment, Event::Kind kind) {
                                 ? event.IsComplete
                                 : event.IsEnded;
         if (!event.IsStarted || event.State != UniqueEventState::Available || isOver) continue;
+        if (kind == Event::Kind::PiggyBank && !event.IsBreakAvailable) continue;
         const double fire = event.UntilChangeState - *before;
         if (fire > 0 && fire > event.UntilChangeState - event.CurrentStateDuration) return moment.In(fire);
     }
     return {};
 }
 
-/// The ends of all events that leave the player rewards, and some time to take them. Those that end together
-/// are told of once.
+/// The ends of all events that leave the player rewards, and some time to take them.
 Times AnyEventEnd(const Moment& moment) {
-    constexpr int ShortestEnding = 6, Together = 60;
+    constexpr int ShortestEnding = 6;
     Times times;
     if (!moment.sources.Events) return times;
     for (const Event& event : moment.sources.Events())
@@ -86,12 +105,7 @@ Times AnyEventEnd(const Moment& moment) {
             event.AccessibilityLevel <= moment.Level() && event.State == UniqueEventState::Available &&
             int(event.EndingDuration) >= ShortestEnding)
             times.push_back(moment.now.AddSeconds(event.UntilChangeState));
-    std::ranges::sort(times);
-    const auto others = std::ranges::unique(times, [](const TimeSave& first, const TimeSave& next) {
-        return next.Date() - first.Date() < Together;
-    });
-    times.erase(others.begin(), others.end());
-    return times;
+    return JoinClose(std::move(times));
 }
 
 /// The configured time from now, if there is a bank to break by then.
@@ -140,7 +154,7 @@ Times Offers(const Moment& moment) {
     for (const auto& offer : moment.sources.ActiveOffers())
         if (offer.Duration > 0 && offer.SecondsUntilEnd > *before)
             times.push_back(moment.now.AddSeconds(offer.SecondsUntilEnd - *before));
-    return times;
+    return JoinClose(std::move(times));
 }
 
 }  // namespace
@@ -157,9 +171,9 @@ Times ComputeFireTimes(const ParameterizedNotification& notification, const Noti
     const Moment moment{sources, now, notification.AdditionalData};
     switch (notification.NotificationType) {
         case EnergyFull:
-            return Full(moment, sources.SecondsForFullEnergy);
+            return sources.SecondsForFullEnergy ? moment.In(sources.SecondsForFullEnergy()) : Times{};
         case EnergyFullBlue:
-            return Full(moment, sources.SecondsForFullBlueEnergy);
+            return FullBlue(moment);
         case BigStickerBookStart:
             return Start(moment, Kind::BigStickerBook);
         case PiggyBankStart:

@@ -24,6 +24,7 @@ struct NotificationSources {
         bool HasRewards = false;  ///< The player has won something and not taken it yet.
         // Whether a piggy bank can be broken.
         bool IsBreakAvailable = false;
+        bool UsesBlueEnergy = false;
         int Collected = 0, Size = 0;
     };
     struct Offer {

@@ -82,7 +82,9 @@ void PushNotificationsService::RequestPermission(std::function<void(bool)> callb
     if (!_isInitialized) return answer(false);
     if (_isPermissionGranted) return answer(true);
     if (_deniedDontAskAgain == 1) return answer(false);
-    _center->RequestPermission([this, answer](INotificationCenter::Answer given) {
+    // The system's question may outlast this run of the game.
+    _center->RequestPermission([this, self = engine::Ref(this), answer](INotificationCenter::Answer given) {
+        if (!self) return;
         if (given == INotificationCenter::Answer::DeniedDontAskAgain) _deniedDontAskAgain = 1;
         answer(given == INotificationCenter::Answer::Granted);
     });

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/ref.h"
 #include "frame/all_services.h"
 #include "frame/saved.h"
 #include "platform/notifications.h"
@@ -22,7 +23,7 @@ struct AndroidNotificationPreset {
 
 /// Puts the game's notifications on the device. Newer systems ask the player first. A player who refuses for
 /// good is never asked again.
-class PushNotificationsService : public frame::IService {
+class PushNotificationsService : public frame::IService, public engine::Object {
   public:
     explicit PushNotificationsService(std::unique_ptr<platform::INotificationCenter> center);
 
