@@ -78,7 +78,8 @@ TEST_F(AdsOnScreen, TheBannerComesTogetherWithItsRoomWhenAdFreeTimeEnds) {
 TEST_F(AdsOnScreen, TheFirstBannerOfAPlayersProgressWaitsForTheNextScene) {
     auto& bar = canvas.AddChild("Bar", engine::Place::At({0.5f, 0}, {0, 30}, {1000, 100}));
     auto config = frame::FromJson<config::AdsConfig>(Config);
-    config.BannerConfiguration._placements[0].Preset = "level >= 1";
+    config.BannerConfiguration._placements[0].Preset =
+        "level > " + std::to_string(frame::Constants::ActualNumberOfLevelsComplete());
     ads->Initialize(std::make_shared<const config::AdsConfig>(config));
     canvas.Add<BannerSetter>("merge_banner_show", std::vector<BannerSetter::Target>{{bar, {0, 60}, {0, 30}}});
     Pass(2);
