@@ -52,6 +52,10 @@ class CloudTest : public testing::Test {
         }
         void Read(const SavedGame& game, std::function<void(RequestStatus, std::string)> done) override {
             if (fails == Failure::Read) return done(RequestStatus::InternalError, "");
+            if (isReadAnsweredLate)
+                return LocalGamesService::Read(game, [=, this](RequestStatus status, std::string bytes) {
+                    waiting.push_back([=] { done(status, bytes); });
+                });
             LocalGamesService::Read(game, done);
         }
         void Commit(const SavedGame& game, std::string bytes,
@@ -64,7 +68,7 @@ class CloudTest : public testing::Test {
             LocalGamesService::Commit(game, bytes, done);
         }
         Failure& fails;
-        bool isCommitAnsweredLate = false;
+        bool isReadAnsweredLate = false, isCommitAnsweredLate = false;
         std::vector<std::function<void()>> waiting;
     };
 
@@ -307,6 +311,21 @@ TEST_F(CloudTest, WhatThisPhoneHasSentItselfIsNoNews) {
     for (const auto& answer : std::exchange(games->waiting, {})) answer();
     EXPECT_EQ(InTheCloud("purchases"), "d");
     EXPECT_EQ(cloud->GetString("purchases"), "d");
+}
+
+TEST_F(CloudTest, ACopyReadBeforeTheLastCommitSetsNothingBack) {
+    Load();
+    cloud->SetString("purchases", "a");
+    EXPECT_EQ(InTheCloud("purchases"), "a");
+    games->isReadAnsweredLate = true;
+    for (const char* key : {"purchases", "other"}) {
+        cloud->SetString(key, "b");
+        EXPECT_EQ(InTheCloud("purchases"), "a");
+    }
+    games->isReadAnsweredLate = false;
+    for (const auto& answer : std::exchange(games->waiting, {})) answer();
+    EXPECT_EQ(cloud->GetString("purchases"), "b");
+    EXPECT_EQ(InTheCloud("purchases"), "b");
 }
 
 TEST_F(CloudTest, TheAccountsCopyIsDeletedThoughTheGameBeginsAnewMeanwhile) {

@@ -55,8 +55,7 @@ void RemoteSavedValuesService::Initialize(std::function<void(bool)> fetchDataCal
     if (!_authenticator.IsAuthenticated()) return Report(request, "Not authenticated");
 
     _isSignedIn = true;
-    auto done = [this, request](const std::string& error) { Report(request, error); };
-    Open(SavedGameName, done, [this, done](const SavedGame& game) { Read(game, done); });
+    Fetch([this, request](const std::string& error) { Report(request, error); });
 }
 
 engine::Routine RemoteSavedValuesService::TimeOut(int request) {
@@ -90,8 +89,15 @@ void RemoteSavedValuesService::Open(const char* name, Done failed,
                  }));
 }
 
-void RemoteSavedValuesService::Read(const SavedGame& game, Done done) {
-    _games->Read(game, WhileHere([this, game, done](Status status, const std::string& bytes) {
+void RemoteSavedValuesService::Fetch(Done done) {
+    Open(SavedGameName, done,
+         [this, done, commits = _commits](const SavedGame& game) { Read(game, commits, done); });
+}
+
+void RemoteSavedValuesService::Read(const SavedGame& game, int commits, Done done) {
+    _games->Read(game, WhileHere([this, game, commits, done](Status status, const std::string& bytes) {
+                     // A copy from before the last commit would set back what that one has brought.
+                     if (commits != _commits) return Fetch(done);
                      std::string error;
                      if (status != Status::Success)
                          error = std::string("ReadBinaryData failed: ") + Name(status);
@@ -143,6 +149,7 @@ void RemoteSavedValuesService::Commit(SavedGame game) {
     _known.insert(_dictionary.begin(), _dictionary.end());
     _games->Commit(game, ToArray(_dictionary), WhileHere([this, sent = _dictionary](Status status) {
                        if (status != Status::Success) return;
+                       ++_commits;
                        // What has changed before the answer came still has to be sent.
                        std::erase_if(_uncommitted, [&](const auto& key) {
                            const auto found = sent.find(key);
@@ -169,7 +176,7 @@ void RemoteSavedValuesService::SetString(const std::string& key, const std::stri
 engine::Routine RemoteSavedValuesService::Send() {
     engine::Routine stored = frame::UntilStored();
     co_await std::move(stored);
-    Open(SavedGameName, {}, [this](const SavedGame& game) { Read(game, {}); });
+    Fetch({});
 }
 
 std::string RemoteSavedValuesService::ToString() const {

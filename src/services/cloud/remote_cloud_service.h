@@ -70,7 +70,8 @@ class RemoteSavedValuesService : public IRemoteCloudService, public engine::Obje
     void Open(const char* name, Done failed, std::function<void(const SavedGame&)> opened);
     /// Takes over the account's copy, and sends it the texts that it lacks. A copy that can't be read is
     /// never written over.
-    void Read(const SavedGame& game, Done done);
+    void Fetch(Done done);
+    void Read(const SavedGame& game, int commits, Done done);
     bool TakeIn(const std::string& bytes);
     void Commit(SavedGame game);
     /// Sends the device's texts to the account.
@@ -88,6 +89,7 @@ class RemoteSavedValuesService : public IRemoteCloudService, public engine::Obje
     /// The keys that the account's copy lacks, as far as it has answered. They are stored, since the account
     /// may be out of reach until the game ends.
     std::set<std::string> _uncommitted;
+    int _commits = 0;  ///< So many have succeeded.
     double _startDateTime = 0;
     bool _isSignedIn = false, _isRead = false;
 
