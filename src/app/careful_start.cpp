@@ -12,8 +12,10 @@
 #include "app/scenes.h"
 #include "config/player_attributes.h"
 #include "config/remote_settings.h"
+#include "config/shipped_defaults.h"
 #include "config/shipped_only.h"
 #include "economy/currency/currency_storage.h"
+#include "economy/currency/energy_service.h"
 #include "economy/purchases/purchase_history.h"
 #include "engine/enum_values.h"
 #include "engine/game_loop.h"
@@ -25,6 +27,8 @@
 #include "frame/constants.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/saved.h"
+#include "frame/time_utils.h"
+#include "profile/player_info_repository.h"
 #include "services/cloud/remote_cloud_service.h"
 #include "ui/loading_pop_ups.h"
 #include "ui/notice_pop_ups.h"
@@ -61,9 +65,29 @@ std::string AsideKey(const std::string& key) {
     return key + "_put_aside";
 }
 
+/// A date is one value, though each of its parts has a key of its own. Other values have only the first.
+constexpr const char* PartsOfDate[] = {"", "_year", "_month", "_day", "_hour", "_minute", "_second"};
+
 /// Exchanges the values with what the game has stored in their place meanwhile.
 void Exchange(Trouble::Keys keys) {
-    for (const auto& key : keys) Preferences::Swap(key, AsideKey(key));
+    for (const auto& key : keys)
+        for (const auto* part : PartsOfDate) Preferences::Swap(key + part, AsideKey(key) + part);
+}
+
+/// The values that can be put aside, of those that were read.
+Preferences::Reads Suspects(const Preferences::Reads& reads) {
+    Preferences::Reads suspects;
+    for (std::string key : reads) {
+        for (const std::string_view part : PartsOfDate)
+            if (!part.empty() && key.ends_with(part)) {
+                key.resize(key.size() - part.size());
+                break;
+            }
+        // Without this one, pasted stickers would become stars a second time.
+        if (key == profile::PlayerInfoRepository().IsPastedStickersStarsMigrationCompleted.Key()) continue;
+        if (!std::ranges::count(suspects, key)) suspects.push_back(std::move(key));
+    }
+    return suspects;
 }
 
 void TakeBack(Trouble& now) {
@@ -96,9 +120,9 @@ bool PutAside(Trouble& now, Preferences::Reads reads) {
     reads.resize(std::min(count, reads.size()));
     for (const auto& key : reads) {
         log::Warning("The next start goes without the stored value {}", key);
-        Preferences::Delete(AsideKey(key));
-        Preferences::Swap(key, AsideKey(key));
+        for (const auto* part : PartsOfDate) Preferences::Delete(AsideKey(key) + part);
     }
+    Exchange(reads);
     now.Aside.insert(now.Aside.begin(), reads.begin(), reads.end());
     return true;
 }
@@ -106,10 +130,11 @@ bool PutAside(Trouble& now, Preferences::Reads reads) {
 /// Changes something for the next start. Returns false when nothing helps: then all is as it was before.
 bool Prepare(Trouble& now, const Preferences::Reads& reads) {
     hasNews = true;
+    const auto suspects = Suspects(reads);
     const auto isOnTrial = [&now](const auto& key) { return std::ranges::count(now.OnTrial(), key); };
-    if (std::ranges::any_of(reads, isOnTrial)) {
+    if (std::ranges::any_of(suspects, isOnTrial)) {
         Refuse(now);
-    } else if (++now.Failures > 1 && !PutAside(now, reads)) {
+    } else if (++now.Failures > 1 && !PutAside(now, suspects)) {
         Exchange(now.Away());
         now = {};
         trouble.Delete();
@@ -134,61 +159,58 @@ bool IsAsking() {
     return frame::Service<frame::IPopUpService>().GetPopUp<ui::GameLoadNoInternetPopUp>().IsOpen();
 }
 
-/// How a value that is back takes in the one that stood in for it meanwhile. Others stay as they were.
-enum class Join { Sum, Most, Newest };
-constexpr std::pair<std::string_view, Join> joins[] = {
-    {"player_info_stars", Join::Sum},
-    {"ActualLevelIndex", Join::Sum},
-    {frame::Constants::PastedStickersCountKey, Join::Sum},
-    {"CurrencySpent", Join::Sum},
-    // What was reached or bought once stays so.
-    {"_Sticker_Opened_", Join::Most},
-    {"_Sticker_Pasted_", Join::Most},
-    {"_StickerBook_", Join::Most},
-    {"_MaxOpenedIndex", Join::Most},
-    {"_MaxPastedIndex", Join::Most},
-    {"battle_pass_", Join::Most},
-    {"_is_reward_collected", Join::Most},
-    {"offer_purchase_count_", Join::Sum},
-    {"offer_", Join::Newest},
-};
+/// What a balance that is back has won since its stand-in began.
+int Gain(Trouble::Keys back, const std::string& key, int beginning = 0) {
+    if (!std::ranges::count(back, key)) return 0;
+    return std::max(0, frame::SavedIntWrapper(AsideKey(key), beginning) - beginning);
+}
 
-/// A new player's balance stood in for this one: adds what was won then.
-void AddGains(const std::string& key, const std::string& standIn) {
-    for (const auto& currency : config::GetConfig<economy::CurrencyConfigData>()->CurrencyInformations) {
-        if (key != "Currency" + ToText(currency.CurrencyType)) continue;
-        const int gains = frame::SavedIntWrapper(standIn, currency.DefaultValue) - currency.DefaultValue;
-        if (gains <= 0) return;
-        return frame::Service<economy::IMultiCurrencyStorage>().Get(currency.CurrencyType).AddCurrency(gains);
+void AddGains(Trouble::Keys back) {
+    for (const char* key :
+         {"player_info_stars", "ActualLevelIndex", frame::Constants::PastedStickersCountKey})
+        if (const int gain = Gain(back, key)) frame::SavedIntWrapper(key) += gain;
+    // The stand-ins began in a visit without the server's settings.
+    const config::ShippedDefaults shipped(GameLoop::ContentFolder() / "config" / "settings");
+    using economy::CurrencyConfigData, economy::EnergyServiceConfig;
+    const auto currencies = frame::FromJson<CurrencyConfigData>(shipped.Value(CurrencyConfigData::ConfigKey));
+    for (const auto& currency : currencies.CurrencyInformations)
+        if (const int gain = Gain(back, "Currency" + ToText(currency.CurrencyType), currency.DefaultValue))
+            frame::Service<economy::IMultiCurrencyStorage>().Get(currency.CurrencyType).AddCurrency(gain);
+    const auto energies = frame::FromJson<EnergyServiceConfig>(shipped.Value(EnergyServiceConfig::ConfigKey));
+    for (const auto& energy : energies.Energies) {
+        auto& service = frame::Service<economy::IEnergyService>();
+        if (const int gain = Gain(back, energy.SaveKey, energy.DefaultCurrentEnergy))
+            service.Add(energy.EnergyType, gain);
+        const std::string endless = energy.SaveKey + "_infinity_energy_end";
+        const frame::SavedTimeSaveWrapper end(AsideKey(endless), frame::TimeUtils::NowTime());
+        const double left = -end.Value().SecondsToNow();
+        if (left > 0 && std::ranges::count(back, endless))
+            service.IncreaseInfinityDuration(energy.EnergyType, float(left));
     }
 }
 
-/// What was won or bought while the value was put aside is the player's, too.
-void JoinWithStandIn(const std::string& key) {
-    const std::string standIn = AsideKey(key);
-    if (!Preferences::Has(standIn)) return;
-    AddGains(key, standIn);
-    if (key == config::AttributeNames::Purchase_Save_Data) {
-        auto& cloud = frame::Service<services::IRemoteCloudService>();
-        cloud.SetString(key,
-                        economy::IAPSaveData::Merge(cloud.GetString(key), Preferences::GetString(standIn)));
+/// What was won, bought or reached while the values were put aside is the player's, too. All else is as it
+/// was.
+void JoinWithStandIns(Trouble::Keys back) {
+    if (back.empty()) return;
+    AddGains(back);
+    for (const auto& key : back) {
+        const std::string standIn = AsideKey(key);
+        // A book that is played again has stored what it hasn't reached yet.
+        const bool isOfBook = key.find("_Sticker_") != key.npos || key.find("_StickerBook_") != key.npos;
+        if (isOfBook && frame::SavedBoolWrapper(standIn)) frame::SavedBoolWrapper(key).SetValue(true);
+        if (key == config::AttributeNames::Purchase_Save_Data && Preferences::Has(standIn)) {
+            auto& cloud = frame::Service<services::IRemoteCloudService>();
+            cloud.SetString(
+                key, economy::IAPSaveData::Merge(cloud.GetString(key), Preferences::GetString(standIn)));
+        }
+        for (const auto* part : PartsOfDate) Preferences::Delete(standIn + part);
     }
-    const int before = Preferences::GetInt(key), since = Preferences::GetInt(standIn);
-    for (const auto& [part, join] : joins) {
-        if (key.find(part) == std::string::npos) continue;
-        if (join == Join::Newest)
-            Preferences::Swap(key, standIn);
-        else
-            Preferences::SetInt(key,
-                                join == Join::Sum ? frame::SafeSum(before, since) : std::max(before, since));
-        break;
-    }
-    Preferences::Delete(standIn);
 }
 
 void Succeed() {
     Trouble now = trouble.Value();
-    for (const auto& key : now.OnTrial()) JoinWithStandIn(key);
+    JoinWithStandIns(now.OnTrial());
     now.Aside.resize(now.Away().size());
     now.Failures = now.Back = 0;
     now.MayReturn = true;

@@ -143,7 +143,8 @@ std::string FindLosses(const Values& before, const Values& after) {
             losses += fmt::format("{} was {}, is {}; ", key, value.dump(), now.dump());
     }
     for (const auto& [key, value] : after)
-        if (key.ends_with("_put_aside") || key.ends_with("_unreadable")) losses += key + " is put aside; ";
+        if (key.find("_put_aside") != key.npos || key.ends_with("_unreadable"))
+            losses += key + " is put aside; ";
     return losses;
 }
 

@@ -9,6 +9,7 @@
 #include "config/shipped_only.h"
 #include "content/catalogue/level_configs_container.h"
 #include "economy/currency/currency_storage.h"
+#include "economy/currency/energy_service.h"
 #include "economy/purchases/purchase_history.h"
 #include "engine/preferences.h"
 #include "frame/constants.h"
@@ -171,28 +172,37 @@ TEST_F(WayOut, WhatIsWonWhileValuesAreAsideIsAddedToThem) {
         return Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard);
     };
     auto book = [] { return Service<content::ILevelConfigsContainer>().GetFirstRepository(); };
+    auto energies = []() -> economy::IEnergyService& { return Service<economy::IEnergyService>(); };
+    constexpr auto Base = economy::EnergyType::Base;
     int bought = 0;
     auto play = [&](int sticker) {
         gems().AddCurrency(40);
+        energies().Add(Base, 30);
+        energies().IncreaseInfinityDuration(Base, 3600);
         Service<profile::IPlayerInfoProvider>().AddStars(7);
         book().SetStickerOpened(sticker);
         economy::IAPSaveData::PurchaseBought(++bought, 1, frame::TimeUtils::NowTime());
     };
     std::string id;
-    int had = 0;
+    int had = 0, energy = 0;
     {
         test::Player player(data);
         ASSERT_TRUE(player.Start() && player.Settle());
         id = book().Id();
         had = gems().CurrencyCount();
+        energy = energies().GetEnergy(Base);
+        Preferences::SetInt(frame::Constants::PastedStickersCountKey, 5);
         play(3);
         player.game.Seconds(1);
     }
     bool isBroken = true;
     const auto broken = Break([&] {
-        for (const std::string& key : {std::string("CurrencyHard"), std::string("player_info_stars"),
-                                       id + "_Sticker_Opened_3", id + "_MaxOpenedIndex"})
+        for (const std::string& key :
+             {std::string("CurrencyHard"), std::string("player_info_stars"),
+              std::string("player_info_pasted_stickers_stars_migration_completed"),
+              std::string("energy_base"), id + "_Sticker_Opened_3", id + "_MaxOpenedIndex"})
             Preferences::GetInt(key);
+        frame::SavedTimeSaveWrapper("energy_base_infinity_energy_end").Value();
         Preferences::GetString("purchase_save_data");
         return isBroken && Preferences::Has("CurrencyHard");
     });
@@ -204,16 +214,54 @@ TEST_F(WayOut, WhatIsWonWhileValuesAreAsideIsAddedToThem) {
         play(2);
         player.game.Seconds(6);
     }
+    // What the stand-ins began with was not the server's.
+    Serve(R"({"CurrencyConfigData": {"CurrencyInformations": [{"DefaultValue": 300}]}})");
     for (int visit = 0; visit < 2; ++visit) {
         SCOPED_TRACE(visit);
         test::Player player(data);
         ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 60));
         player.game.Seconds(6);
         EXPECT_EQ(gems().CurrencyCount(), had + 80);
+        EXPECT_EQ(energies().GetEnergy(Base), energy + 60);
+        EXPECT_GT(energies().GetInfinityDuration(Base), 7000);
         EXPECT_EQ(Service<profile::IPlayerInfoProvider>().Stars(), 14);
         EXPECT_TRUE(book().IsStickerOpened(3) && book().IsStickerOpened(2));
         EXPECT_EQ(economy::IAPSaveData::Save().AllBoughtPurchases(), ",1,2");
     }
+}
+
+TEST_F(WayOut, AllElseComesBackAsItWas) {
+    const frame::SavedIntWrapper packs("endless_offer_collected_rewards");
+    const frame::SavedStringWrapper text("battle_pass_offer_show_gap");
+    const frame::SavedTimeSaveWrapper sent("some_trip");
+    const frame::TimeSave monday{2026, 3, 2, 11, 12, 13}, later{2027, 4, 5, 6, 7, 8};
+    Store([&] {
+        packs = 5;
+        text = "a text";
+        sent = monday;
+    });
+    bool isBroken = true;
+    const auto broken = Break([&] {
+        const bool isBad = isBroken && packs.IsHasSaves();
+        if (packs > 0 && !text.Value().empty()) sent.Value();
+        return isBad;
+    });
+    {
+        test::Player player(data);
+        ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 200));
+        isBroken = false;
+        EXPECT_FALSE(sent.IsHasSaves() || text.IsHasSaves());
+        packs = 1;
+        text = "another";
+        sent = later;
+        player.game.Seconds(6);
+    }
+    test::Player player(data);
+    ASSERT_TRUE(player.game.WaitFor(IsOnBoard, 60));
+    player.game.Seconds(6);
+    EXPECT_EQ(packs, 5);
+    EXPECT_EQ(text.Value(), "a text");
+    EXPECT_EQ(sent.Value(), monday) << sent.Value().ToString();
 }
 
 TEST_F(WayOut, WhenNothingHelpsAllIsKeptAndThePlayerMayTryAgain) {
