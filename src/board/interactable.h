@@ -21,8 +21,8 @@ class StickerInBubble : public engine::Component {
     virtual void SetBubble(bool hasBubble) = 0;
     /// Seconds until it bursts.
     virtual float BubbleTime() const = 0;
-    /// The bubble never bursts from now on.
-    virtual void StopBubbleTimer() = 0;
+    /// While its time stands still, the bubble doesn't burst. This is stored.
+    virtual void SetBubbleTimerStopped(bool isStopped) = 0;
     virtual void SetBubbleTimerPaused(bool isPaused) = 0;
     virtual int OpenPrice() const = 0;
     virtual bool IsCanOpenForHard() const { return true; }

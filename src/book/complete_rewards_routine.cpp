@@ -31,7 +31,7 @@ StickerBookCompleteRewardsRoutine::StickerBookCompleteRewardsRoutine(
     auto& catalogue = content::Catalogue();
     if (!flags.AddHardBySticker && !flags.UseCoolFinishAnimation)
         _completeLevelRewards = catalogue.GetInfo(stickerBookId)->RewardsForComplete;
-    if (auto* group = catalogue.GetGroupCompletedBy(stickerBookId)) _completeGroupRewards = {group->Reward};
+    _completeGroupRewards = catalogue.TakeGroupRewards(stickerBookId);
 }
 
 // --- At once ---

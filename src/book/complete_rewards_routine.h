@@ -11,8 +11,8 @@ namespace book {
 class StickerBookEntryPoint;
 
 /// The rewards of a finished book: its own, a star for every sticker with the levels that follow, and the
-/// reward for the group of books that it completes. All are granted when the last sticker is pasted. They are
-/// shown one after another after the picture's celebration.
+/// rewards of the groups of books that are complete then. All are granted when the last sticker is pasted.
+/// They are shown one after another after the picture's celebration.
 class StickerBookCompleteRewardsRoutine {
   public:
     StickerBookCompleteRewardsRoutine(StickerBookEntryPoint& entryPoint, const std::string& stickerBookId,

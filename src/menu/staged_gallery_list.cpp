@@ -27,8 +27,11 @@ void MenuGridGalleryList::OnCreated() {
     // The groups cover one loop of the books, and every loop has them again.
     for (int book = 0; book < int(Ids().size());) {
         const int before = book;
-        for (const auto& group : catalogue.GroupInfos()) {
+        for (int i = 0; i < int(catalogue.GroupInfos().size()); ++i) {
+            content::LevelGroupInfo group = catalogue.GroupInfos()[size_t(i)];
             if (group.Count <= 0 || book >= int(Ids().size())) continue;
+            // A new book may have come to a stage that was finished once.
+            if (catalogue.IsGroupPaid(i, book)) group.Reward = {};
             _stages.push_back({group, grids->GetGrid(group.Count, group.VariationIndex), book});
             heights.push_back(measure.CalculateTotalHeight(_stages.back().Grid));
             book += group.Count;

@@ -135,7 +135,8 @@ void StorySection::UpdateView() {
     _progressBar->SetText(fmt::format("{}/{}", completed, total));
 
     const auto state = _story.Event ? std::optional(_story.Event->State()) : std::nullopt;
-    const auto* preview = _story.Event ? live::AsPreview(*_story.Event) : nullptr;
+    const bool isTimed = state == UniqueEventState::Announcement || state == UniqueEventState::Available;
+    const auto* preview = isTimed ? live::AsPreview(*_story.Event) : nullptr;
     const bool isFirstBookOpened =
         total > 0 && catalogue.GetRepository(_story.StoryIds.front()).IsStickerBookOpened();
     const StoryLook look =
@@ -148,7 +149,6 @@ void StorySection::UpdateView() {
     // A story that was never begun has no page to open. One that was can be read again, also while closed.
     GetNode().SetInteractable(look.IsOpened || look.IsCompleted);
 
-    const bool isTimed = state == UniqueEventState::Announcement || state == UniqueEventState::Available;
     _timer->SetActive(isTimed && !preview);
     if (!state) return;
     const frame::TimeSave end = _story.Event->GetEventStateEndTime(*state);

@@ -2,6 +2,7 @@
 
 #include "board/deliveries/delivery_model.h"
 #include "board/drops/merge_rewards.h"
+#include "config/shipped_only.h"
 #include "content/catalogue/level_configs_container.h"
 #include "engine/preferences.h"
 #include "frame/clock.h"
@@ -77,6 +78,10 @@ TEST_F(Deliveries, GoRoundAndRoundUntilTheirBookIsCollected) {
     model.UpdateSelectedDelivery();
     EXPECT_EQ(seen.DeliveryState, DeliveriesEnd);
     EXPECT_EQ(model.DeliveryState(), DeliveriesEnd);
+    for (const bool isCareful : {true, false}) {
+        config::UseShippedOnly = isCareful;
+        EXPECT_EQ(model.IsOver(), !isCareful) << "a server may have added a book";
+    }
 }
 
 TEST_F(Deliveries, ARevisedBookCanBeFinished) {

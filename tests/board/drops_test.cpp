@@ -128,6 +128,20 @@ TEST_F(DropsTest, WhatBelongsToNoBookIsMergedToItsEnd) {
     EXPECT_TRUE(board->Stickers().GetStickers(CustomStickerInBubble).empty());
 }
 
+TEST_F(DropsTest, ABubblesTimeStandsStillAndRunsOn) {
+    Get("bubble_chick");
+    auto bubble = [this]() -> Bubble& {
+        return *board->Stickers().GetActiveStickers().front()->GetNode().Get<Bubble>();
+    };
+    for (const bool isStopped : {true, false}) {
+        bubble().SetBubbleTimerStopped(isStopped);
+        const float before = bubble().BubbleTime();
+        Seconds(1);
+        Restart();
+        EXPECT_EQ(bubble().BubbleTime() == before, isStopped);
+    }
+}
+
 TEST_F(DropsTest, TheDoubleModeIsSwitchedOnTheBoard) {
     auto& button = EmitDoubleSwitchGameModeButton::Create(
         *canvas, engine::Place::At({0, 0}, {496, 60}, {120, 120}), *canvas);

@@ -34,6 +34,13 @@ class Catalogue : public testing::Test {
     static void Finish(std::initializer_list<std::string> ids) {
         for (const auto& id : ids) StickerBookRepository(id).SilentSetStickerBookComplete();
     }
+    static LevelGroupInfo Group(int count, int gems) { return {.Count = count, .Reward = {.Amount = gems}}; }
+    /// What the groups pay when this book is finished.
+    std::vector<int> Pay(const std::string& finished) {
+        std::vector<int> gems;
+        for (const auto& reward : catalogue.TakeGroupRewards(finished)) gems.push_back(reward.Amount);
+        return gems;
+    }
 
     LevelsConfiguration configuration;
     LevelConfigsContainer catalogue;
@@ -78,6 +85,18 @@ TEST_F(Catalogue, ACarefulStartCostsNoLoopThatWasBegun) {
     config::UseShippedOnly = false;
     Start(Books({"a", "from a server"}), 2);
     EXPECT_TRUE(catalogue.IsContains("from a server 2"));
+}
+
+TEST_F(Catalogue, ACarefulStartRepeatsNoBooksForGood) {
+    Finish({"a"});
+    config::UseShippedOnly = true;
+    Start(Books({"a"}));
+    EXPECT_TRUE(catalogue.TryIncreaseLevelConfiguration(0));
+    EXPECT_TRUE(catalogue.IsContains("a 2")) << "there is something to play";
+    config::UseShippedOnly = false;
+    configuration.LevelInfos = Books({"a", "from a server"});
+    catalogue.Initialize(configuration);
+    EXPECT_FALSE(catalogue.IsContains("a 2"));
 }
 
 TEST_F(Catalogue, LoopsGoOnForEver) {
@@ -128,21 +147,35 @@ TEST_F(Catalogue, BooksAreFoundByIdAndPosition) {
     EXPECT_EQ(catalogue.GetInfo("nowhere"), nullptr);
 }
 
-TEST_F(Catalogue, AGroupIsCompletedByItsLastBookInEveryLoop) {
-    configuration.GroupInfos = {
-        {.Count = 4, .VariationIndex = 1}, {.Count = 4, .VariationIndex = 2}, {.Count = 1}};
+TEST_F(Catalogue, AGroupPaysForItsLastBookInEveryLoop) {
+    configuration.GroupInfos = {Group(4, 10), Group(4, 20), Group(1, 30)};
     Start(Books(6), 1);
     ASSERT_EQ(catalogue.GroupInfos().size(), 2);
     EXPECT_EQ(catalogue.GroupInfos()[1].Count, 2);
 
-    EXPECT_EQ(catalogue.GetGroupCompletedBy("5"), nullptr);
+    EXPECT_THAT(Pay("5"), ElementsAre());
     Finish({"6", "5 2"});
-    ASSERT_NE(catalogue.GetGroupCompletedBy("5"), nullptr);
-    EXPECT_EQ(catalogue.GetGroupCompletedBy("5")->VariationIndex, 2);
-    EXPECT_EQ(catalogue.GetGroupCompletedBy("6 2")->VariationIndex, 2);
-    EXPECT_EQ(catalogue.GetGroupCompletedBy("6"), nullptr) << "it is finished already";
-    EXPECT_EQ(catalogue.GetGroupCompletedBy("1 2"), nullptr);
-    EXPECT_EQ(catalogue.GetGroupCompletedBy("nowhere"), nullptr);
+    EXPECT_THAT(Pay("5"), ElementsAre(20));
+    EXPECT_THAT(Pay("5"), ElementsAre()) << "only once";
+    EXPECT_THAT(Pay("1 2"), ElementsAre());
+    EXPECT_THAT(Pay("6 2"), ElementsAre(20));
+}
+
+TEST_F(Catalogue, ANewBookMakesNoGroupPayTwiceOrNever) {
+    configuration.GroupInfos = {Group(3, 10), Group(3, 20)};
+    // An older version has paid for them.
+    Finish({"1", "2", "3"});
+    Start(Books(6));
+    EXPECT_THAT(Pay("4"), ElementsAre());
+    Finish({"4", "5"});
+
+    configuration.LevelInfos.insert(configuration.LevelInfos.begin(), LevelInfo{.Id = "new"});
+    catalogue.Initialize(configuration);
+    EXPECT_TRUE(catalogue.IsGroupPaid(0, 0));
+    EXPECT_FALSE(catalogue.IsGroupPaid(1, 3));
+    EXPECT_THAT(Pay("new"), ElementsAre(20)) << "3, 4 and 5 are complete";
+    Finish({"new"});
+    EXPECT_THAT(Pay("6"), ElementsAre());
 }
 
 TEST_F(Catalogue, BooksOpenAfterEnoughEarlierOnes) {

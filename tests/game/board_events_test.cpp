@@ -25,6 +25,7 @@
 #include "live/events_system.h"
 #include "menu/book_card.h"
 #include "menu/preview_picture.h"
+#include "menu/stories_page.h"
 #include "platform/local_ads.h"
 #include "services/notifications/fire_times.h"
 #include "ui/countdown.h"
@@ -360,14 +361,23 @@ TEST_F(BoardEvents, AStoryForHigherLevelsSaysSo) {
     row->AccessibilityLevel = 3;
     row->Start = frame::TimeUtils::NowTime().AddSeconds(-3600);
     row->End = row->CriticalStart = row->Start.AddDays(2);
-    live::Events().Initialize({{row}}, [] { return 2; });
+    auto other = std::make_shared<live::UniqueEventInfo>(*row);
+    other->Id = "another_week";
+    other->UniqueEventId = event->UniqueId() == "sleepy_star" ? "parrots_treasure" : "sleepy_star";
+    other->Start = other->Start.AddDays(7);
+    other->End = other->CriticalStart = other->Start.AddDays(2);
+    live::Events().Initialize({{row, other}}, [] { return 2; });
     GameStateMachine::Instance().Enter(StateName::menu);
     ASSERT_TRUE(player->game.WaitFor([this] { return player->game.IsSeen("Stories"); }));
     player->game.Seconds(1);
     player->game.Tap("Stories");
     player->game.Seconds(2);
     player->game.Picture("stories_for_later");
-    EXPECT_TRUE(player->game.Tap("Event will start at 3 level"));
+    std::vector<Label*> labels;
+    Stage::Scene().GetInChildren<menu::StoriesMenuPage>()->GetNode().CollectInChildren(labels);
+    const std::string hint = "Event will start at 3 level";
+    EXPECT_EQ(std::ranges::count(labels, hint, &Label::Text), 1) << "the other isn't on";
+    EXPECT_TRUE(player->game.Tap(hint));
     EXPECT_FALSE(PopUp<events::StoryLineView>().IsOpen()) << "there is nothing to play yet";
 }
 

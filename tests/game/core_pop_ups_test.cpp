@@ -25,7 +25,7 @@ class Bubble : public board::StickerInBubble {
     bool IsHasBubble() const override { return hasBubble; }
     void SetBubble(bool has) override { hasBubble = has; }
     float BubbleTime() const override { return 75; }
-    void StopBubbleTimer() override { isStopped = true; }
+    void SetBubbleTimerStopped(bool is) override { isStopped = is; }
     void SetBubbleTimerPaused(bool isPaused) override { isStopped = isPaused; }
     int OpenPrice() const override { return 30; }
     std::string BubbleAnalyticName() const override { return "test"; }
@@ -81,6 +81,7 @@ TEST_F(CorePopUps, TheFirstBubbleIsFreeAndLaterOnesCostGems) {
         core::InteractableSystem::TryInteract(AnySticker());
         player.game.Seconds(0.5f);
         EXPECT_TRUE(player.game.IsSeen("01:15"));
+        EXPECT_FALSE(bubble.isStopped) << "it isn't free any more";
         player.game.Picture("bubble_" + std::to_string(gems));
         player.game.Tap("30");
         EXPECT_EQ(bubble.hasBubble, gems < 30);

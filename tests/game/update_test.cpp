@@ -28,7 +28,8 @@ using nlohmann::json;
 
 namespace {
 
-/// A player who has finished all main books, and whose game gets its settings from a server.
+/// A player who has finished all main books, unless it is a newcomer. The game gets its settings from a
+/// server.
 class Update : public testing::Test {
   protected:
     Update() {
@@ -70,9 +71,10 @@ class Update : public testing::Test {
         }
         test::ServeSettings(data, answer.dump());
         player.emplace(data);
-        frame::SavedIntWrapper("player_info_stars") = 100;
+        if (!isNewcomer) frame::SavedIntWrapper("player_info_stars") = 100;
         for (const json& book : documents["LevelsConfiguration"]["LevelInfos"])
-            if (isFirst) content::StickerBookRepository(book["Id"]).SilentSetStickerBookComplete();
+            if (isFirst && !isNewcomer)
+                content::StickerBookRepository(book["Id"]).SilentSetStickerBookComplete();
         ASSERT_TRUE(player->Start());
         using platform::LocalStore;
         LocalStore::Dialog = [](const std::string&, auto answer) { answer(LocalStore::Answer::Bought); };
@@ -121,6 +123,7 @@ class Update : public testing::Test {
     json settings;
     std::map<std::string, json> documents;
     int64_t version = 202612270129;
+    bool isNewcomer = false;
     test::TemporaryFolder data;
     std::optional<test::Paster> player;
 };
@@ -212,6 +215,22 @@ TEST_F(Update, OfEverythingCostsNothingThatWasBegun) {
     for (const char* book : {"story_ship", "story_island", "story_cave"})
         Catalogue().GetRepository(book).SilentSetStickerBookComplete();
     EXPECT_TRUE(Run<StoryLineEventWrapper>().Config().IsComplete()) << "its last book is gone";
+}
+
+TEST_F(Update, WithANewFirstBookLeavesNewcomersTheirOwn) {
+    isNewcomer = true;
+    Start();
+    ASSERT_TRUE(player->Settle());
+    const std::string begun = player->FirstEmitter().EmitterId();
+    const size_t lay = player->Stickers().size();
+    json& books = documents["LevelsConfiguration"]["LevelInfos"];
+    json newBook = books[0];
+    newBook["Id"] = "opening_night";
+    books.insert(books.begin(), newBook);
+    Start();
+    EXPECT_TRUE(IsOpen(begun));
+    EXPECT_FALSE(IsOpen("opening_night")) << "one after the other";
+    EXPECT_EQ(player->Stickers().size(), lay);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/shipped_only.h"
 #include "content/catalogue/level_configs_container.h"
 #include "frame/constants.h"
 
@@ -43,9 +44,10 @@ void DeliveryModel::UpdateSelectedDelivery() {
 }
 
 bool DeliveryModel::IsOver() const {
-    // Without settings for this player, deliveries only rest.
-    return DeliveryState() == DeliveryState::DeliveriesEnd && _config->TryGetDeliverySettings() &&
-           !_catalogue.GetIds(content::IdsKey::Delivery).empty();
+    // Without settings for this player, deliveries only rest. The shipped catalogue doesn't know the books
+    // that a server has added.
+    return !config::UseShippedOnly && DeliveryState() == DeliveryState::DeliveriesEnd &&
+           _config->TryGetDeliverySettings() && !_catalogue.GetIds(content::IdsKey::Delivery).empty();
 }
 
 int DeliveryModel::TakeItems() const {

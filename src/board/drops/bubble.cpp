@@ -126,9 +126,9 @@ void Bubble::Open() {
     }
 }
 
-void Bubble::StopBubbleTimer() {
-    if (!_timer.TimerStarted()) return;
-    _timer.Break();
+void Bubble::SetBubbleTimerStopped(bool isStopped) {
+    if (!_isHasBubble || isStopped != _timer.TimerStarted()) return;
+    isStopped ? _timer.Break() : _timer.Start(BubbleTime());
     GetNode().GetInParents<Board>()->SaveThisFrame();
 }
 

@@ -36,7 +36,7 @@ class Bubble : public StickerInBubble {
     bool IsHasBubble() const override { return _isHasBubble; }
     void SetBubble(bool hasBubble) override;
     float BubbleTime() const override { return _timer.CurrentTime(); }
-    void StopBubbleTimer() override;
+    void SetBubbleTimerStopped(bool isStopped) override;
     void SetBubbleTimerPaused(bool isPaused) override { _timer.SetPause(isPaused); }
     int OpenPrice() const override { return _terms.OpenPrice(_sticker); }
     bool IsCanOpenForHard() const override { return !_terms.IsForReward || !_terms.IsForReward(_sticker); }

@@ -1,6 +1,9 @@
 #include "content/catalogue/level_configs_container.h"
 
 #include <algorithm>
+#include <utility>
+
+#include <fmt/format.h>
 
 #include "config/shipped_only.h"
 #include "content/catalogue/level_loops.h"
@@ -37,6 +40,7 @@ void AppendLoop(std::vector<LevelInfoPtr>& infos, const std::vector<LevelInfoPtr
 
 void LevelConfigsContainer::Initialize(const LevelsConfiguration& configuration) {
     _configuration = configuration;
+    _loop = _savedLoop;
     _lists.clear();
     BuildGroups();
     Register(IdsKey::BigStickerBook, Share(_configuration.AdditionalInfos));
@@ -47,6 +51,10 @@ void LevelConfigsContainer::Initialize(const LevelsConfiguration& configuration)
     Register(IdsKey::CoreAll, BuildRuntimeCoreInfos());
     Register(IdsKey::CoreLastLoop, CalculateCurrentLoopInfos());
     CreatePool();
+    if (_areGroupsMarked) return;
+    // Older versions didn't note which groups had paid.
+    TakeGroupRewards("");
+    _areGroupsMarked = true;
 }
 
 void LevelConfigsContainer::BuildGroups() {
@@ -103,7 +111,7 @@ void LevelConfigsContainer::CreatePool() {
     // A book keeps its number whether or not the loops before it were dropped.
     const Infos& all = List(IdsKey::CoreAll);
     const int base = int(List(IdsKey::CoreBaseIds).size());
-    const int droppedBooks = base * (int(_loop) + 1) - int(all.size());
+    const int droppedBooks = base * (_loop + 1) - int(all.size());
     for (int i = 0; i < int(all.size()); ++i)
         AddToPool(all[size_t(i)], i + 1 + (i < base ? 0 : droppedBooks));
 
@@ -150,24 +158,36 @@ std::string LevelConfigsContainer::GetId(int index) const {
     return (book ? *book : _books.back()).info->Id;
 }
 
-const LevelGroupInfo* LevelConfigsContainer::GetGroupCompletedBy(const std::string& id) const {
-    const auto& ids = GetIds(IdsKey::CoreAll);
-    const auto book = std::ranges::find(ids, id);
-    if (book == ids.end() || IsComplete(id)) return nullptr;
+StickerBookRepository LevelConfigsContainer::GetFirstRepository() const {
+    for (const auto& id : GetIds(IdsKey::CoreAll))
+        if (auto book = GetRepository(id); book.IsStickerBookOpened()) return book;
+    return GetRepository(GetId(0));
+}
 
-    // The groups repeat with every loop.
+frame::SavedBoolWrapper LevelConfigsContainer::GroupPaid(int group, int book) const {
+    const int loopSize = int(List(IdsKey::CoreBaseIds).size());
+    const int loopsBehind = (int(List(IdsKey::CoreAll).size()) - 1 - book) / loopSize;
+    const int loop = book < loopSize ? 0 : _loop - loopsBehind;
+    return frame::SavedBoolWrapper(fmt::format("core_group_{}_{}_is_reward_collected", loop, group));
+}
+
+economy::Payouts LevelConfigsContainer::TakeGroupRewards(const std::string& finishedId) {
+    economy::Payouts rewards;
+    const auto& ids = GetIds(IdsKey::CoreAll);
+    auto isComplete = [&](const std::string& id) { return id == finishedId || IsComplete(id); };
     const auto loopSize = std::ptrdiff_t(GetIds(IdsKey::CoreBaseIds).size());
-    auto start = ids.begin() + (book - ids.begin()) / loopSize * loopSize;
-    for (const auto& group : _groups) {
-        auto end = start + group.Count;
-        if (book < end) {
-            bool othersComplete =
-                std::all_of(start, end, [&](const auto& other) { return other == id || IsComplete(other); });
-            return othersComplete ? &group : nullptr;
+    for (auto loop = ids.begin(); loop != ids.end(); loop += loopSize) {
+        auto end = loop;
+        for (int i = 0; i < int(_groups.size()); ++i) {
+            const LevelGroupInfo& group = _groups[size_t(i)];
+            const auto start = std::exchange(end, end + group.Count);
+            const auto isPaid = GroupPaid(i, int(start - ids.begin()));
+            if (group.Count == 0 || isPaid || !std::all_of(start, end, isComplete)) continue;
+            isPaid = true;
+            rewards.push_back(group.Reward);
         }
-        start = end;
     }
-    return nullptr;
+    return rewards;
 }
 
 bool LevelConfigsContainer::TryIncreaseLevelConfiguration(int offset) {
@@ -175,7 +195,9 @@ bool LevelConfigsContainer::TryIncreaseLevelConfiguration(int offset) {
     if (newest.empty()) return false;
     if (std::ranges::count_if(newest, IsInfoComplete) < std::ptrdiff_t(newest.size()) - offset) return false;
 
-    _loop += 1;
+    ++_loop;
+    // Without the books that a server has added, the newest loop may only look finished.
+    if (!config::UseShippedOnly) _savedLoop = _loop;
     Infos all = List(IdsKey::CoreAll);
     AppendLoop(all, List(IdsKey::CoreBaseIds), _loop);
     Register(IdsKey::CoreAll, std::move(all));

@@ -41,14 +41,19 @@ class ILevelConfigsContainer : public frame::IService {
     /// Null for an id that no list has.
     virtual LevelInfoPtr GetInfo(const std::string& id) const = 0;
     virtual StickerBookRepository GetRepository(const std::string& id) const = 0;
-    /// The first book of the main list.
+    /// The main book with which the player began or will begin. Another one at the head of the list doesn't
+    /// take its place.
     virtual StickerBookRepository GetFirstRepository() const = 0;
     virtual int GetAnalyticLevelNumber(const std::string& id) const = 0;
     /// The id by the order of registration; an index outside gives the last one.
     virtual std::string GetId(int index) const = 0;
     virtual bool IsContains(const std::string& id) const = 0;
-    /// The group that finishing this book completes, if any.
-    virtual const LevelGroupInfo* GetGroupCompletedBy(const std::string& id) const = 0;
+    /// The rewards of all groups that are complete with this book and haven't paid yet. They count as paid
+    /// from now on, so give them in the same call. Each group pays once in every loop, also when new books
+    /// move others from one group to the next.
+    virtual economy::Payouts TakeGroupRewards(const std::string& finishedId) = 0;
+    /// Whether the group with this index has paid in the loop that this index of CoreAll belongs to.
+    virtual bool IsGroupPaid(int group, int book) const = 0;
     /// Appends the next loop once all but `offset` books of the newest one are finished.
     virtual bool TryIncreaseLevelConfiguration(int offset) = 0;
     /// How many more main books must be finished before this one opens; at least 1.
@@ -66,11 +71,12 @@ class LevelConfigsContainer : public ILevelConfigsContainer {
     StickerBookRepository GetRepository(const std::string& id) const override {
         return StickerBookRepository(id);
     }
-    StickerBookRepository GetFirstRepository() const override { return StickerBookRepository(GetId(0)); }
+    StickerBookRepository GetFirstRepository() const override;
     int GetAnalyticLevelNumber(const std::string& id) const override;
     std::string GetId(int index) const override;
     bool IsContains(const std::string& id) const override { return _numbers.count(id) > 0; }
-    const LevelGroupInfo* GetGroupCompletedBy(const std::string& id) const override;
+    economy::Payouts TakeGroupRewards(const std::string& finishedId) override;
+    bool IsGroupPaid(int group, int book) const override { return GroupPaid(group, book); }
     bool TryIncreaseLevelConfiguration(int offset) override;
     int CalculateNeedLevelsCompleteToOpenLevel(const std::string& id) const override;
 
@@ -87,6 +93,7 @@ class LevelConfigsContainer : public ILevelConfigsContainer {
     const Infos& List(IdsKey key) const;
     void Register(IdsKey key, Infos infos);
     void BuildGroups();
+    frame::SavedBoolWrapper GroupPaid(int group, int book) const;
     Infos BuildRuntimeCoreInfos();
     Infos CalculateCurrentLoopInfos() const;
     void CreatePool();
@@ -101,8 +108,10 @@ class LevelConfigsContainer : public ILevelConfigsContainer {
     std::map<IdsKey, BookList> _lists;
     std::vector<InfoWrapper> _books;  // in the order of their registration
     std::unordered_map<std::string, size_t> _numbers;
-    frame::SavedIntWrapper _loop{"SavedLoopValue", 0, {0, MostLoops}};
+    int _loop = 0;  // the newest
+    frame::SavedIntWrapper _savedLoop{"SavedLoopValue", 0, {0, MostLoops}};
     frame::SavedIntWrapper _firstRetainedLoop{"FirstRetainedCoreLoop", 1, {1, MostLoops}};
+    frame::SavedBoolWrapper _areGroupsMarked{"core_groups_marked"};
 };
 
 inline ILevelConfigsContainer& Catalogue() {

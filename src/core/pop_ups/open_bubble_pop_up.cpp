@@ -45,8 +45,8 @@ void OpenBubblePopUp::ShowPopUp(StickerInBubble& stickerInBubble) {
 void OpenBubblePopUp::UpdateView() {
     const bool isFree =
         _sticker->IsHasBubble() && (_repository.NumberOfBubblesCollected() == 0 || _paidCount > 0);
-    // A free bubble doesn't burst while the player decides.
-    if (isFree) _sticker->StopBubbleTimer();
+    // A free bubble doesn't burst while the player decides. Meanwhile another may have been opened instead.
+    _sticker->SetBubbleTimerStopped(isFree);
     _price->SetText(std::to_string(_sticker->OpenPrice()));
     _shownSeconds = -1;
     _time->GetNode().SetActive(!isFree);
