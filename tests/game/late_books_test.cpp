@@ -5,6 +5,8 @@
 #include <fstream>
 
 #include "content/catalogue/level_configs_container.h"
+#include "core/deliveries/delivery_engine.h"
+#include "core/deliveries/delivery_rewards_pop_up.h"
 #include "core/sticker_book_payload.h"
 #include "engine/time.h"
 #include "events/event_board/event_board_scene.h"
@@ -109,6 +111,42 @@ TEST_F(LateBooks, AnEventsBoardOpensWithoutItsOwn) {
             return board() && !Player::IsLoading() && !board()->Emitters().GetOpenedEmitters().empty();
         },
         100));
+}
+
+TEST_F(LateBooks, StillGetTheStickersThatTheVanHasBrought) {
+    {
+        Player player(data);
+        ASSERT_TRUE(player.Start());
+        frame::Service<profile::IPlayerInfoProvider>().AddStars(100);
+        for (const char* lesson : {"delivery_hard_tutor_complete", "delivery_is_info_show"})
+            Preferences::SetInt(lesson, 1);
+        board::DeliveryGlobalRepository().IncrementReadyToSendCount();
+    }
+    Renew("delivery_flowers");
+    Serve({.delay = 1000});
+    auto play = [this](auto act) {
+        Player player(data);
+        ASSERT_TRUE(player.Start());
+        player.CloseWindows();
+        act(player, *player.Scene().GetNode().GetInChildren<core::DeliveryEngine>());
+    };
+    play([](Player& player, core::DeliveryEngine& deliveries) {
+        ASSERT_TRUE(player.game.Tap("Send"));
+        ASSERT_EQ(deliveries.DeliveryState(), board::DeliveryState::InProgress);
+        Time::Advance(7 * 24 * 3600);
+        deliveries.ForceUpdate();
+        ASSERT_TRUE(player.game.Tap("Take!"));
+        player.game.Seconds(3);
+        ASSERT_TRUE(player.game.Tap("Take"));
+        player.game.Seconds(1);
+        EXPECT_GT(core::DeliveryStickersToGive, 0);
+    });
+    Serve({.body = pack});
+    play([](Player& player, core::DeliveryEngine&) {
+        player.game.Seconds(2);
+        EXPECT_EQ(core::DeliveryStickersToGive, 0);
+        EXPECT_FALSE(player.Board().Stickers().GetStickers("delivery_flowers").empty());
+    });
 }
 
 TEST_F(LateBooks, TheVeryFirstOneComesOverASlowNetwork) {

@@ -244,8 +244,10 @@ void DeliveryEngine::EndTrip() {
 void DeliveryEngine::ShowRewards() {
     if (DeliveryState() != board::DeliveryState::ReadyToTakeReward || _rewardsPopUp->IsOpen()) return;
     DeliveryRewards rewards = DrawRewards(_model.Settings().RewardsSettings);
-    rewards.MostStickers =
-        std::max(_calculator->GeneratePool(_deliveryId).Count() - DeliveryStickersToGive, 0);
+    // What a book still has is known once it is on the device. Until then its stickers are owed.
+    if (content::Books().IsStickerBookDownloaded(_deliveryId))
+        rewards.MostStickers =
+            std::max(_calculator->GeneratePool(_deliveryId).Count() - DeliveryStickersToGive, 0);
     rewards.StickersCount = std::min(rewards.StickersCount, rewards.MostStickers);
     _rewardsPopUp->ShowPopUp(*_skin, _deliveryId, rewards,
                              _config->IsDoubleItForHard ? std::max(_config->HardCount, 1) : 0);
