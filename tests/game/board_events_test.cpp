@@ -4,6 +4,7 @@
 #include "board/drops/collectables.h"
 #include "board/drops/custom_emitter.h"
 #include "board/drops/droppable_items.h"
+#include "config/player_attributes.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
 #include "economy/currency/currency_storage.h"
@@ -78,6 +79,11 @@ class BoardEvents : public testing::Test {
     bool OnBoard() {
         return player->game.WaitFor(
             [this] { return Board() && Board()->GetNode().Find("Interface/OpenBattlePass"); });
+    }
+    static bool IsSold(const char* icon) {
+        std::vector<Picture*> pictures;
+        Stage::Scene().CollectInChildren(pictures);
+        return std::ranges::count(pictures, economy::Rewards().GetSprite(icon), &Picture::GetSprite) > 0;
     }
     test::TemporaryFolder data;
     std::optional<test::Paster> player;
@@ -769,17 +775,12 @@ TEST_F(BoardEvents, SellWhatHelpsThere) {
     Start(live::UniqueEventType::StoryLine);
     for (int i = 0; i < 3; ++i) frame::Constants::IncrementActualNumberOfLevelsComplete();
     frame::Service<economy::IIAPService>().ActivateAllOffers();
-    auto isSold = [](const char* icon) {
-        std::vector<Picture*> pictures;
-        Stage::Scene().CollectInChildren(pictures);
-        return std::ranges::count(pictures, economy::Rewards().GetSprite(icon), &Picture::GetSprite) > 0;
-    };
-    for (const char* icon : {"miniIcon_double", "miniIcon_energy"}) EXPECT_TRUE(isSold(icon)) << icon;
+    for (const char* icon : {"miniIcon_double", "miniIcon_energy"}) EXPECT_TRUE(IsSold(icon)) << icon;
     frame::SavedBoolWrapper{event->Kind().TutorKey} = true;
     GameStateMachine::Instance().Enter(event->Kind().State,
                                        events::EventBoardVisit{event, event->TargetStickerBookId(), false});
     ASSERT_TRUE(OnBoard());
-    for (const char* icon : {"miniIcon_double", "miniIcon_energy"}) EXPECT_FALSE(isSold(icon)) << icon;
+    for (const char* icon : {"miniIcon_double", "miniIcon_energy"}) EXPECT_FALSE(IsSold(icon)) << icon;
     frame::Service<economy::IEnergyService>().Minus(economy::EnergyType::Blue, 1000);
     Board()->Board().Events.NotEnoughEnergy.Raise();
     player->game.Seconds(1);
@@ -787,6 +788,28 @@ TEST_F(BoardEvents, SellWhatHelpsThere) {
     ASSERT_TRUE(PopUp<economy::NotEnoughEnergyPopUp>().IsOpen());
     for (const auto& offer : frame::Service<economy::IIAPService>().GetActiveOffers<economy::IAPOfferData>())
         EXPECT_FALSE(player->game.IsSeen(offer->Title)) << offer->Title;
+}
+
+TEST_F(BoardEvents, SellNoEnergyOfOtherBoards) {
+    struct {
+        live::UniqueEventType board;
+        const char *helps, *helpsElsewhere;
+    } rows[] = {{live::UniqueEventType::StoryLine, "miniIcon_tale", "miniIcon_painter"},
+                {live::UniqueEventType::StoryLineSpecial, "miniIcon_painter", "miniIcon_tale"}};
+    for (const auto& row : rows) {
+        Start(row.board);
+        for (int i = 0; i < 5; ++i) frame::Constants::IncrementActualNumberOfLevelsComplete();
+        config::GameAttributeValues::Register(config::AttributeNames::Active_Events, [] {
+            return "StoryLine/StoryLineSpecial/BigSpecialStickerBook/";
+        });
+        frame::Service<economy::IIAPService>().ActivateAllOffers();
+        frame::SavedBoolWrapper{event->Kind().TutorKey} = true;
+        GameStateMachine::Instance().Enter(
+            event->Kind().State, events::EventBoardVisit{event, event->TargetStickerBookId(), false});
+        ASSERT_TRUE(OnBoard());
+        EXPECT_TRUE(IsSold(row.helps));
+        EXPECT_FALSE(IsSold(row.helpsElsewhere));
+    }
 }
 
 TEST_F(BoardEvents, WindowsOfABoardGoWithIt) {

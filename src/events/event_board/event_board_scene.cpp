@@ -29,6 +29,12 @@ std::vector<live::UniqueEventType> NotBeside(live::UniqueEventType type) {
     return {type};
 }
 
+/// Nothing is sold beside a board that helps only on others.
+std::vector<economy::OfferType> NotSoldBeside(const EventBoardKind& kind) {
+    using enum economy::OfferType;
+    return {Boost, MultiEnergy, kind.IsSpecial() ? BigStickerBook : BigStickerBookSpecial};
+}
+
 }  // namespace
 
 void BuildEventBoardScene(Node& root) {
@@ -52,9 +58,7 @@ void EventBoardScene::Initialize(const EventBoardVisit& visit) {
         Save();
         OnGoToStickerBook.Raise(_stickerBookId);
     };
-    // What these two sell helps only on the main board.
-    options.slots = {.blackList = {NotBeside(_event->UniqueEventType()),
-                                   {economy::OfferType::Boost, economy::OfferType::MultiEnergy}},
+    options.slots = {.blackList = {NotBeside(_event->UniqueEventType()), NotSoldBeside(_event->Kind())},
                      .eventId = _event->Id(),
                      .useDefaultEventViews = true};
     Assemble(std::move(options));
