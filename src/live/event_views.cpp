@@ -40,25 +40,30 @@ Node& AddNotification(Node& parent, Vec2 inset = {0, 0}) {
 void EventView::Initialize(std::shared_ptr<UniqueEventWrapper> event) {
     _event = std::move(event);
     _changeStateTimer.OnTick.SubscribeForever([this] { UpdateTimeText(); });
-    _changeStateTimer.OnEnd.SubscribeForever([this] {
-        // A listener may destroy this view.
-        const Ref<EventView> self = this;
-        TimeEnd.Raise();
-        if (self) UpdateView();
-    });
+    _changeStateTimer.OnEnd.SubscribeForever([this] { EndState(); });
     Build();
     GetNode().SetActive(true);
 }
 
 void EventView::OnEnabled() {
     if (!_event) return;
-    _unPause = frame::AppEvents::OnUnPause().Subscribe([this] { UpdateView(); });
+    _unPause = frame::AppEvents::OnUnPause().Subscribe([this] {
+        const bool isOver = _changeStateTimer.TimerStarted() && _changeStateTimer.CurrentTime() <= 0;
+        isOver ? EndState() : UpdateView();
+    });
     UpdateView();
 }
 
 void EventView::OnDisabled() {
     _changeStateTimer.Break();
     _unPause.Disconnect();
+}
+
+void EventView::EndState() {
+    // A listener may destroy this view.
+    const Ref<EventView> self = this;
+    TimeEnd.Raise();
+    if (self) UpdateView();
 }
 
 MiniEventUIState EventView::CalculateCurrentUIState() const {

@@ -110,6 +110,7 @@ class EventView : public engine::Component {
 
   private:
     void Hide();
+    void EndState();
     std::shared_ptr<UniqueEventWrapper> _event;
     std::vector<std::pair<MiniEventUIState, engine::Ref<Node>>> _parts;
     std::vector<engine::Ref<engine::Label>> _timerTexts;

@@ -18,6 +18,7 @@
 #include "events/progress_road/progress_road_event.h"
 #include "events/progress_road/progress_road_view.h"
 #include "events/race/race_event.h"
+#include "frame/app_events.h"
 #include "frame/constants.h"
 #include "frame/game_states.h"
 #include "frame/popups/pop_up_service.h"
@@ -411,6 +412,15 @@ TEST_F(LiveEvents, AnAnnouncementShowsItsOwnTimeFromItsFirstFrame) {
     }
     EXPECT_LT(frame::LastTime("race_event_last_time_show_coming_soon_popup").SecondsAgo(), 60)
         << "the race needn't announce itself once more";
+
+    for (auto* view : views) {
+        view->Interact();
+        ASSERT_TRUE(window.IsOpen());
+        Time::Advance(int(view->Event().CalculateSecondsUntilChangeState()) + 10);
+        frame::AppEvents::OnUnPause().Raise();
+        player->game.Seconds(1);
+        EXPECT_FALSE(window.IsOpen()) << "it has begun while the phone was locked";
+    }
 }
 
 TEST_F(LiveEvents, TellPlayersOfALowerLevelWhenTheyMayJoin) {
@@ -816,4 +826,12 @@ TEST_F(LiveEvents, SellMoreTimeToThoseWhoAreHalfway) {
     ASSERT_TRUE(player->game.Tap("Get"));
     player->game.Seconds(1);
     EXPECT_EQ(LongEvent::entered, 2);
+
+    // The store confirms another one of these, which the next settings don't have.
+    LocalStore::Dialog = [](const std::string&, auto answer) { answer(LocalStore::Answer::Bought); };
+    LocalStore().Buy("piggy_1");
+    offer->Parameters = {step};
+    const double left = event->CalculateSecondsUntilChangeState();
+    offer->GiveUnfinished();
+    EXPECT_NEAR(event->CalculateSecondsUntilChangeState(), left + 86400, 5);
 }

@@ -39,6 +39,10 @@ frame::SavedIntWrapper EventTimeExtensionOfferData::PurchaseCount() const {
     return frame::SavedIntWrapper("extension_duration_offer_purchase_count_" + RunId());
 }
 
+frame::SavedRecord<ExtensionOfferParameters> EventTimeExtensionOfferData::SoldStep() const {
+    return frame::SavedRecord<ExtensionOfferParameters>("extension_duration_offer_sold_" + EventId);
+}
+
 std::string EventTimeExtensionOfferData::RunId() const {
     auto* events = frame::AllServices::Container().Single<frame::IUniqueEventsSystem>();
     return events ? events->GetRunningId(EventId) : EventId;
@@ -114,9 +118,10 @@ void EventTimeExtensionOfferData::GiveUnfinished() {
     const auto event = Event();
     if (!event || !frame::IsTimeTrusted()) return;
     // Several steps may be the same product of the store, so begin with the step that was on sale.
+    std::vector<ExtensionOfferParameters> steps{SoldStep().Value()};
     const size_t count = Parameters.size(), next = size_t(PurchaseCount());
-    for (size_t i = 0; i < count; ++i) {
-        const auto& step = Parameters[(next + i) % count];
+    for (size_t i = 0; i < count; ++i) steps.push_back(Parameters[(next + i) % count]);
+    for (const auto& step : steps) {
         if (step.IsGem || !Service<IIAPService>().TakeUnfinished(step.ProductId)) continue;
         Give(step, *event);
         Service<IIAPService>().ShowOnBoard(step.Payouts);
@@ -217,6 +222,7 @@ void EventTimeExtensionOfferPopUp::Buy() {
         _payload.OfferData->Give(step, *_payload.Event);
         return Bought();
     }
+    _payload.OfferData->RememberSold(step);
     _sale->Buy(
         step.ProductId,
         [this, payload = _payload] {

@@ -218,6 +218,8 @@ class EventTimeExtensionOfferData : public IAPEventOfferData {
     void Give(const ExtensionOfferParameters& step, frame::IExtendableDurationEvent& event);
     /// The same for a purchase whose answer came only after the game was closed.
     void GiveUnfinished();
+    /// Call it before the store is asked: GiveUnfinished gives this step, whatever the settings sell by then.
+    void RememberSold(const ExtensionOfferParameters& step) const { SoldStep().SetValue(step); }
     /// Called when the offer's window has closed: a player who has bought time goes back to the event.
     void OnOfferClosedCallback();
 
@@ -227,6 +229,7 @@ class EventTimeExtensionOfferData : public IAPEventOfferData {
   private:
     std::shared_ptr<frame::IExtendableDurationEvent> Event() const;
     frame::PopUp& ShowOffer(const std::string& placement);
+    frame::SavedRecord<ExtensionOfferParameters> SoldStep() const;
     frame::SavedTimeSaveWrapper GapEnd() const;
     frame::SavedBoolWrapper IsShowed() const;
     frame::SavedIntWrapper PurchaseCount() const;
