@@ -154,6 +154,7 @@ TEST_F(Shop, WhoRunsOutOfEnergyIsOfferedSome) {
     player.game.Picture("energy_offer");
     EXPECT_TRUE(player.game.IsSeen("Energy Rush"));
     ASSERT_TRUE(player.DeclineOffers());
+    player.CloseWindows(2);
     player.game.Tap(player.FirstEmitter().GetNode());
     player.game.Seconds(1);
     player.game.Picture("energy_extra_offer");

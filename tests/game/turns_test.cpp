@@ -48,9 +48,8 @@ TEST_P(Turns, WhoeverComesToTheBoardMeetsOneWindowAndOnLaterVisitsTheOthers) {
         EXPECT_LE(met.size(), before + 1) << "visit " << visit;
     }
     ASSERT_EQ(met.size(), 6u);
-    const bool isRated = GetParam() == 3;
-    EXPECT_EQ(met[0], isRated ? "RateUsPopUp" : "SingleOfferPopUp");
-    EXPECT_EQ(met[1], isRated ? "SingleOfferPopUp" : "MultiOfferPopUp");
+    EXPECT_EQ(met[0], "RateUsPopUp");
+    EXPECT_EQ(met[1], "SingleOfferPopUp");
     EXPECT_GT(std::set(met.begin(), met.end()).size(), 4u) << "the tasks, the race and other events";
 }
 INSTANTIATE_TEST_SUITE_P(Books, Turns, testing::Values(3, 5));

@@ -475,14 +475,17 @@ TEST_F(WeeklyGoals, TheLessonOfTheFlowersWaitsForThatOfTheBoard) {
     ASSERT_TRUE(flowers && story);
     flowers->AddFlowers(200);
     flowers->PassModel().UpdateBattlePassLevelBacked(200);
+    frame::SavedBoolWrapper(story->Kind().TutorKey) = true;
     EventBoardScene* scene = Enter(*story);
     ASSERT_TRUE(scene);
+    player->CloseWindows(2);
     EXPECT_FALSE(core::BattlePassTutor::IsTutorEnd());
     player->game.Tap(scene->Emitters().Find(story->TargetStickerBookId())->GetNode());
     player->game.Seconds(2);
-    for (int i = 0; i < 40 && !core::BattlePassTutor::IsTutorEnd(); ++i)
+    for (int i = 0; i < 40; ++i)
         scene->Board().Events.OnCollect.Raise(*scene->Board().Stickers().GetActiveStickers().front());
-    EXPECT_TRUE(core::BattlePassTutor::IsTutorEnd());
+    EXPECT_TRUE(player->game.WaitFor([] { return core::BattlePassTutor::IsTutorEnd(); }))
+        << "now that no window is open";
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "frame/clock.h"
 #include "live/battle_pass.h"
+#include "support/settings.h"
 
 using namespace live;
 using economy::IAPPayoutType;
@@ -26,6 +27,7 @@ class BattlePass : public frame::ClockTest {
         for (const auto& payout : payouts) sum += payout.Amount;
         return sum;
     }
+    test::Settings settings;
     BattlePassModel pass{Config()};
 };
 
