@@ -7,7 +7,6 @@
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
 #include "core/tutorials/battle_pass_tutor.h"
-#include "economy/rewards/ad_break_pop_up.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/canvas.h"
 #include "engine/enum_values.h"
@@ -70,15 +69,12 @@ void FallStickerMergeEntryPoint::Initialize(const FallStickersEventStatePayload&
     if (_score.CurrentValue() == 0) _score.UpdatePreviousMaxValue();
 
     _event->Skin()->DressGround(ui::AddBackground(Canvas::Create(GetNode(), "Ground", Layer::Background)));
-    const auto& adBreak = Service<frame::IPopUpService>().GetPopUp<economy::AdBreakPopUp>();
-    _engine =
-        StickerEnginFallStickersEvent::Create(GetNode(), content::Books(),
-                                              {.stickerBookId = _event->Info()->StickerBookId,
-                                               .eventId = _event->Id(),
-                                               .settings = Settings(),
-                                               .look = _event->Skin()->SkinConfig.Box,
-                                               .holder = _event->Skin()->HolderSprite,
-                                               .isInterrupted = [&adBreak] { return adBreak.IsOpen(); }});
+    _engine = StickerEnginFallStickersEvent::Create(GetNode(), content::Books(),
+                                                    {.stickerBookId = _event->Info()->StickerBookId,
+                                                     .eventId = _event->Id(),
+                                                     .settings = Settings(),
+                                                     .look = _event->Skin()->SkinConfig.Box,
+                                                     .holder = _event->Skin()->HolderSprite});
     _destroyBoosterHandler = _engine->Box().Arena().AddChild("Marks").Add<DestroyBoosterHandler>();
     _destroyAnimation = _engine->Box().Arena().AddChild("Bursts").Add<DestroyFallStickersAnimation>();
     BuildPopUps();

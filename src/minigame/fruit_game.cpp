@@ -11,6 +11,7 @@
 #include "minigame/fruit.h"
 #include "minigame/glass_box.h"
 #include "minigame/hand.h"
+#include "ui/turns.h"
 
 namespace minigame {
 
@@ -157,7 +158,9 @@ std::vector<board::Sticker*> StickerEnginFallStickersEvent::GetStickerUpperPos(f
 }
 
 void StickerEnginFallStickersEvent::OnFrame() {
-    if (!_isRunning || _isLose || _options.isInterrupted()) return;
+    if (!_isRunning || _isLose) return;
+    // Behind a window nobody can save the run.
+    if (_looseState.IsCounting() && ui::IsSceneCovered()) return;
     _watched.clear();
     for (const board::Sticker* fruit : Fruits()) _watched.push_back(Describe(*fruit));
     // Fruits that are thrown about lie nowhere: afterwards the count begins anew.

@@ -26,8 +26,6 @@ class StickerEnginFallStickersEvent : public engine::Component {
         FallStickersEventSettings settings;
         FruitBoxLook look{};
         engine::Sprite holder{};
-        /// Meanwhile nobody can save the run, so it isn't lost.
-        std::function<bool()> isInterrupted = [] { return false; };
     };
     /// The stored box, shared by all runs of all events. A lost run leaves none.
     static constexpr char SaveKey[] = "fall_stickers_event_map";

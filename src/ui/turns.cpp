@@ -88,14 +88,17 @@ void Offer(const std::string& name, std::function<bool()> tryShow, double breakD
 
 }  // namespace
 
+bool IsSceneCovered() {
+    const Node* node = InterfaceAt(View::WorldToScreen({0, 0}));
+    for (; node; node = node->Parent())
+        if (node->GetLayer() >= Layer::PopUps) return true;
+    return false;
+}
+
 bool IsSceneFree() {
     if (AreRewardsShown()) return false;
     if (const auto* hints = UniversalHints(); hints && hints->IsDailyTaskHintShown()) return false;
-    if (IsLessonLocking()) return false;
-    const Node* node = InterfaceAt(View::WorldToScreen({0, 0}));
-    for (; node; node = node->Parent())
-        if (node->GetLayer() >= Layer::PopUps) return false;
-    return true;
+    return !IsLessonLocking() && !IsSceneCovered();
 }
 
 RoutineHandle ShowInTurn(Component& owner, std::function<void()> show) {

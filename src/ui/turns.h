@@ -36,6 +36,8 @@ void OfferOnArrival(const std::string& name, std::function<bool()> tryShow);
 /// scene. When that takes long, the offer needs a turn like any other.
 void OfferInBreak(const std::string& name, std::function<bool()> tryShow);
 
+/// Whether a window or a loading screen lies over the middle, so that nobody can play.
+bool IsSceneCovered();
 /// Whether nothing covers the scene: no rewards, no window or loading screen in the middle, no toast at the
 /// top, and no lesson that locks it.
 bool IsSceneFree();

@@ -1,6 +1,8 @@
 #include "economy/rewards/ad_break_pop_up.h"
 #include "game/fruit_event.h"
 #include "game/fruit_player.h"
+#include "minigame/leaderboard/leaderboard_view.h"
+#include "minigame/pop_ups/buy_booster_pop_up.h"
 
 using namespace engine;
 using namespace minigame;
@@ -40,16 +42,32 @@ TEST_F(FruitLastMoments, DontPassWhileAnAdIsAnnounced) {
     EXPECT_FALSE(Game().IsLose()) << "no tap could have saved the run";
 }
 
+TEST_F(FruitLastMoments, WaitBehindEveryWindow) {
+    Start();
+    Fill(2.5f);
+    Balance(economy::CurrencyType::Destroy)
+        .TryTakeCurrency(Balance(economy::CurrencyType::Destroy).CurrencyCount());
+    TapBooster(economy::CurrencyType::Destroy);
+    player->game.Seconds(8);
+    ASSERT_TRUE(PopUp<BuyBoosterPopUp>().IsOpen());
+    EXPECT_FALSE(Game().IsLose()) << "the bomb could still save the run";
+    PopUp<BuyBoosterPopUp>().HidePopUp();
+    EXPECT_TRUE(player->game.WaitFor([this] { return Game().IsLose() || !IsFull(); }, 6));
+}
+
 TEST_F(FruitLastMoments, BeginAnewAfterAShuffle) {
     Start();
     Random random(5);
     test::FruitPlayer finger(player->game, random, true);
+    auto& leaderboard = PopUp<LeaderboardView>();
     // Plays until the box has been full for so long, or the run is lost. Returns how long it was full.
     auto play = [&](double seconds, bool isHeaped) {
         double since = Time::Now();
         while (!Game().IsLose() && Time::Now() - since < seconds) {
             if ((isHeaped || !IsFull()) && Game().Hand().IsReadyToDrop()) finger.Tap();
             player->game.Frames(1);
+            // A tap on a high heap may hit the button of the leaderboard.
+            if (leaderboard.IsOpen()) leaderboard.HidePopUp();
             if (!IsFull()) since = Time::Now();
         }
         return Time::Now() - since;
