@@ -1,6 +1,8 @@
 #include "board/board.h"
 
 #include <algorithm>
+#include <cmath>
+#include <glm/geometric.hpp>
 
 #include "board/animations.h"
 #include "board/board_space.h"
@@ -106,6 +108,7 @@ void Board::Connect(Sticker& sticker) {
     sticker.OnStickerDestroyedByMerge.SubscribeForever(remove);
     sticker.OnStickerLastStageComplete.SubscribeForever([this](Sticker& complete) { Collect(complete); });
     sticker.OnMerge.SubscribeForever([this](Sticker& merged) {
+        merged.GetNode().SetScale(1);
         SaveThisFrame();
         // A listener may take the sticker off the board; the merge has happened all the same.
         const MergedSticker note{merged.StickerBookId(), &merged.Kind(), merged.CurrentStageIndex(),
@@ -308,6 +311,7 @@ void Board::OnFrame() {
     _secondsToSave -= Time::UnscaledDelta();
     if (_secondsToSave > 0) return;
     _secondsToSave = SaveDelay;
+    if (_options.hasWalls) BringIntoReach();
     // Save once more after the last movement: the stickers have come to rest elsewhere since the last check.
     const bool isMoving = IsAnyMoving();
     if (std::exchange(_wasMoving, isMoving) || isMoving) Save();
@@ -318,6 +322,36 @@ void Board::OnLateFrame() {
 }
 
 // --- Another area ---
+
+float Board::CoveredPart() const {
+    float covered = 0;
+    for (const Sticker* sticker : _stickers.GetActiveStickers()) {
+        const float scale = sticker->GetNode().Scale().x;
+        covered += sticker->Body().Mass() / sticker->Body().GetOptions().density / (scale * scale);
+    }
+    const Vec2 size = Area().Size();
+    return covered / (size.x * size.y);
+}
+
+void Board::BringIntoReach() {
+    constexpr float Smaller = 0.95f, SurelyFits = 0.6f, RestingSpeed = 0.1f;
+    const float top = Area().max.y, screenTop = View::World().max.y;
+    std::vector<Sticker*> outside = _stickers.GetActiveStickers();
+    std::erase_if(outside, [&](const Sticker* sticker) {
+        const float height = sticker->Body().Bounds().Center().y;
+        return height < top || height > screenTop || !sticker->GetNode().IsActive() ||
+               !sticker->Body().Collides() || glm::length(sticker->Body().Velocity()) > RestingSpeed ||
+               sticker == _input->Picked();
+    });
+    if (outside.empty()) return;
+    const float smallest = std::min(1.0f, std::sqrt(SurelyFits / CoveredPart()));
+    for (Sticker* sticker : _stickers.GetActiveStickers()) {
+        const float scale = sticker->GetNode().Scale().x;
+        sticker->GetNode().SetScale(std::min(scale, std::max(scale * Smaller, smallest)));
+    }
+    for (Sticker* sticker : outside)
+        sticker->GetNode().SetWorldPosition(CalculatePositionForSticker(sticker->TargetWorldSize()));
+}
 
 void Board::RaiseFloor(float height) {
     if (height == 0) return;
@@ -343,6 +377,7 @@ Routine Board::RespawnOneAfterAnother() {
     const std::vector<Sticker*> all = _stickers.GetActiveStickers();
     for (Sticker* sticker : all) {
         if (!_stickers.Contains(*sticker) || sticker->GetNode().IsActiveSelf()) continue;
+        sticker->GetNode().SetScale(1);
         sticker->GetNode().SetWorldPosition(CalculatePositionForSticker(sticker->TargetWorldSize()));
         sticker->GetNode().SetActive(true);
         SaveThisFrame();

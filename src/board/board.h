@@ -136,6 +136,8 @@ class Board : public engine::Component, public IStickersHandler {
     void DeleteStickerFromMap(Sticker& sticker);
     /// Takes a sticker off the board until the next visit.
     void SetAside(Sticker& sticker);
+    /// The part of the area that all stickers cover in their own size, also those that are still falling.
+    float CoveredPart() const;
     /// A free place above the screen for a sticker of this size.
     engine::Vec2 CalculatePositionForSticker(float size) const;
 
@@ -182,6 +184,9 @@ class Board : public engine::Component, public IStickersHandler {
     void Remove(Sticker& sticker);
     void Dispose(Sticker& sticker);
     bool IsAnyMoving() const;
+    /// What has come to rest above the area, out of reach, falls once more, and all stickers are a little
+    /// smaller until they merge.
+    void BringIntoReach();
     engine::Routine RespawnOneAfterAnother();
 
     content::IStickerBooksInformer& _informer;

@@ -73,6 +73,7 @@ bool CoreCanEmitInformer::CanEmit() {
 
 bool CoreCanEmitInformer::IsNoSpace() {
     if (NeverFull == &_board) return false;
+    if (IsNoSpace(1)) return true;
     std::vector<Body*> bodies;
     auto velocitiesIn = [&](const Box& box) {
         Physics::OverlapBox(box.Center(), box.Size(), 0, Groups::Stickers, bodies);
@@ -98,10 +99,9 @@ bool CoreCanEmitInformer::IsNoSpace() {
 }
 
 bool CoreCanEmitInformer::IsNoSpace(float percent) {
-    constexpr float SpaceOfOne = 0.95f;
-    const Vec2 size = View::World().Size();
-    const int most = int(size.x * size.y / SpaceOfOne);
-    return _board.Stickers().Count() >= int(float(most) * percent);
+    // The rest are the gaps between stickers.
+    constexpr float MostCovered = 0.75f;
+    return _board.CoveredPart() >= MostCovered * percent;
 }
 
 bool CoreCanEmitInformer::IsNoMerge() {

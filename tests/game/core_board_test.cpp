@@ -6,6 +6,8 @@
 
 #include "board/emitters/double_game_mode.h"
 #include "board/merge_input.h"
+#include "config/ads_config.h"
+#include "config/player_attributes.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/tutorials/core_tutor.h"
 #include "core/tutorials/finger_animator.h"
@@ -13,9 +15,11 @@
 #include "core/tutorials/tutor_constants.h"
 #include "economy/currency/energy_service.h"
 #include "engine/log.h"
+#include "engine/random.h"
 #include "frame/constants.h"
 #include "frame/game_states.h"
 #include "game/player.h"
+#include "services/ads/ad_service.h"
 
 using namespace engine;
 using test::Player;
@@ -176,21 +180,60 @@ TEST(CoreBoard, AFullBoardSaysSo) {
     EXPECT_EQ(player.Stickers().size(), lay);
 }
 
-TEST(CoreBoard, AFullBoardStaysInReachWhenATabletIsTurned) {
+/// Lets the heap settle and counts what lies above the board's area, where no finger reaches.
+long CountOutOfReach(Player& player) {
+    player.game.Seconds(8);
+    const float top = player.Board().Area().max.y;
+    return std::ranges::count_if(
+        player.Stickers(), [top](const auto* sticker) { return sticker->Body().Bounds().Center().y > top; });
+}
+
+bool ShowBanner(Player& player) {
+    const float floor = player.Board().Area().min.y;
+    auto settings = std::make_shared<config::AdsConfig>(*config::GetConfig<config::AdsConfig>());
+    for (auto& placement : settings->BannerConfiguration._placements) placement.Preset = {};
+    auto& ads = frame::Service<services::IAdService>();
+    ads.Initialize(settings);
+    ads.TryShowBanner(config::AttributePlacementNames::Merge_banner_show);
+    return player.game.WaitFor([&] { return player.Board().Area().min.y > floor + 0.5f; });
+}
+
+TEST(CoreBoard, AFullBoardStaysInReachHoweverOftenATabletIsTurned) {
     test::TemporaryFolder data;
     Player player(data);
     ASSERT_TRUE(player.Start());
-    player.game.Turn(4 / 3.0f);
+    float shape = 3 / 4.0f;
+    player.game.Turn(shape);
     ASSERT_TRUE(FillBoard(player)) << player.Stickers().size();
-    player.game.Picture("full_sideways");
-    for (const float shape : {3 / 4.0f, 4 / 3.0f}) {
+    EXPECT_EQ(CountOutOfReach(player), 0) << "before any turn";
+    const std::string book = player.Stickers().back()->StickerBookId();
+    for (int i = 0; i < 6; ++i) player.Board().SpawnElementFromEmitter(book, i, "", i % 3);
+    for (uint64_t seed = 1; seed <= 7; ++seed) {
+        Random::Shared().Seed(seed);
+        shape = 1 / shape;
         player.game.Turn(shape);
-        player.game.Seconds(8);
-        player.game.Picture("full_turned_" + std::to_string(int(shape * 100)));
-        for (const auto* sticker : player.Stickers())
-            EXPECT_LT(sticker->GetNode().WorldPosition().y, player.Board().Area().max.y) << shape;
+        EXPECT_EQ(CountOutOfReach(player), 0) << "seed " << seed;
+        player.game.Picture("full_turned_" + std::to_string(seed));
     }
+    ASSERT_TRUE(ShowBanner(player));
+    EXPECT_EQ(CountOutOfReach(player), 0) << "on a banner, held sideways";
+    player.game.Picture("full_sideways_on_banner");
+    EXPECT_TRUE(player.Board().CanEmitInformer().IsNoSpace()) << "smaller stickers make no room for more";
     player.game.Turn(9 / 16.0f);
+}
+
+TEST(CoreBoard, AFullBoardStaysInReachWhenABannerLiftsIt) {
+    test::TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    ASSERT_TRUE(FillBoard(player)) << player.Stickers().size();
+    ASSERT_TRUE(ShowBanner(player));
+    EXPECT_EQ(CountOutOfReach(player), 0);
+    player.game.Picture("full_on_banner");
+    const auto isSmall = [](const auto* sticker) { return sticker->GetNode().Scale().x < 1; };
+    const auto small = std::ranges::count_if(player.Stickers(), isSmall);
+    ASSERT_TRUE(player.Merge());
+    EXPECT_LE(std::ranges::count_if(player.Stickers(), isSmall), small - 2) << "a merge gives back its size";
 }
 
 TEST(CoreBoard, ASecondBookThatIsClosedTodayIsNoEmptyBoard) {
