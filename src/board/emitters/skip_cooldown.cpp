@@ -56,8 +56,7 @@ void SkipCooldownHandler::ShowReloadView(Emitter& emitter) {
     const bool isFree = _resetCooldownRepository.IsFree();
     _freeView->SetActive(isFree);
     _priceView->SetActive(!isFree);
-    _price->SetText(
-        std::to_string(_resetCooldownRepository.CalculatePrice(emitter.Model().Cycle().ReloadTime())));
+    ShowPrice();
     PlaceView();
     _skipCooldownView->SetActive(true);
     _skipCooldownView->SetScale(0.4f);
@@ -67,6 +66,15 @@ void SkipCooldownHandler::ShowReloadView(Emitter& emitter) {
 void SkipCooldownHandler::HideReloadView() {
     _skipCooldownView->SetActive(false);
     _lastReloadEmitter = nullptr;
+}
+
+int SkipCooldownHandler::Price() const {
+    return _resetCooldownRepository.CalculatePrice(_lastReloadEmitter->Model().Cycle().ReloadTime());
+}
+
+void SkipCooldownHandler::ShowPrice() {
+    if (const int price = Price(); std::exchange(_shownPrice, price) != price)
+        _price->SetText(std::to_string(price));
 }
 
 void SkipCooldownHandler::PlaceView() {
@@ -81,21 +89,21 @@ void SkipCooldownHandler::PlaceView() {
 }
 
 void SkipCooldownHandler::OnLateFrame() {
-    if (_lastReloadEmitter)
-        PlaceView();
-    else if (IsShown())
-        HideReloadView();
+    if (!_lastReloadEmitter) {
+        if (IsShown()) HideReloadView();
+        return;
+    }
+    ShowPrice();
+    PlaceView();
 }
 
 void SkipCooldownHandler::OnSkipButtonClicked() {
     if (!_lastReloadEmitter) return;
-    EmitterModel& model = _lastReloadEmitter->Model();
-    const int price = _resetCooldownRepository.CalculatePrice(model.Cycle().ReloadTime());
     if (!_resetCooldownRepository.IsFree() &&
-        !economy::TakeGems(price, economy::CurrencyPlacements::ResetCooldown))
+        !economy::TakeGems(Price(), economy::CurrencyPlacements::ResetCooldown))
         return OnNotEnoughHard.Raise();
     _resetCooldownRepository.IncrementResetCooldownCount();
-    model.ResetCooldown();
+    _lastReloadEmitter->Model().ResetCooldown();
     HideReloadView();
 }
 

@@ -42,12 +42,16 @@ class SkipCooldownHandler : public engine::Component {
 
   private:
     void ShowReloadView(Emitter& emitter);
+    int Price() const;
+    /// The price falls while the player waits.
+    void ShowPrice();
     void PlaceView();
 
     ResetCooldownRepository _resetCooldownRepository;
     engine::Ref<engine::Node> _skipCooldownView, _priceView, _freeView;
     engine::Vec2 _seenAt{0};  ///< Where the offer lay when it was last new to the player.
     engine::Ref<engine::Label> _price;
+    int _shownPrice = -1;
     engine::Ref<Emitter> _lastReloadEmitter;
 };
 

@@ -93,7 +93,6 @@ void DailyTasksPinataMessage::Close() {
 
 void DailyTasksPinataMessage::Open() {
     _beside->SetActive(true);
-    _beside->MoveToTop();
     GetNode().SetActive(true);
     GetNode().MoveToTop();
     GetNode().SetScale(1);

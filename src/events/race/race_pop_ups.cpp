@@ -189,15 +189,18 @@ Routine RaceRewardsPopUp::ShowLater() {
 }
 
 void RaceRewardsPopUp::Double() {
-    economy::WatchAdFor(config::AdRewardPlacement::race_double_rewards, _payouts, [this, take = _take] {
-        // Grant the first half together with the second: a player who closes the game now has both.
-        take();
-        if (!IsOpen()) return;
-        _take = nullptr;
-        _doubleRewardButton->SetActive(false);
-        _payouts = economy::Rewards().DoublePayouts(_payouts);
-        ShowRewards();
-    });
+    economy::WatchAdFor(config::AdRewardPlacement::race_double_rewards, _payouts,
+                        [this, take = _take, second = _payouts] {
+                            // Grant the first half together with the second: a player who closes the game now
+                            // has both.
+                            take();
+                            // The ad's reward may come when the player has taken the first half already.
+                            if (!IsOpen()) return economy::RewardsPopUp().Show(false, second);
+                            _take = nullptr;
+                            _doubleRewardButton->SetActive(false);
+                            _payouts = economy::Rewards().DoublePayouts(_payouts);
+                            ShowRewards();
+                        });
 }
 
 void RaceRewardsPopUp::Take() {
