@@ -751,6 +751,8 @@ TEST_F(BoardEvents, BallsOfABoardThatClosesComeHome) {
     for (const auto& one : cases) {
         SCOPED_TRACE(one.when);
         Start(one.type, "_balls" + std::to_string(run++));
+        // Those of the run before may still wait for their turn to fall.
+        ASSERT_TRUE(player->game.WaitFor([] { return board::DroppableItemsStorage().QueueCount() == 0; }));
         for (const auto* kind : {&board::EnergyBall, &board::HardBall})
             for (auto* ball : player->Board().Stickers().GetStickers(*kind)) ball->DestroySticker();
         ASSERT_TRUE(visit());

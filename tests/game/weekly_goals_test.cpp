@@ -17,6 +17,7 @@
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/daily_tasks/daily_tasks_pop_up.h"
 #include "events/event_board/event_board_scene.h"
+#include "events/event_board/event_board_tutor.h"
 #include "events/flowers/flowers_event.h"
 #include "events/progress_road/progress_road_event.h"
 #include "events/progress_road/progress_road_view.h"
@@ -93,6 +94,13 @@ class WeeklyGoals : public testing::Test {
         player->game.WaitFor([&] { return board() && board()->GetNode().Find("Interface/OpenBattlePass"); });
         player->CloseWindows(10);
         return board();
+    }
+    /// The windows of passes, which belong to the scene, and all others.
+    void CloseAll() {
+        std::vector<live::BattlePassView*> passes;
+        engine::Stage::Scene().CollectInChildren(passes);
+        for (auto* pass : passes) pass->HidePopUp();
+        player->CloseWindows(2);
     }
     /// Others may have more to show at that moment.
     void ScrollTo(const live::UniqueEventWrapper& event) {
@@ -449,11 +457,7 @@ TEST_F(WeeklyGoals, FlowersGrowBesideTheBoardOfAnotherEvent) {
     frame::SavedBoolWrapper(story->Kind().TutorKey) = true;
     EventBoardScene* scene = Enter(*story);
     ASSERT_TRUE(scene);
-    std::vector<live::BattlePassView*> passes;
-    engine::Stage::Scene().CollectInChildren(passes);
-    for (auto* pass : passes)
-        if (pass->IsOpen()) pass->HidePopUp();
-    player->CloseWindows(2);
+    CloseAll();
     EXPECT_TRUE(player->game.IsSeen(flowers->CalculateProgress().Text()));
     player->game.Tap(scene->Emitters().Find(story->TargetStickerBookId())->GetNode());
     player->game.Seconds(2);
@@ -475,17 +479,18 @@ TEST_F(WeeklyGoals, TheLessonOfTheFlowersWaitsForThatOfTheBoard) {
     ASSERT_TRUE(flowers && story);
     flowers->AddFlowers(200);
     flowers->PassModel().UpdateBattlePassLevelBacked(200);
-    frame::SavedBoolWrapper(story->Kind().TutorKey) = true;
     EventBoardScene* scene = Enter(*story);
     ASSERT_TRUE(scene);
-    player->CloseWindows(2);
+    CloseAll();
     EXPECT_FALSE(core::BattlePassTutor::IsTutorEnd());
     player->game.Tap(scene->Emitters().Find(story->TargetStickerBookId())->GetNode());
     player->game.Seconds(2);
     for (int i = 0; i < 40; ++i)
         scene->Board().Events.OnCollect.Raise(*scene->Board().Stickers().GetActiveStickers().front());
-    EXPECT_TRUE(player->game.WaitFor([] { return core::BattlePassTutor::IsTutorEnd(); }))
-        << "now that no window is open";
+    player->game.Seconds(2);
+    EXPECT_FALSE(core::BattlePassTutor::IsTutorEnd());
+    engine::Stage::Scene().GetInChildren<EventBoardTutor>()->GetNode().Destroy();
+    EXPECT_TRUE(player->game.WaitFor([] { return core::BattlePassTutor::IsTutorEnd(); }));
 }
 
 }  // namespace
