@@ -414,9 +414,12 @@ TEST_F(LiveEvents, AnAnnouncementShowsItsOwnTimeFromItsFirstFrame) {
         << "the race needn't announce itself once more";
 
     for (auto* view : views) {
+        constexpr int Locked = 60;
+        Time::Advance(int(view->Event().CalculateSecondsUntilChangeState()) - Locked / 2);
         view->Interact();
         ASSERT_TRUE(window.IsOpen());
-        Time::Advance(int(view->Event().CalculateSecondsUntilChangeState()) + 10);
+        frame::TimeCalculates::SaveLeaveTime();
+        Time::Advance(Locked);
         frame::AppEvents::OnUnPause().Raise();
         player->game.Seconds(1);
         EXPECT_FALSE(window.IsOpen()) << "it has begun while the phone was locked";
