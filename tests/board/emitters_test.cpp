@@ -170,7 +170,8 @@ TEST_F(EmittersTest, AWaitMayEndInTheBackground) {
 }
 
 TEST_F(EmittersTest, SkippingCostsGems) {
-    frame::SavedIntWrapper("reset_cooldown_count") = 1;
+    frame::SavedIntWrapper("reset_cooldown_count") =
+        config::GetConfig<config::GeneralParams>()->ResetCooldownConfig.FreeCount;
     BuildRow();
     Emitter& farm = *row->Find("farm");
     for (int i = 0; i < 11; ++i) Tap(farm.GetNode());

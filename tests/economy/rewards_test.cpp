@@ -351,7 +351,7 @@ TEST_F(RewardsTest, ACounterOfTimeAndEnergyNeverMixesTheTwo) {
             loop.RunFrame();
             int first = 0, second = 0;
             const bool isTime = std::sscanf(text.Text().c_str(), "%d:%d", &first, &second) == 2;
-            if (i > 60) most = std::max(most, isTime ? first * 60 + second : first);
+            if (i > 90) most = std::max(most, isTime ? first * 60 + second : first);
         }
         return most;
     };

@@ -310,7 +310,7 @@ TEST_F(InputTest, WhatCostsSomethingAnswersOnlyAFingerThatHasSeenIt) {
     const Vec2 place{500, 500}, elsewhere{900, 900};
     Add("card", place, {300, 300});
     const auto after = [&](double seconds, Vec2 at) {
-        Time::Advance(seconds);
+        for (double passed = 0; passed < seconds; passed += 0.02) Time::Advance(0.02);
         const auto told = HeardAfterTap(at);
         return told.empty() ? "nothing" : told.back();
     };
@@ -319,6 +319,8 @@ TEST_F(InputTest, WhatCostsSomethingAnswersOnlyAFingerThatHasSeenIt) {
     Touch& price = Add("price", place, {200, 100});
     price.GetNode().Add<AnswersWhenSeen>();
     EXPECT_EQ(after(0.3, place), "nothing") << "it has only just come up";
+    Time::Advance(2);
+    EXPECT_EQ(after(0, place), "nothing") << "nobody sees anything in a frame that takes long";
     EXPECT_EQ(after(0.4, place), "nothing") << "the time began anew";
     EXPECT_EQ(after(0.5, place), "price clicked");
     EXPECT_EQ(after(0.3, place), "nothing") << "meant for what it did before";

@@ -210,7 +210,7 @@ TEST_F(FruitTroubles, ARewardThatComesAfterThePlayerGaveUpStillSavesTheRun) {
     Start();
     Fill();
     Scene().ForceLose();
-    player->game.Seconds(0.7f);
+    player->game.Seconds(1.5f);
     std::function<void(platform::LocalAds::End)> end;
     const auto drawing = std::exchange(platform::LocalAds::Screen.Show,
                                        [&end](const platform::LocalAds::TestAd& ad) { end = ad.Ended; });
