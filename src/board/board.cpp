@@ -108,7 +108,8 @@ void Board::Connect(Sticker& sticker) {
     sticker.OnStickerDestroyedByMerge.SubscribeForever(remove);
     sticker.OnStickerLastStageComplete.SubscribeForever([this](Sticker& complete) { Collect(complete); });
     sticker.OnMerge.SubscribeForever([this](Sticker& merged) {
-        merged.GetNode().SetScale(1);
+        // It may have been made smaller for want of room.
+        if (_options.hasWalls) merged.GetNode().SetScale(1);
         SaveThisFrame();
         // A listener may take the sticker off the board; the merge has happened all the same.
         const MergedSticker note{merged.StickerBookId(), &merged.Kind(), merged.CurrentStageIndex(),

@@ -41,6 +41,20 @@ TEST_F(FruitGame, TenDropsAsAFilmStrip) {
     ExpectAllStill(world);
 }
 
+TEST_F(FruitGame, AMergedFruitGrowsIntoItsPlace) {
+    FruitWorld world(data.Path(), 4);
+    bool hasGrown = false;
+    for (int drop = 0; drop < 20 && !hasGrown; ++drop) {
+        world.DropAt(0);
+        for (int frame = 0; frame < 60; ++frame) {
+            world.Frames(1);
+            for (const board::Sticker* fruit : world.Fruits())
+                hasGrown |= fruit->GetNode().Scale().x < 1;
+        }
+    }
+    EXPECT_TRUE(hasGrown);
+}
+
 TEST_F(FruitGame, AFullBoxLiesStillAndThenTheRunIsLost) {
     FruitWorld world(data.Path(), 7);
     int losses = 0;

@@ -239,7 +239,8 @@ void NotEnoughEnergyPopUp::WatchForEnergy() {
         _energyCountForRewardVideo->Increase();
         EnergyBought();
         // The reward may come after the player has closed the window, which would have shown it.
-        if (!IsOpen()) RewardsPopUp().Show(false, {energy});
+        const bool isShown = IsOpen() || Service<frame::IPopUpService>().GetPopUp<ShopView>().IsOpen();
+        if (!isShown) RewardsPopUp().Show(false, {energy});
     });
 }
 

@@ -59,7 +59,12 @@ void ShopView::Build() {
 
     auto& iap = Service<IIAPService>();
     Keep(iap.ONUpdateData.Subscribe([this] {
-        if (IsOpen()) Show();
+        if (!IsOpen()) return;
+        // Whoever buys something goes on where they were.
+        const Vec2 seen = _list->Content().AnchoredPosition();
+        Show();
+        _list->Content().SetAnchoredPosition(seen);
+        _list->Clamp();
     }));
     Keep(iap.ONPurchaseComplete.Subscribe([this](const Payouts& payouts) {
         auto& rewards = RewardsPopUp();
