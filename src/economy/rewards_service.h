@@ -19,7 +19,8 @@ class RewardsService : public frame::IService {
     RewardsService(MultiCurrencyStorage& currencies, EnergyService& energy) : _payouts(currencies, energy) {}
 
     /// Despite its name, this is raised for every reward, bought or not: at the start of every HandlePayouts,
-    /// before balances change. It is raised again when a purchase has succeeded.
+    /// before balances change. It is raised again when a purchase has succeeded. Open windows show the
+    /// reward.
     engine::Signal<const Payouts&> ONPurchaseComplete;
 
     /// The placement names the source for analytics.

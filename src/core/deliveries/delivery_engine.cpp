@@ -109,8 +109,7 @@ void DeliveryEngine::PayForItemsLeft(const std::string& boardSaveKey) {
                           std::back_inserter(payouts));
     if (payouts.empty()) return;
     payouts = economy::Rewards().MergePayouts(payouts);
-    economy::Rewards().HandlePayouts(payouts, Placements::DeliveryTakeRewards);
-    Service<economy::IIAPService>().ShowOnBoard(payouts);
+    Service<economy::IIAPService>().GrantOnBoard(payouts, Placements::DeliveryTakeRewards);
 }
 
 void DeliveryEngine::OnDestroyed() {

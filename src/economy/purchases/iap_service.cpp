@@ -344,10 +344,19 @@ std::optional<Payouts> IAPService::TakeUnfinished(const std::string& productId) 
 void IAPService::ShowOnBoard(const Payouts& granted) {
     if (granted.empty()) return;
     _toShowOnBoard.insert(_toShowOnBoard.end(), granted.begin(), granted.end());
-    ui::OfferInTurn("granted_at_start", [this] {
-        RewardsPopUp().Show(false, MergePayouts(std::exchange(_toShowOnBoard, {})));
-        return true;
-    });
+    auto tryShow = [this] {
+        const Payouts shown = MergePayouts(std::exchange(_toShowOnBoard, {}));
+        if (!shown.empty()) RewardsPopUp().Show(false, shown);
+        return !shown.empty();
+    };
+    // Two names, since what still waits for its turn must not hold up what comes during play.
+    ui::IsOnBoard() ? ui::OfferInBreak("granted_in_play", tryShow)
+                    : ui::OfferInTurn("granted_elsewhere", tryShow);
+}
+
+void IAPService::GrantOnBoard(const Payouts& payouts, const std::string& incomePlacement) {
+    Grant(payouts, incomePlacement);
+    ShowOnBoard(payouts);
 }
 
 void IAPService::RestorePurchases() {

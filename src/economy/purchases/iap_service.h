@@ -73,9 +73,12 @@ class IAPService : public RewardsService {
     /// was closed in between. From now on it counts as granted, so grant it at once, and show it on the
     /// board. Returns the payouts that the player saw at the tap; they are empty when nobody has told them.
     std::optional<Payouts> TakeUnfinished(const std::string& productId);
-    /// Rewards that were granted during the start, when the player could not see them: the next board shows
-    /// them.
+    /// Rewards that were granted when the player could not see them: the board shows them, at once when the
+    /// player is there, else at the next visit.
     void ShowOnBoard(const Payouts& granted);
+    /// Grants rewards that come unasked, such as those of a week that is over. No open window shows them;
+    /// only the board does.
+    void GrantOnBoard(const Payouts& payouts, const std::string& incomePlacement = "");
     bool IsBusy() const { return _isCheckInternetConnectionActive || _isPurchaseProcessActive; }
     /// Takes over the account's purchases, such as ad-free time.
     void RestorePurchases();

@@ -68,10 +68,8 @@ void PiggyBankEventWrapper::GiveUnfinished() {
     const auto sold = iap.TakeUnfinished(Bank().ProductId);
     if (!sold) return;
     // Gems never leave a whole bank. One that holds fewer than were sold belongs to a later run, and goes on.
-    if (!sold->empty() && CollectedReward() < sold->front().Amount) {
-        economy::Rewards().HandlePayouts(*sold, live::RewardPlacement(UniqueEventType()));
-        return iap.ShowOnBoard(*sold);
-    }
+    if (!sold->empty() && CollectedReward() < sold->front().Amount)
+        return iap.GrantOnBoard(*sold, live::RewardPlacement(UniqueEventType()));
     const economy::Payouts gems = ForSale();
     Break(gems);
     iap.ShowOnBoard(gems);
