@@ -88,6 +88,18 @@ TEST_F(ProgressRoadBooks, LeadToAPrizeStageByStage) {
     EXPECT_TRUE(Road()->IsEventComplete()) << "the clock was ahead for a moment";
 }
 
+TEST_F(ProgressRoadBooks, PayOnceWhatTheyWonThoughTheSettingsHaveNoRoadAnyMore) {
+    Road();
+    Finish("a"), Finish("b");
+    Road()->NoticeWin(now);
+    config.Configurations.clear();
+    now = now.AddDays(30);
+    const auto reward = Road()->TryClaimReward(now);
+    ASSERT_TRUE(reward);
+    EXPECT_EQ(reward->Amount, 10);
+    EXPECT_FALSE(Road()->TryClaimReward(now));
+}
+
 TEST_F(ProgressRoadBooks, AreThoseThatTheBoardOpensNextAfterAnUpdateToo) {
     config.Configurations[1].Stages[0].Count = 3;
     auto books = [this] {
@@ -197,9 +209,23 @@ class ProgressRoadScreen : public RewardsScreen {
         view = &popUps->GetPopUp<ProgressRoadView>();
     }
     ~ProgressRoadScreen() override { ui::IconFetcher::Source = {}; }
+    /// What the event's views see.
+    ProgressRoadModel* Road() const {
+        event->UpdateRoad();
+        return event->Road();
+    }
     void Finish(int count) {
-        for (int i = 0; i < event->Road()->CellCount() && i < count; ++i)
-            StickerBookRepository(event->Road()->GetCell(i).StickerBookId).SilentSetStickerBookComplete();
+        for (int i = 0; i < Road()->CellCount() && i < count; ++i)
+            StickerBookRepository(Road()->GetCell(i).StickerBookId).SilentSetStickerBookComplete();
+    }
+    void FinishStage() {
+        Finish(Road()->CellCount());
+        hub->CompleteClassicStickerBook();
+    }
+    void StartGame(const TimeSave& time) {
+        StartAt(time);
+        event = std::make_shared<ProgressRoadEventWrapper>(row, [] { return 1; });
+        event->GiveUnfinished();
     }
 
     live::EventRow row = std::make_shared<live::UniqueEventInfo>();
@@ -238,7 +264,7 @@ TEST_F(ProgressRoadScreen, CelebratesBooksAndGivesThePrize) {
     Show("road_reward");
     ASSERT_TRUE(Find(view->GetNode(), "Collect"));
     Tap(*Find(view->GetNode(), "Collect"));
-    EXPECT_EQ(event->Road()->StageNumber(), 2);
+    EXPECT_EQ(Road()->StageNumber(), 2);
 }
 
 TEST_F(ProgressRoadScreen, ClosesWhenTheTimeIsOver) {
@@ -252,45 +278,36 @@ TEST_F(ProgressRoadScreen, ClosesWhenTheTimeIsOver) {
     Pass(1);
     Show("road_fail");
     EXPECT_TRUE(event->IsEnded());
-    EXPECT_FALSE(event->Road());
+    EXPECT_FALSE(Road());
 }
 
 TEST_F(ProgressRoadScreen, PaysOnceWhatWasWonInTimeThoughNobodyCameForIt) {
-    int paid = 0;
-    auto heard = iap->ONPurchaseComplete.Subscribe([&](const economy::Payouts&) { ++paid; });
-    auto startGame = [this](const TimeSave& time) {
-        StartAt(time);
-        event = std::make_shared<ProgressRoadEventWrapper>(row, [] { return 1; });
-        event->GiveUnfinished();
-    };
-    auto finishStage = [this] {
-        Finish(event->Road()->CellCount());
-        hub->CompleteClassicStickerBook();
-    };
-    finishStage();
-    startGame({2025, 3, 12});
-    EXPECT_EQ(paid, 0) << "the board pays it";
-    ASSERT_TRUE(event->Road());
+    int gems = Gems();
+    FinishStage();
+    StartGame({2025, 3, 12});
+    EXPECT_EQ(Gems(), gems) << "the board pays it";
+    ASSERT_TRUE(Road());
     EXPECT_TRUE(event->TryPayWonStage());
+    EXPECT_GT(Gems(), gems) << "it was a chest";
+    gems = Gems();
     EXPECT_FALSE(event->TryPayWonStage());
-    EXPECT_EQ(paid, 1);
-    EXPECT_EQ(event->Road()->StageNumber(), 2);
+    EXPECT_EQ(Road()->StageNumber(), 2);
 
-    finishStage();
+    FinishStage();
     for (const int day : {3, 4}) {
-        startGame({2025, 4, day});
-        EXPECT_EQ(paid, 2) << "the event is over";
-        EXPECT_FALSE(event->Road());
+        StartGame({2025, 4, day});
+        EXPECT_EQ(Gems(), gems + 30) << "the event is over";
+        EXPECT_FALSE(Road());
     }
-    startGame({2025, 3, 13});
-    ASSERT_TRUE(event->Road()) << "the clock was ahead";
-    EXPECT_EQ(event->Road()->StageNumber(), 3);
+    StartGame({2025, 3, 13});
+    ASSERT_TRUE(Road()) << "the clock was ahead";
+    EXPECT_EQ(Road()->StageNumber(), 3);
 
     StartAt({2025, 3, 17});
-    finishStage();
+    FinishStage();
     EXPECT_FALSE(event->TryPayWonStage()) << "too late";
-    startGame({2025, 4, 5});
-    EXPECT_EQ(paid, 2);
+    StartGame({2025, 4, 5});
+    EXPECT_EQ(Gems(), gems + 30);
 }
 
 TEST_F(ProgressRoadScreen, ATapOnThePrizeComesTooLate) {
@@ -306,15 +323,17 @@ TEST_F(ProgressRoadScreen, ATapOnThePrizeComesTooLate) {
 
 TEST_F(ProgressRoadScreen, AWrongClockEndsNoStage) {
     StartAt({2025, 3, 10});
-    const TimeSave end = event->Road()->StageEndTime();
+    const TimeSave end = Road()->StageEndTime();
     for (const int days : {5, -2}) {
         StartAt(TimeSave{2025, 3, 10}.AddDays(days));
         auto visit = std::make_shared<ProgressRoadEventWrapper>(row, [] { return 1; });
+        visit->UpdateRoad();
         ASSERT_TRUE(visit->Road());
         if (visit->IsStageExpired()) visit->ShowStageFailPopUp();
         EXPECT_EQ(visit->IsEnded(), days > 0);
         StartAt({2025, 3, 11});
         visit = std::make_shared<ProgressRoadEventWrapper>(row, [] { return 1; });
+        visit->UpdateRoad();
         ASSERT_TRUE(visit->Road());
         EXPECT_EQ(visit->Road()->StageEndTime(), end);
     }
@@ -323,13 +342,13 @@ TEST_F(ProgressRoadScreen, AWrongClockEndsNoStage) {
 TEST_F(ProgressRoadScreen, LooksGoodWithAnyNumberOfBooks) {
     for (int stage = 0; stage < 8; ++stage) {
         Finish(20);
-        event->Road()->TryClaimReward(frame::TimeUtils::NowTime());
+        Road()->TryClaimReward(frame::TimeUtils::NowTime());
         Finish(2);
         event->ShowProgressRoad(true);
         Pass(4);
-        Show("road_" + std::to_string(event->Road()->CellCount()));
+        Show("road_" + std::to_string(Road()->CellCount()));
         const engine::Node& books = view->Books();
-        ASSERT_EQ(int(books.ChildCount()), event->Road()->CellCount());
+        ASSERT_EQ(int(books.ChildCount()), Road()->CellCount());
         for (size_t i = 0; i < books.ChildCount(); ++i) {
             const engine::Box book = books.Child(i).WorldRect(), screen = engine::View::World();
             EXPECT_TRUE(book.min.x >= screen.min.x && book.max.x <= screen.max.x) << i;

@@ -53,20 +53,23 @@ void ProgressRoadEventWrapper::LoadRoad() {
                                                 content::Catalogue(), NowTime());
 }
 
-ProgressRoadModel* ProgressRoadEventWrapper::Road() {
-    if (!IsStagePlayable()) return nullptr;
+void ProgressRoadEventWrapper::UpdateRoad() {
+    if (!IsStagePlayable()) return;
     if (!_road) {
-        if (!IsStarted() && !TrySetStarted()) return nullptr;
+        if (!IsStarted() && !TrySetStarted()) return;
         LoadRoad();
         // The player may close the game in the book and come back only when the time is over.
-        _bookCompleted =
-            Service<frame::IGlobalActionsService>().ClassicStickerBookCompleted.Subscribe([this] { Road(); });
+        _bookCompleted = Service<frame::IGlobalActionsService>().ClassicStickerBookCompleted.Subscribe(
+            [this] { UpdateRoad(); });
     }
-    if (!_road->HasStages()) return nullptr;
+    if (!_road->HasStages()) return;
     _road->NoticeWin(NowTime());
-    if (!_road->IsEventComplete()) return _road.get();
-    SetEnded();
-    return nullptr;
+    if (_road->IsEventComplete()) SetEnded();
+}
+
+ProgressRoadModel* ProgressRoadEventWrapper::Road() const {
+    const bool isGoingOn = _road && _road->HasStages() && !_road->IsEventComplete();
+    return isGoingOn && IsStagePlayable() ? _road.get() : nullptr;
 }
 
 std::optional<TimeSave> ProgressRoadEventWrapper::StageEndTime() const {
@@ -86,19 +89,18 @@ bool ProgressRoadEventWrapper::IsHasReward() const {
     return StageEndTime() && _road->HasReward(NowTime());
 }
 
-std::optional<economy::IAPPayout> ProgressRoadEventWrapper::TakeReward() {
+std::optional<economy::IAPPayout> ProgressRoadEventWrapper::ClaimReward() {
     const bool isOver = State() != UniqueEventState::Available;
     const auto reward = _road->TryClaimReward(NowTime());
-    if (!reward) return {};
-    if (reward->Amount > 0) economy::Rewards().HandlePayouts({*reward}, RewardPlacement);
-    if (isOver || _road->IsEventComplete()) SetEnded();
+    if (reward && (isOver || _road->IsEventComplete())) SetEnded();
     return reward;
 }
 
 bool ProgressRoadEventWrapper::Interact(engine::Vec2 position) {
-    const auto reward = StageEndTime() ? TakeReward() : std::nullopt;
+    const auto reward = StageEndTime() ? ClaimReward() : std::nullopt;
     if (!reward) return false;
     if (reward->Amount > 0) {
+        economy::Rewards().HandlePayouts({*reward}, RewardPlacement);
         auto& show = economy::RewardsPopUp();
         reward->Type == economy::IAPPayoutType::chest ? show.ShowPlacement({*reward}, RewardPlacement)
                                                       : show.Show(*reward, position);
@@ -108,9 +110,9 @@ bool ProgressRoadEventWrapper::Interact(engine::Vec2 position) {
 }
 
 bool ProgressRoadEventWrapper::TryPayWonStage() {
-    const auto reward = _road && _road->IsStageWon() ? TakeReward() : std::nullopt;
+    const auto reward = _road && _road->IsStageWon() ? ClaimReward() : std::nullopt;
     if (!reward) return false;
-    if (reward->Amount > 0) Service<economy::IIAPService>().ShowOnBoard({*reward});
+    if (reward->Amount > 0) Service<economy::IIAPService>().GrantOnBoard({*reward}, RewardPlacement);
     OnRewardClaim.Raise();
     return true;
 }
@@ -128,12 +130,13 @@ void ProgressRoadEventWrapper::SetDuration(int seconds) {
     UniqueEventWrapper::SetDuration(seconds);
     ProgressRoadModel::ClearSaves();
     _road.reset();
-    Road();
+    UpdateRoad();
 }
 
 // --- Its screens ---
 
 bool ProgressRoadEventWrapper::ShowProgressRoad(bool withPlayButton) {
+    UpdateRoad();
     ProgressRoadModel* road = Road();
     auto& view = Service<frame::IPopUpService>().GetPopUp<ProgressRoadView>();
     if (!road || view.IsOpen()) return false;
@@ -146,8 +149,8 @@ void ProgressRoadEventWrapper::EnterCoreState() {
     frame::GameStateMachine::Instance().Enter(frame::StateName::core);
 }
 
-bool ProgressRoadEventWrapper::IsPopUpDue() {
-    ProgressRoadModel* road = Road();
+bool ProgressRoadEventWrapper::IsPopUpDue() const {
+    const ProgressRoadModel* road = Road();
     switch (State()) {
         case UniqueEventState::Announcement:
             return _lastComingSoonPopUp.SecondsAgo() > frame::Constants::EventComingSoonPopUpGap &&

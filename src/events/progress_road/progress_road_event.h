@@ -19,8 +19,11 @@ class ProgressRoadEventWrapper : public live::UniqueEventWrapper,
 
     engine::Signal<> OnRewardClaim;
 
-    /// The present road, which begins at the first call. Null while it can't be played.
-    ProgressRoadModel* Road();
+    /// Begins the road at the first call, stores that its stage was won, and ends the event after the last
+    /// one. Call it whenever time has passed or a book was finished.
+    void UpdateRoad();
+    /// The present road. Null before it has begun, and while it can't be played.
+    ProgressRoadModel* Road() const;
     /// The time that is left for the stage; for a player who began late the event itself ends it. None when
     /// there is no road.
     std::optional<TimeSave> StageEndTime() const;
@@ -36,7 +39,7 @@ class ProgressRoadEventWrapper : public live::UniqueEventWrapper,
     static void EnterCoreState();
 
     // Whether one of the pop-ups below should open by itself.
-    bool IsPopUpDue();
+    bool IsPopUpDue() const;
     void ShowDuePopUp();
     void ShowComingSoonPopUp();
     /// Tells the player that the stage's time is over, and with it the event.
@@ -57,8 +60,9 @@ class ProgressRoadEventWrapper : public live::UniqueEventWrapper,
   private:
     bool IsStagePlayable() const;
     void LoadRoad();
-    /// Grants the stage's reward and goes on to the next stage, or ends the event.
-    std::optional<economy::IAPPayout> TakeReward();
+    /// Stores the stage's reward as claimed and goes on to the next stage, or ends the event. The caller
+    /// pays.
+    std::optional<economy::IAPPayout> ClaimReward();
     std::unique_ptr<ProgressRoadModel> _road;
     engine::Connection _bookCompleted;
     live::EventPopUps _popUps;

@@ -24,7 +24,11 @@ class ProgressRoadEventView : public Base {
         this->Keep(RoadEvent().OnRewardClaim.Subscribe([this] { this->UpdateView(); }));
         _stageTimer.OnEnd.SubscribeForever([this] { StageEnded(); });
     }
-    virtual void StageEnded() { this->UpdateView(); }
+    void UpdateView() override {
+        RoadEvent().UpdateRoad();
+        Base::UpdateView();
+    }
+    virtual void StageEnded() { UpdateView(); }
     void WatchStage() {
         const auto end = RoadEvent().StageEndTime();
         if (end && *end > NowTime())
@@ -63,8 +67,8 @@ class ProgressRoadEventSection : public ProgressRoadEventView<live::EventSection
         Follow();
     }
     void UpdateView() override {
+        ProgressRoadEventView::UpdateView();
         const ProgressRoadModel* road = RoadEvent().Road();
-        EventSection::UpdateView();
         ShowProgress(road ? road->CompletedCount() : 0, road ? road->CellCount() : 0);
         WatchStage();
     }
@@ -93,9 +97,9 @@ class ProgressRoadMiniEventView : public ProgressRoadEventView<live::BaseMiniEve
         }));
     }
     void UpdateView() override {
-        const ProgressRoadModel* road = RoadEvent().Road();
-        BaseMiniEventSection::UpdateView();
+        ProgressRoadEventView::UpdateView();
         if (!IsRunning()) return;
+        const ProgressRoadModel* road = RoadEvent().Road();
         ShowProgress(road ? road->MiniPresentedCount() : 0, road ? road->CellCount() : 0);
         if (road && RoadEvent().IsStageExpired()) return StageEnded();
         WatchStage();

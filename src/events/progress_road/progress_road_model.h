@@ -61,7 +61,8 @@ class ProgressRoadModel {
     TimeSave StageStart() const;
     TimeSave StageEndTime() const;
     int StageNumber() const { return std::min(_data._completedStages + 1, StageCount()); }
-    int StageCount() const { return int(_info->Stages.size()); }
+    /// 0 once the settings have no road any more. What was won before is paid all the same.
+    int StageCount() const { return _info ? int(_info->Stages.size()) : 0; }
     const economy::IAPPayout& GetFinalReward() const { return _data._stage->Reward; }
     bool IsEventComplete() const { return _data._isRewardClaimed && _data._completedStages >= StageCount(); }
 
