@@ -266,11 +266,7 @@ TEST_F(DailyTasks, BeginAnewAfterAClockThatWasFarAhead) {
 
 TEST_F(DailyTasks, AVisitWithAWrongClockCostsNothing) {
     StartAt({2025, 3, 8, 12});
-    std::vector<int> prizes;
-    auto paid = iap->ONPurchaseComplete.Subscribe([&](const economy::Payouts& payouts) {
-        for (const auto& payout : payouts)
-            if (payout.Amount > 1) prizes.push_back(payout.Amount);
-    });
+    const int gems = Gems();
     auto tasks = Start();
     tasks->SetAllDebugTasksProgress(100);
     for (const int task : {11, 12, 21, 22, 31, 32, 41, 42, 51}) ASSERT_TRUE(tasks->TryClaim(task));
@@ -292,7 +288,7 @@ TEST_F(DailyTasks, AVisitWithAWrongClockCostsNothing) {
     tasks = Start();
     for (int day = 0; day < 7; ++day)
         for (const auto& task : tasks->GetViewModels(day)) EXPECT_FALSE(tasks->TryClaim(task.TaskId));
-    EXPECT_EQ(prizes, (std::vector{100, 1000})) << "each once";
+    EXPECT_EQ((Gems() - gems) / 100, 11) << "both prizes once, beside small change";
 }
 
 TEST_F(DailyTasks, PayOnceWhatNobodyTookBeforeTheWeekWasOver) {
@@ -324,6 +320,27 @@ TEST_F(DailyTasks, PayOnceWhatNobodyTookBeforeTheWeekWasOver) {
         EXPECT_EQ(tasks->GetClaimableRewardsCount(), 0) << "the clock goes back";
         EXPECT_EQ(Gems(), gems + 13 + 100) << player;
         monday = monday.AddDays(28);
+    }
+}
+
+TEST_F(DailyTasks, PayWhatWasFinishedThoughTheSettingsHaveItNoMore) {
+    auto newWeek = Settings();
+    for (auto& difficulty : newWeek->Configurations[0].Difficulties)
+        for (auto& day : difficulty.Days)
+            for (auto& task : day.Tasks) task.Id += 100, task.Reward.Amount = 5;
+    const TimeSave monday{2025, 3, 10};
+    StartAt(monday.AddSeconds(-60));
+    auto tasks = Start();
+    Merge(3);
+    ASSERT_TRUE(tasks->TryClaim(11));
+    const int gems = Gems();
+    tasks.reset();
+    for (const int day : {0, 1}) {
+        StartAt(monday.AddDays(day));
+        tasks = Start(newWeek);
+        EXPECT_EQ(tasks->GetViewModels(0).front().TaskId, 111);
+        EXPECT_EQ(Gems(), gems + 13 + 100) << "the tasks, and the mark that they reach";
+        tasks.reset();
     }
 }
 

@@ -13,7 +13,9 @@
 #include "core/tutorials/tutor_constants.h"
 #include "economy/currency/energy_service.h"
 #include "economy/paying.h"
+#include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
+#include "economy/shop/shop_view.h"
 #include "events/daily_tasks/daily_tasks_event.h"
 #include "events/daily_tasks/daily_tasks_pop_up.h"
 #include "events/event_board/event_board_scene.h"
@@ -25,6 +27,7 @@
 #include "frame/constants.h"
 #include "frame/global_actions_service.h"
 #include "frame/popups/pop_up_service.h"
+#include "frame/time_utils.h"
 #include "game/paster.h"
 #include "live/battle_pass_view.h"
 #include "live/events_system.h"
@@ -33,6 +36,7 @@
 #include "minigame/fruit_event.h"
 #include "platform/local_ads.h"
 #include "support/served_settings.h"
+#include "ui/turns.h"
 
 using namespace events;
 using frame::TimeSave;
@@ -389,6 +393,27 @@ TEST_F(WeeklyGoals, WhoComesBackTooLateGetsWhatWasWon) {
     ASSERT_TRUE(road && road->Road());
     EXPECT_EQ(road->Road()->StageNumber(), 2);
     EXPECT_TRUE(road->IsStageInProgress());
+}
+
+TEST_F(WeeklyGoals, WhatAWeekOwesAtItsEndIsShownOnceAndOnTheSameVisit) {
+    const TimeSave monday{2027, 1, 4};
+    Start(monday.AddSeconds(-90));
+    player->CloseWindows();
+    Running<DailyTasksEventWrapper>()->Tasks()->SetAllDebugTasksProgress(100);
+    ui::EndTurns();
+    auto& shop = frame::Service<frame::IPopUpService>().ShowPopUp<economy::ShopView>();
+    // An open shop shows whatever it hears of; here only the gift of the new week.
+    int heard = 0;
+    auto paid = economy::Rewards().ONPurchaseComplete.Subscribe([&](const auto&) { ++heard; });
+    ASSERT_LT(frame::TimeUtils::NowTime(), monday);
+    while (frame::TimeUtils::NowTime() < monday.AddSeconds(5)) player->game.Seconds(0.5f);
+    EXPECT_EQ(heard, 1);
+    const auto& rewards = economy::RewardsPopUp();
+    EXPECT_FALSE(rewards.IsRewardAnimationActive());
+    shop.HidePopUp();
+    EXPECT_TRUE(player->game.WaitFor([&] { return rewards.IsRewardAnimationActive(); }));
+    player->game.Seconds(1);
+    player->game.Picture("goals_week_over");
 }
 
 TEST_F(WeeklyGoals, FlowersGrowOnTheBoard) {

@@ -14,7 +14,7 @@ economy::Payouts DailyTasksClaimResult::Payouts() const {
     return payouts;
 }
 
-void DailyTasksCycleController::Initialize(const DailyTasksConfig& config, const TimeSave& now) {
+economy::Payouts DailyTasksCycleController::Initialize(const DailyTasksConfig& config, const TimeSave& now) {
     const DailyTasksSaveData& data = _save.Data();
     const bool isFirst = data.CycleStartedAt.IsNone();
     _configuration =
@@ -23,11 +23,14 @@ void DailyTasksCycleController::Initialize(const DailyTasksConfig& config, const
     if (isFirst) {
         auto progress = data.DifficultyProgress;
         progress.DifficultyId = _configuration.Difficulties[0].Id;
-        return StartCycle(now, progress);
+        StartCycle(now, progress);
+        return {};
     }
     _difficulty = &SelectById(_configuration.Difficulties, data.DifficultyProgress.DifficultyId);
     CollectTasks();
-    if (DailyTasksCycleSchedule::GetWeekStart(now) == data.CycleStartedAt.Time()) FillEmptyDays(now);
+    if (const auto won = EnsureCurrentCycle(now)) return *won;
+    FillEmptyDays(now);
+    return {};
 }
 
 void DailyTasksCycleController::FillEmptyDays(const TimeSave& now) {
@@ -36,19 +39,23 @@ void DailyTasksCycleController::FillEmptyDays(const TimeSave& now) {
     CollectTasks();
 }
 
-economy::Payouts DailyTasksCycleController::ClaimPastWeek(const TimeSave& now) {
+economy::Payouts DailyTasksCycleController::ClaimAll(const TimeSave& now) {
     economy::Payouts won;
-    if (DailyTasksCycleSchedule::GetWeekStart(now) <= _save.Data().CycleStartedAt.Time()) return won;
-    for (const Task& task : _tasks)
-        if (const auto claim = TryClaim(task.Definition.Id, now))
-            std::ranges::move(claim->Payouts(), std::back_inserter(won));
+    // Removed tasks come last: unfinished ones then keep nobody from a mark that the others reach.
+    for (const bool withRemoved : {false, true}) {
+        CollectTasks(withRemoved);
+        for (const Task& task : _tasks)
+            if (const auto claim = TryClaim(task.Definition.Id, now))
+                std::ranges::move(claim->Payouts(), std::back_inserter(won));
+    }
     return won;
 }
 
-bool DailyTasksCycleController::EnsureCurrentCycle(const TimeSave& now) {
+std::optional<economy::Payouts> DailyTasksCycleController::EnsureCurrentCycle(const TimeSave& now) {
     const DailyTasksSaveData& data = _save.Data();
     const TimeSave start = data.CycleStartedAt.Time(), week = DailyTasksCycleSchedule::GetWeekStart(now);
-    if (week == start) return false;
+    if (week == start) return {};
+    const economy::Payouts won = week > start ? ClaimAll(now) : economy::Payouts();
     // A week that lies ahead was begun by a clock that was wrong, and says nothing about the player.
     const auto progress = week > start ? DailyTasksDifficultyEvaluator::Evaluate(_configuration, data)
                                        : data.DifficultyProgress;
@@ -58,7 +65,7 @@ bool DailyTasksCycleController::EnsureCurrentCycle(const TimeSave& now) {
     } else {
         StartCycle(now, progress);
     }
-    return true;
+    return won;
 }
 
 void DailyTasksCycleController::StartCycle(const TimeSave& now,
@@ -74,7 +81,7 @@ void DailyTasksCycleController::StartCycle(const TimeSave& now,
     CollectTasks();
 }
 
-void DailyTasksCycleController::CollectTasks() {
+void DailyTasksCycleController::CollectTasks(bool withRemoved) {
     std::map<int, const DailyTaskDefinition*> definitions;
     for (const auto& day : _difficulty->Days)
         for (const auto& task : day.Tasks) definitions[task.Id] = &task;
@@ -83,12 +90,17 @@ void DailyTasksCycleController::CollectTasks() {
     for (size_t day = 0; day < std::min(days.size(), DailyTasksCycleRules::DaysCount); ++day)
         for (auto& state : days[day].Tasks) {
             const auto found = definitions.find(state.TaskId);
-            if (found == definitions.end()) continue;
-            if (state.Target <= 0) state.Target = found->second->TargetValue;
+            const DailyTaskDefinition* known = found == definitions.end() ? nullptr : found->second;
+            if (known) {
+                if (state.Target <= 0) state.Target = known->TargetValue;
+                state.ProgressPoints = known->ProgressPoints;
+                state.Reward = known->Reward;
+            }
             // A target below 1 would be reached without doing anything.
-            if (state.Target <= 0) continue;
-            _tasks.push_back({*found->second, &state, int(day)});
-            _tasks.back().Definition.TargetValue = state.Target;
+            if (state.Target <= 0 || (!known && !withRemoved)) continue;
+            const DailyTaskType type = known ? known->Type : DailyTaskType();
+            _tasks.push_back(
+                {{state.TaskId, type, state.Target, state.ProgressPoints, state.Reward}, &state, int(day)});
         }
 }
 

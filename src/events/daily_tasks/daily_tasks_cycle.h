@@ -32,13 +32,12 @@ class DailyTasksCycleController {
                               engine::Random& random)
         : _save(save), _generator(std::move(isAvailable), random) {}
 
-    /// Goes on with the stored week or deals the first one. Call ClaimPastWeek and EnsureCurrentCycle then.
-    void Initialize(const DailyTasksConfig& config, const TimeSave& now);
-    /// Once the stored week is over: claims all that was finished in it and never taken. The caller pays it.
-    economy::Payouts ClaimPastWeek(const TimeSave& now);
+    /// Goes on with the stored week or deals the present one. Returns what the caller has to pay, as below.
+    economy::Payouts Initialize(const DailyTasksConfig& config, const TimeSave& now);
     /// Deals the present week unless it is the stored one, or goes on with it if a clock that was wrong has
-    /// shown another one meanwhile. Missed weeks don't count.
-    bool EnsureCurrentCycle(const TimeSave& now);
+    /// shown another one meanwhile. Missed weeks don't count. None when the week is the same; else what was
+    /// finished in the last one and never taken. It is stored as claimed, and the caller pays it.
+    std::optional<economy::Payouts> EnsureCurrentCycle(const TimeSave& now);
     /// True for the first log-in of a day.
     bool TryRegisterLogin(const TimeSave& now);
     /// True once a week; that is stored at once.
@@ -70,7 +69,9 @@ class DailyTasksCycleController {
   private:
     void StartCycle(const TimeSave& now, const DailyTasksDifficultyProgress& progress);
     void FillEmptyDays(const TimeSave& now);
-    void CollectTasks();
+    /// Those that the settings have; at the end of a week also those that they had.
+    void CollectTasks(bool withRemoved = false);
+    economy::Payouts ClaimAll(const TimeSave& now);
     int PointsOf(bool onlyClaimed) const;
 
     DailyTasksSaveController& _save;

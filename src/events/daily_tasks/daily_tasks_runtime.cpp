@@ -10,13 +10,10 @@ using frame::Service;
 using frame::TimeUtils::NowTime;
 
 void DailyTasksRuntime::Initialize(const DailyTasksConfig& config) {
-    const TimeSave now = NowTime();
-    _cycle.Initialize(config, now);
-    PayPastWeek(now);
-    _cycle.EnsureCurrentCycle(now);
+    const economy::Payouts won = _cycle.Initialize(config, NowTime());
     PayProgressRewards();
     _days = engine::RunGlobal(WatchDays());
-    CycleStarted();
+    CycleStarted(won);
 }
 
 /// Changed settings may have brought a reward within reach when there is no task left to claim.
@@ -39,26 +36,15 @@ void DailyTasksRuntime::Clear() {
 
 bool DailyTasksRuntime::EnsureCurrentCycle() {
     if (!_days.IsRunning()) return false;
-    // Who hears of the payment may begin the new week at once.
-    const int cycle = _cycleNumber;
-    const TimeSave now = NowTime();
-    PayPastWeek(now);
-    if (_cycle.EnsureCurrentCycle(now)) CycleStarted();
-    return cycle != _cycleNumber;
+    const auto won = _cycle.EnsureCurrentCycle(NowTime());
+    if (won) CycleStarted(*won);
+    return won.has_value();
 }
 
-/// Weeks change in the middle of play, or while the player is away. That costs nobody what was finished.
-void DailyTasksRuntime::PayPastWeek(const TimeSave& now) {
-    const economy::Payouts won = _cycle.ClaimPastWeek(now);
-    if (won.empty()) return;
-    auto& iap = Service<economy::IIAPService>();
-    iap.HandlePayouts(won);
-    iap.ShowOnBoard(won);
-}
-
-void DailyTasksRuntime::CycleStarted() {
+void DailyTasksRuntime::CycleStarted(const economy::Payouts& wonBefore) {
     const int cycle = ++_cycleNumber;
     StartCounting();
+    Service<economy::IIAPService>().GrantOnBoard(wonBefore);
     CycleChanged.Raise();
     Changed.Raise();
     TasksChanged.Raise();

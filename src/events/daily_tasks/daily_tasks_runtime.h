@@ -62,10 +62,10 @@ class DailyTasksRuntime {
 
   private:
     void PayProgressRewards();
-    void PayPastWeek(const TimeSave& now);
     void StartCounting();
     void RegisterLogin();
-    void CycleStarted();
+    /// Weeks change in the middle of play, or while the player is away. That costs nobody what was won.
+    void CycleStarted(const economy::Payouts& wonBefore);
     void TaskProgressed(int taskId);
     engine::Routine WatchDays();
     DailyTaskViewModel Show(const DailyTasksCycleController::Task& task) const;

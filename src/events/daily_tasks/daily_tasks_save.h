@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "economy/iap_payout.h"
 #include "engine/signal.h"
 #include "frame/saved.h"
 #include "frame/time_save.h"
@@ -14,7 +15,10 @@ struct DailyTaskState {
     int Progress = 0;  ///< Never falls and never exceeds the target.
     bool IsClaimed = false;
     int Target = 0;  ///< That of the moment when the task was dealt. 0 in older records.
-    RECORD(TaskId, Progress, IsClaimed, Target)
+    // What the task is worth, kept for the end of the week: by then the settings may not have it any more.
+    int ProgressPoints = 0;
+    economy::IAPPayout Reward;
+    RECORD(TaskId, Progress, IsClaimed, Target, ProgressPoints, Reward)
 };
 
 struct DailyTasksDaySaveData {
