@@ -24,19 +24,15 @@ void MenuGridGalleryList::OnCreated() {
 
     const MenuGridContainerView& measure = *_containers.ListOfElements().front();
     std::vector<float> heights;
-    // The groups cover one loop of the books, and every loop has them again.
     for (int book = 0; book < int(Ids().size());) {
-        const int before = book;
-        for (int i = 0; i < int(catalogue.GroupInfos().size()); ++i) {
-            content::LevelGroupInfo group = catalogue.GroupInfos()[size_t(i)];
-            if (group.Count <= 0 || book >= int(Ids().size())) continue;
-            // A new book may have come to a stage that was finished once.
-            if (catalogue.IsGroupPaid(i, book)) group.Reward = {};
+        const auto rewards = catalogue.GetGroupRewards(book);
+        for (size_t i = 0; i < rewards.size(); ++i) {
+            content::LevelGroupInfo group = catalogue.GroupInfos()[i];
+            group.Reward = rewards[i];
             _stages.push_back({group, grids->GetGrid(group.Count, group.VariationIndex), book});
             heights.push_back(measure.CalculateTotalHeight(_stages.back().Grid));
             book += group.Count;
         }
-        if (book == before) break;
     }
     _column = StageColumn(std::move(heights), Columns());
     content.SetSize({0, _column.Height()});

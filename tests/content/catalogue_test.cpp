@@ -41,6 +41,12 @@ class Catalogue : public testing::Test {
         for (const auto& reward : catalogue.TakeGroupRewards(finished)) gems.push_back(reward.Amount);
         return gems;
     }
+    /// What the groups of the first loop still promise.
+    std::vector<int> Shown() const {
+        std::vector<int> gems;
+        for (const auto& reward : catalogue.GetGroupRewards(0)) gems.push_back(reward.Amount);
+        return gems;
+    }
 
     LevelsConfiguration configuration;
     LevelConfigsContainer catalogue;
@@ -169,13 +175,54 @@ TEST_F(Catalogue, ANewBookMakesNoGroupPayTwiceOrNever) {
     EXPECT_THAT(Pay("4"), ElementsAre());
     Finish({"4", "5"});
 
-    configuration.LevelInfos.insert(configuration.LevelInfos.begin(), LevelInfo{.Id = "new"});
-    catalogue.Initialize(configuration);
-    EXPECT_TRUE(catalogue.IsGroupPaid(0, 0));
-    EXPECT_FALSE(catalogue.IsGroupPaid(1, 3));
-    EXPECT_THAT(Pay("new"), ElementsAre(20)) << "3, 4 and 5 are complete";
+    Start(Books({"new", "1", "2", "3", "4", "5", "6"}));
+    EXPECT_THAT(Shown(), ElementsAre(20, 0, 0)) << "3, 4 and 5 are complete";
+    EXPECT_EQ(catalogue.GroupInfos().back().Count, 1) << "no group has room for the last book";
+    EXPECT_THAT(Pay("new"), ElementsAre(20));
     Finish({"new"});
     EXPECT_THAT(Pay("6"), ElementsAre());
+}
+
+TEST_F(Catalogue, WhatAnOlderVersionHasPaidIsKnownThoughNewBooksComeWithThisOne) {
+    configuration.GroupInfos = {Group(3, 10), Group(3, 20), Group(1, 30)};
+    Finish({"1", "2", "3", "4"});
+    Start(Books({"new", "1", "2", "3", "4", "5", "6"}));
+    EXPECT_THAT(Shown(), ElementsAre(0, 20, 30));
+    EXPECT_THAT(Pay("new"), ElementsAre());
+    Finish({"new"});
+    EXPECT_THAT(Pay("5"), ElementsAre(20));
+    Finish({"5"});
+    EXPECT_THAT(Pay("6"), ElementsAre(30));
+}
+
+TEST_F(Catalogue, ANewGroupMakesNoOtherPayTwiceOrNever) {
+    configuration.GroupInfos = {Group(2, 10), Group(2, 20)};
+    Start(Books(4));
+    Finish({"1"});
+    EXPECT_THAT(Pay("2"), ElementsAre(10));
+    Finish({"2"});
+
+    configuration.GroupInfos = {Group(2, 10), Group(2, 20), Group(2, 30)};
+    Start(Books({"new", "newer", "1", "2", "3", "4"}));
+    EXPECT_THAT(Shown(), ElementsAre(20, 0, 30));
+    Finish({"3"});
+    EXPECT_THAT(Pay("4"), ElementsAre(30));
+    Finish({"4", "new"});
+    EXPECT_THAT(Shown(), ElementsAre(20, 0, 0));
+    EXPECT_THAT(Pay("newer"), ElementsAre(20));
+}
+
+TEST_F(Catalogue, AGroupPaysWhatItShowsInWhateverOrderTheyAreFinished) {
+    configuration.GroupInfos = {Group(2, 10), Group(2, 0), Group(2, 20), Group(2, 30)};
+    Start(Books(8));
+    Finish({"1", "3", "5"});
+    EXPECT_THAT(Shown(), ElementsAre(10, 0, 20, 30));
+    EXPECT_THAT(Pay("6"), ElementsAre(20));
+    Finish({"6"});
+    EXPECT_THAT(Pay("4"), ElementsAre()) << "this group has no reward";
+    Finish({"4"});
+    EXPECT_THAT(Shown(), ElementsAre(10, 0, 0, 30));
+    EXPECT_THAT(Pay("2"), ElementsAre(10));
 }
 
 TEST_F(Catalogue, BooksOpenAfterEnoughEarlierOnes) {

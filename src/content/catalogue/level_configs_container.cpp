@@ -51,21 +51,18 @@ void LevelConfigsContainer::Initialize(const LevelsConfiguration& configuration)
     Register(IdsKey::CoreAll, BuildRuntimeCoreInfos());
     Register(IdsKey::CoreLastLoop, CalculateCurrentLoopInfos());
     CreatePool();
-    if (_areGroupsMarked) return;
-    // Older versions didn't note which groups had paid.
-    TakeGroupRewards("");
-    _areGroupsMarked = true;
+    NoteGroupsPaidBefore();
 }
 
 void LevelConfigsContainer::BuildGroups() {
     _groups.clear();
     int remaining = int(_configuration.LevelInfos.size());
-    for (const auto& group : _configuration.GroupInfos) {
-        if (remaining == 0) break;
-        _groups.push_back(group);
-        _groups.back().Count = std::clamp(group.Count, 0, remaining);
-        remaining -= _groups.back().Count;
+    for (LevelGroupInfo group : _configuration.GroupInfos) {
+        group.Count = std::min(group.Count, remaining);
+        remaining -= group.Count;
+        if (group.Count > 0) _groups.push_back(std::move(group));
     }
+    if (remaining > 0) _groups.push_back({.Count = remaining});
 }
 
 const LevelConfigsContainer::Infos& LevelConfigsContainer::List(IdsKey key) const {
@@ -164,28 +161,80 @@ StickerBookRepository LevelConfigsContainer::GetFirstRepository() const {
     return GetRepository(GetId(0));
 }
 
-frame::SavedBoolWrapper LevelConfigsContainer::GroupPaid(int group, int book) const {
-    const int loopSize = int(List(IdsKey::CoreBaseIds).size());
-    const int loopsBehind = (int(List(IdsKey::CoreAll).size()) - 1 - book) / loopSize;
-    const int loop = book < loopSize ? 0 : _loop - loopsBehind;
-    return frame::SavedBoolWrapper(fmt::format("core_group_{}_{}_is_reward_collected", loop, group));
+std::span<const std::string> LevelConfigsContainer::LoopAt(int firstBook) const {
+    return std::span(GetIds(IdsKey::CoreAll)).subspan(size_t(firstBook), GetIds(IdsKey::CoreBaseIds).size());
+}
+
+frame::SavedRecord<std::vector<int>> LevelConfigsContainer::PaidGroups(int firstBook) const {
+    const int booksFromHere = int(GetIds(IdsKey::CoreAll).size()) - firstBook;
+    const int loopsFromHere = booksFromHere / int(GetIds(IdsKey::CoreBaseIds).size());
+    const int loop = firstBook == 0 ? 0 : _loop + 1 - loopsFromHere;
+    return frame::SavedRecord<std::vector<int>>(fmt::format("core_groups_paid_{}", loop));
+}
+
+std::vector<int> LevelConfigsContainer::CompleteGroups(std::span<const std::string> books,
+                                                       const std::string& finishedId) const {
+    auto isComplete = [&](const std::string& id) { return id == finishedId || IsComplete(id); };
+    std::vector<int> complete;
+    for (int i = 0; i < int(_groups.size()); ++i) {
+        const auto count = size_t(_groups[size_t(i)].Count);
+        if (books.size() < count) break;
+        if (HasReward(i) && std::ranges::all_of(books.first(count), isComplete)) complete.push_back(i);
+        books = books.subspan(count);
+    }
+    return complete;
+}
+
+void LevelConfigsContainer::NoteGroupsPaidBefore() {
+    const int loopSize = int(GetIds(IdsKey::CoreBaseIds).size());
+    for (int first = 0; first < int(GetIds(IdsKey::CoreAll).size()); first += loopSize) {
+        if (PaidGroups(first).IsHasSaves()) continue;
+        // Books that came with this version have moved the others, but nobody has begun them yet.
+        std::vector<std::string> begun;
+        for (const auto& id : LoopAt(first))
+            if (GetRepository(id).IsStickerBookOpened() || IsComplete(id)) begun.push_back(id);
+        PaidGroups(first).SetValue(CompleteGroups(begun));
+    }
+}
+
+std::vector<int> LevelConfigsContainer::OwedRewards(int firstBook) const {
+    const auto paid = PaidGroups(firstBook).Value(), complete = CompleteGroups(LoopAt(firstBook));
+    std::vector<int> groups;
+    for (int i = 0; i < int(_groups.size()); ++i)
+        if (HasReward(i)) groups.push_back(i);
+    const auto unpaid =
+        std::ranges::stable_partition(groups, [&](int i) { return std::ranges::count(paid, i) > 0; });
+    const std::vector<int> left(unpaid.begin(), unpaid.end());
+    // New books may have moved others out of a group that has paid, and completed another one. So it only
+    // counts how many have paid: first of all those that are complete.
+    std::ranges::stable_partition(groups, [&](int i) { return std::ranges::count(complete, i) > 0; });
+    std::vector<int> rewards(_groups.size(), -1);
+    const size_t settled = groups.size() - left.size();
+    for (size_t i = 0; i < left.size(); ++i) rewards[size_t(groups[settled + i])] = left[i];
+    return rewards;
+}
+
+economy::Payouts LevelConfigsContainer::GetGroupRewards(int firstBook) const {
+    economy::Payouts rewards;
+    for (const int i : OwedRewards(firstBook))
+        rewards.push_back(i < 0 ? economy::IAPPayout() : _groups[size_t(i)].Reward);
+    return rewards;
 }
 
 economy::Payouts LevelConfigsContainer::TakeGroupRewards(const std::string& finishedId) {
     economy::Payouts rewards;
-    const auto& ids = GetIds(IdsKey::CoreAll);
-    auto isComplete = [&](const std::string& id) { return id == finishedId || IsComplete(id); };
-    const auto loopSize = std::ptrdiff_t(GetIds(IdsKey::CoreBaseIds).size());
-    for (auto loop = ids.begin(); loop != ids.end(); loop += loopSize) {
-        auto end = loop;
-        for (int i = 0; i < int(_groups.size()); ++i) {
-            const LevelGroupInfo& group = _groups[size_t(i)];
-            const auto start = std::exchange(end, end + group.Count);
-            const auto isPaid = GroupPaid(i, int(start - ids.begin()));
-            if (group.Count == 0 || isPaid || !std::all_of(start, end, isComplete)) continue;
-            isPaid = true;
-            rewards.push_back(group.Reward);
+    const int loopSize = int(GetIds(IdsKey::CoreBaseIds).size());
+    for (int first = 0; first < int(GetIds(IdsKey::CoreAll).size()); first += loopSize) {
+        const auto owed = OwedRewards(first);
+        auto paid = PaidGroups(first).Value();
+        const size_t before = paid.size();
+        for (const int group : CompleteGroups(LoopAt(first), finishedId)) {
+            const int reward = owed[size_t(group)];
+            if (reward < 0) continue;
+            paid.push_back(reward);
+            rewards.push_back(_groups[size_t(reward)].Reward);
         }
+        if (paid.size() > before) PaidGroups(first).SetValue(paid);
     }
     return rewards;
 }

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <span>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -32,6 +33,8 @@ using LevelInfoPtr = std::shared_ptr<const LevelInfo>;
 class ILevelConfigsContainer : public frame::IService {
   public:
     virtual int LevelAlwaysOpenCount() const = 0;
+    /// They cover one loop of the main books. Books that the settings put in no group make a last one
+    /// without a reward.
     virtual const std::vector<LevelGroupInfo>& GroupInfos() const = 0;
     /// May be called again; it then replaces everything.
     virtual void Initialize(const LevelsConfiguration& configuration) = 0;
@@ -41,19 +44,20 @@ class ILevelConfigsContainer : public frame::IService {
     /// Null for an id that no list has.
     virtual LevelInfoPtr GetInfo(const std::string& id) const = 0;
     virtual StickerBookRepository GetRepository(const std::string& id) const = 0;
-    /// The main book with which the player began or will begin. Another one at the head of the list doesn't
-    /// take its place.
+    /// The first main book that the player has begun, or will begin. A new one at the head of the list
+    /// doesn't take its place before it is begun itself.
     virtual StickerBookRepository GetFirstRepository() const = 0;
     virtual int GetAnalyticLevelNumber(const std::string& id) const = 0;
     /// The id by the order of registration; an index outside gives the last one.
     virtual std::string GetId(int index) const = 0;
     virtual bool IsContains(const std::string& id) const = 0;
     /// The rewards of all groups that are complete with this book and haven't paid yet. They count as paid
-    /// from now on, so give them in the same call. Each group pays once in every loop, also when new books
-    /// move others from one group to the next.
+    /// from now on, so give them in the same call. Each reward is paid once in every loop, also when new
+    /// books or groups have moved the others.
     virtual economy::Payouts TakeGroupRewards(const std::string& finishedId) = 0;
-    /// Whether the group with this index has paid in the loop that this index of CoreAll belongs to.
-    virtual bool IsGroupPaid(int group, int book) const = 0;
+    /// What each of GroupInfos still pays in the loop that begins at this index of CoreAll. The amount is 0
+    /// for a group that pays nothing more.
+    virtual economy::Payouts GetGroupRewards(int firstBook) const = 0;
     /// Appends the next loop once all but `offset` books of the newest one are finished.
     virtual bool TryIncreaseLevelConfiguration(int offset) = 0;
     /// How many more main books must be finished before this one opens; at least 1.
@@ -76,7 +80,7 @@ class LevelConfigsContainer : public ILevelConfigsContainer {
     std::string GetId(int index) const override;
     bool IsContains(const std::string& id) const override { return _numbers.count(id) > 0; }
     economy::Payouts TakeGroupRewards(const std::string& finishedId) override;
-    bool IsGroupPaid(int group, int book) const override { return GroupPaid(group, book); }
+    economy::Payouts GetGroupRewards(int firstBook) const override;
     bool TryIncreaseLevelConfiguration(int offset) override;
     int CalculateNeedLevelsCompleteToOpenLevel(const std::string& id) const override;
 
@@ -93,7 +97,18 @@ class LevelConfigsContainer : public ILevelConfigsContainer {
     const Infos& List(IdsKey key) const;
     void Register(IdsKey key, Infos infos);
     void BuildGroups();
-    frame::SavedBoolWrapper GroupPaid(int group, int book) const;
+    bool HasReward(int group) const { return _groups[size_t(group)].Reward.Amount > 0; }
+    /// The books of the loop that begins at this index of CoreAll.
+    std::span<const std::string> LoopAt(int firstBook) const;
+    /// The groups whose rewards were paid in that loop.
+    frame::SavedRecord<std::vector<int>> PaidGroups(int firstBook) const;
+    /// Older versions didn't note which groups had paid.
+    void NoteGroupsPaidBefore();
+    /// The complete groups that have a reward, if these books are all there are.
+    std::vector<int> CompleteGroups(std::span<const std::string> books,
+                                    const std::string& finishedId = "") const;
+    /// For each group the one whose reward it will pay, or -1.
+    std::vector<int> OwedRewards(int firstBook) const;
     Infos BuildRuntimeCoreInfos();
     Infos CalculateCurrentLoopInfos() const;
     void CreatePool();
@@ -111,7 +126,6 @@ class LevelConfigsContainer : public ILevelConfigsContainer {
     int _loop = 0;  // the newest
     frame::SavedIntWrapper _savedLoop{"SavedLoopValue", 0, {0, MostLoops}};
     frame::SavedIntWrapper _firstRetainedLoop{"FirstRetainedCoreLoop", 1, {1, MostLoops}};
-    frame::SavedBoolWrapper _areGroupsMarked{"core_groups_marked"};
 };
 
 inline ILevelConfigsContainer& Catalogue() {
