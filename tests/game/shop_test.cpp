@@ -3,6 +3,7 @@
 #include "board/emitters/skip_cooldown.h"
 #include "content/catalogue/level_configs_container.h"
 #include "economy/currency/currency_storage.h"
+#include "economy/offers/offer_icons_panel.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
 #include "economy/rewards/currency_pop_up.h"
@@ -158,6 +159,64 @@ TEST_F(Shop, StaysWhereThePlayerWasWhenItsOffersChange) {
     player.game.Frames(2);
     EXPECT_GT(seen.y, 100);
     EXPECT_EQ(list.Content().AnchoredPosition(), seen);
+}
+
+TEST_F(Shop, AnEventsOfferIsSoldNowhereAfterTheEvent) {
+    Player player(data);
+    frame::SavedIntWrapper("player_info_stars") = 100;
+    ASSERT_TRUE(player.Start());
+    player.CloseWindows();
+    int asked = 0;
+    platform::LocalStore::Dialog = [&asked](const std::string&, auto answer) {
+        ++asked;
+        answer(platform::LocalStore::Answer::Canceled);
+    };
+    auto& iap = frame::Service<economy::IIAPService>();
+    for (const std::string place : {"shop", "window", "icon"}) {
+        SCOPED_TRACE(place);
+        std::shared_ptr<economy::IAPOfferData> offer;
+        for (int days = 0; days < 28 && !offer; ++days) {
+            engine::Time::Advance(86400);
+            iap.ActivateOffersByPlacement("game_start");
+            const auto offers = iap.GetActiveOffers<economy::IAPEventOfferData>();
+            if (!offers.empty()) offer = offers.front();
+        }
+        ASSERT_TRUE(offer);
+        iap.UpdateData();
+        player.game.Seconds(1);
+        player.CloseWindows();
+        if (place == "shop") View().ShowPopUp();
+        if (place == "window") offer->ShowPopUp("icon");
+        player.game.Seconds(1);
+        player.game.Picture("event_offer_" + place);
+        auto tap = [&] {
+            const std::string price = iap.GetPriceText(offer->ProductId);
+            if (place == "shop") {
+                // The events' offers come first.
+                std::vector<engine::Label*> labels;
+                View().GetNode().CollectInChildren(labels);
+                const auto label = std::ranges::find(labels, price, &engine::Label::Text);
+                ASSERT_NE(label, labels.end());
+                return void(player.game.Tap((*label)->GetNode()));
+            }
+            if (place == "window") return void(player.game.Tap(price));
+            auto& icons = *engine::Stage::Scene().GetInChildren<economy::OfferIconsPanel>();
+            ASSERT_FALSE(icons.GetIcons().empty());
+            player.game.Tap(*icons.GetIcons().front());
+        };
+        if (place == "shop") {
+            tap();
+            player.game.Seconds(2);
+            EXPECT_EQ(std::exchange(asked, 0), 1) << "while the event is on";
+        }
+        for (int days = 0; days < 28 && offer->IsActive(); ++days) engine::Time::Advance(86400);
+        tap();
+        player.game.Seconds(1);
+        EXPECT_EQ(asked, 0);
+        EXPECT_FALSE(player.game.IsSeen(offer->Title));
+        player.CloseWindows();
+        View().HidePopUp();
+    }
 }
 
 TEST_F(Shop, WhoRunsOutOfEnergyIsOfferedSome) {

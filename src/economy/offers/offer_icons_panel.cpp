@@ -25,8 +25,9 @@ Node& AddOfferTile(Node& parent, std::shared_ptr<IAPOfferData> offer, OfferType 
     if (type == OfferType::EventTimeExtension)
         ui::TimerLoopAnimationConfig().GetTickingLoopSequence(picture.GetNode()).Play();
     node.Add<ui::ScaleButton>([offer = std::move(offer)] {
+        if (offer->IsWithdrawn()) return offer->TimeLeft();
         // A player who has just looked at an offer isn't shown one unasked.
-        OffersWrapper::RememberPopUp();
+        OffersWrapper::BeginGap();
         offer->ShowPopUp("icon");
     });
     return node;

@@ -114,6 +114,10 @@ void OfferPopUp::PurchaseClick(const std::string& productId) {
     if (_isHiding) return;
     // The next offer may appear in this window before the purchase begins, so keep the one that was tapped.
     const auto offer = _data;
+    if (offer->IsWithdrawn()) {
+        HidePopUp();
+        return offer->TimeLeft();
+    }
     _isPurchaseClicked = true;
     SendUIInteraction(UIAction::item_clicked);
     if (auto* multi = dynamic_cast<IAPMultiOfferData*>(offer.get())) multi->TrySelectSubOffer(productId);

@@ -16,7 +16,7 @@ namespace economy {
 namespace {
 
 /// ",3,12,40".
-void Remember(const OffersWrapper::Offers& active) {
+void StoreIds(const OffersWrapper::Offers& active) {
     std::string ids;
     for (const auto& offer : active) ids += fmt::format(",{}", offer->Id);
     frame::SavedStringWrapper(config::AttributeNames::Active_Offers) = ids;
@@ -24,7 +24,7 @@ void Remember(const OffersWrapper::Offers& active) {
 
 }  // namespace
 
-void OffersWrapper::RememberPopUp() {
+void OffersWrapper::BeginGap() {
     frame::SavedTimeSaveWrapper(config::AttributeNames::Last_IAP_PopUp_Show) = frame::TimeUtils::NowTime();
 }
 
@@ -43,13 +43,13 @@ void OffersWrapper::ActivateOffersByPlacement(std::string activationPlacement) {
     activationPlacement = engine::Utf8::LowerCase(std::move(activationPlacement));
     Offers sorted = _offers, active;
     std::ranges::stable_sort(sorted, {}, [](const auto& offer) { return offer->Id; });
-    Remember(active);  // what the last pass left must not hold an offer back
+    StoreIds(active);  // what the last pass left must not hold an offer back
     for (const auto& offer : sorted) {
         if (_schedule && _schedule->IsEnable && !_schedule->IsCanActivate(*offer)) continue;
         offer->TryActivate(activationPlacement);
         if (!offer->IsActive()) continue;
         active.push_back(offer);
-        Remember(active);  // the next one's condition may ask for it
+        StoreIds(active);  // the next one's condition may ask for it
     }
 }
 
@@ -57,7 +57,7 @@ OffersWrapper::Offers OffersWrapper::GetAllActiveOffers() const {
     Offers active;
     std::ranges::copy_if(_offers, std::back_inserter(active),
                          [](const auto& offer) { return offer->IsActive(); });
-    Remember(active);
+    StoreIds(active);
     return active;
 }
 
@@ -106,7 +106,7 @@ void OffersWrapper::ShowQueue() {
         // The offer may have ended, or been bought, while others were open.
         if (!offer->IsCanShowPopUp()) continue;
         _shown = offer->ShowPopUp(_queuePlacement);
-        if (IsOfferOpen()) RememberPopUp();
+        if (IsOfferOpen()) BeginGap();
     }
     if (!_queue.empty()) _closed = _shown->OnPopUpClose.Subscribe([this](auto&) { ShowNext(); });
 }

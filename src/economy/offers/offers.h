@@ -44,7 +44,7 @@ class OffersWrapper {
     /// offers wait while something is being bought, so the end of a purchase calls this.
     void ShowNext();
     /// The player looks at an offer: the gaps between those that open unasked begin now.
-    static void RememberPopUp();
+    static void BeginGap();
 
   private:
     bool IsOfferOpen() const;

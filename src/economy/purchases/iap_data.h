@@ -142,6 +142,9 @@ class IAPOfferData : public IAPPurchase, public std::enable_shared_from_this<IAP
     void Bought(float price) override;
 
     virtual bool IsActive() { return IsRunning(); }
+    /// Whether the offer is sold no more, though a view of it may still be open. Others are sold until their
+    /// view has closed.
+    virtual bool IsWithdrawn() { return false; }
     /// Starts the offer if it may start at this placement, which is in lower case.
     void TryActivate(const std::string& placement);
     void EnableOffer();
@@ -152,7 +155,7 @@ class IAPOfferData : public IAPPurchase, public std::enable_shared_from_this<IAP
     bool IsCanShowPopUp();
     double EndTime() const;
     int SecondsUntilEndTime() const;
-    /// Call it when the offer's time is over: every view of offers then updates itself.
+    /// Call it when the offer is seen to be over: every view of offers then updates itself.
     void TimeLeft() const;
     /// Shows the offer in the pop-up for its class.
     virtual frame::PopUp& ShowPopUp(const std::string& showPlacement);
@@ -179,6 +182,7 @@ class IAPNewOfferData : public IAPOfferData {
 class IAPEventOfferData : public IAPOfferData {
   public:
     bool IsActive() override { return IsAttributeSucceeded() && IsRunning(); }
+    bool IsWithdrawn() override { return !IsActive(); }
 };
 class IAPEventSpecialOfferData : public IAPEventOfferData {};
 /// One step of the time-extension offer.

@@ -390,7 +390,7 @@ bool IAPService::CheckPopUpTrigger(const std::string& placement) {
     const bool isCustom = custom != _iapDataConfig->CustomPlacementPopUpGap.end();
     const int gap = isCustom ? custom->Seconds : _iapDataConfig->DelayToPopUp;
     if (SecondsSinceLastPopUp() < gap || !_offers->TryShowOfferPopUp(placement)) return false;
-    if (gap != -1) OffersWrapper::RememberPopUp();
+    if (gap != -1) OffersWrapper::BeginGap();
     return true;
 }
 

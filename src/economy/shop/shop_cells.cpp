@@ -153,7 +153,7 @@ Node& AddOfferCell(Node& parent, Vec2 position, const std::shared_ptr<IAPOfferDa
         AddPayouts(card, {112, 8}, {560, 108}, payouts, PayoutViewType::RectangleWithBg);
     const bool isSale = AddOldPrice(card, {-94, -106}, *offer, Theme::OnCandy(44, ground));
     auto& button = AddButton(card, Place::Center({isSale ? 196.0f : 112.0f, -106}, {370, 108}), Theme::Green,
-                             "", [offer] { Buy(offer); });
+                             "", [offer] { offer->IsWithdrawn() ? offer->TimeLeft() : Buy(offer); });
     AddText(Priced(button).GetNode(), iap.GetPriceText(offer->ProductId), Place::Fill(24, 10, 24, 2),
             Theme::OnCandy(54));
 
