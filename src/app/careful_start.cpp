@@ -181,7 +181,7 @@ void AddGains(Trouble::Keys back) {
         auto& service = frame::Service<economy::IEnergyService>();
         if (const int gain = Gain(back, energy.SaveKey, energy.DefaultCurrentEnergy))
             service.Add(energy.EnergyType, gain);
-        const std::string endless = energy.SaveKey + "_infinity_energy_end";
+        const std::string endless = energy.InfinityEndKey();
         const frame::SavedTimeSaveWrapper end(AsideKey(endless), frame::TimeUtils::NowTime());
         const double left = -end.Value().SecondsToNow();
         if (left > 0 && std::ranges::count(back, endless))

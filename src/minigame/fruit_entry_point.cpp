@@ -302,9 +302,8 @@ void FallStickerMergeEntryPoint::ForceLose() {
 void FallStickerMergeEntryPoint::EndRun() {
     // The lesson may have locked the screen, and the player must be able to answer the offer.
     RenewPassLesson();
-    if (_buyBoosterPopUp->IsOpen()) _buyBoosterPopUp->HidePopUp();
     if (_engine->Hand().IsDestroyActivated()) DestroyBoosterUsed(nullptr);
-    // The player may be looking at the pass or the settings.
+    // Rewards may still be on their way.
     ui::ShowInTurn(*this, [this] { OfferRevive(); });
 }
 

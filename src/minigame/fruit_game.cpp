@@ -159,12 +159,12 @@ std::vector<board::Sticker*> StickerEnginFallStickersEvent::GetStickerUpperPos(f
 
 void StickerEnginFallStickersEvent::OnFrame() {
     if (!_isRunning || _isLose) return;
-    // Behind a window nobody can save the run.
-    if (_looseState.IsCounting() && ui::IsSceneCovered()) return;
     _watched.clear();
     for (const board::Sticker* fruit : Fruits()) _watched.push_back(Describe(*fruit));
     // Fruits that are thrown about lie nowhere: afterwards the count begins anew.
-    _looseState.Update(_isShaken ? 0 : Time::Delta(), !_isShaken && _box->IsNoSpace(), BoxWrapper::MaxTopLine,
+    // Behind a window nobody can save the run.
+    const bool isWaiting = _isShaken || (_looseState.IsCounting() && ui::IsSceneCovered());
+    _looseState.Update(isWaiting ? 0 : Time::Delta(), !_isShaken && _box->IsNoSpace(), BoxWrapper::MaxTopLine,
                        _watched);
     if (_isLose) return;
     _box->SetActiveNotEnoughSpaceWarning(_looseState.IsWarning());

@@ -832,6 +832,7 @@ TEST_F(LiveEvents, SellMoreTimeToThoseWhoAreHalfway) {
 
     // The store confirms another one of these, which the next settings don't have.
     LocalStore::Dialog = [](const std::string&, auto answer) { answer(LocalStore::Answer::Bought); };
+    offer->RememberSold(paid);
     LocalStore().Buy("piggy_1");
     offer->Parameters = {step};
     const double left = event->CalculateSecondsUntilChangeState();

@@ -31,7 +31,7 @@ EnergyModel::EnergyModel(EnergyData data)
     : _data(std::move(data)),
       _energy(_data.SaveKey, _data.DefaultCurrentEnergy),
       _infinityStart(_data.SaveKey + "_infinity_energy_start", NowTime()),
-      _infinityEnd(_data.SaveKey + "_infinity_energy_end", NowTime()),
+      _infinityEnd(_data.InfinityEndKey(), NowTime()),
       _startBefore(_infinityStart.Key() + "_before", TimeSave::FromDate(0)),
       _endBefore(_infinityEnd.Key() + "_before", TimeSave::FromDate(0)),
       _unconfirmed(_data.SaveKey + "_infinity_energy"),

@@ -31,6 +31,9 @@ struct EnergyData {
            AnalyticName, Type)
     USABLE(AsAmount(MaxEnergy), AsAmount(DefaultCurrentEnergy), AsDuration(SecondsBetweenAddEnergy),
            AsAmount(EnergyValueForAdd))
+
+    /// Under this key stands the date until which playing costs none.
+    std::string InfinityEndKey() const { return SaveKey + "_infinity_energy_end"; }
 };
 
 struct EnergyServiceConfig {

@@ -110,6 +110,7 @@ void EventTimeExtensionOfferData::Give(const ExtensionOfferParameters& step,
     event.ExtendDuration(step.AddEventTimeSeconds);
     IsShowed() = false;
     PurchaseCount() = PurchaseCount() + 1;
+    if (!step.IsGem) SoldStep().Delete();
     DisableOffer();
 }
 
