@@ -1,9 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "config/remote_settings.h"
 #include "economy/purchases/iap_data.h"
+#include "economy/purchases/iap_service.h"
 #include "frame/begun.h"
 #include "live/event_wrapper.h"
 
@@ -16,13 +18,23 @@ T AsStarted(const std::string& runId, const std::string& what, const T& present)
                           present);
 }
 
-/// The same for something that sells this product. What the store has no longer can't be sold any more: then
-/// the present settings hold.
+/// The same for something that sells this product. If the store has it no longer, the present one is sold in
+/// its place.
 template <class T>
 T AsStarted(const std::string& runId, const std::string& what, const T& present, std::string T::*productId) {
     T started = AsStarted(runId, what, present);
     const auto products = config::GetConfig<economy::IAPProductsConfig>();
-    return products->Find(started.*productId) ? started : present;
+    if (!products->Find(started.*productId)) started.*productId = present.*productId;
+    return started;
+}
+
+/// Finds a payment for what such a run sells, or sold when it started. See IAPService::TakeUnfinished.
+template <class T>
+std::optional<economy::Payouts> TakeUnfinished(const std::string& runId, const std::string& what,
+                                               const T& present, std::string T::*productId) {
+    auto& iap = frame::Service<economy::IIAPService>();
+    const auto sold = iap.TakeUnfinished(AsStarted(runId, what, present).*productId);
+    return sold ? sold : iap.TakeUnfinished(present.*productId);
 }
 
 }  // namespace live

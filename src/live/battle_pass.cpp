@@ -39,8 +39,10 @@ PassProgress BattlePassConfig::CalculateProgress(int level, int count) const {
     PassProgress progress{.Level = level, .Cost = GetCountForOpenLevel(level + 1)};
     progress.IsMax = level >= MaxLevel();
     // At the last level there is nothing more to reach: the bar is full.
-    progress.Points = frame::SafeSum(int64_t(progress.Cost) + count,
-                                     -int64_t(CalculateSumCountForOpenLevel(frame::SafeSum(level, 1))));
+    // A run that goes on after its end may have counted more than was pasted.
+    progress.Points =
+        std::max(0, frame::SafeSum(int64_t(progress.Cost) + count,
+                                   -int64_t(CalculateSumCountForOpenLevel(frame::SafeSum(level, 1)))));
     progress.Fraction = progress.IsMax || progress.Cost <= 0
                             ? 1
                             : std::clamp(float(progress.Points) / float(progress.Cost), 0.0f, 1.0f);

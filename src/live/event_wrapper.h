@@ -53,7 +53,8 @@ class UniqueEventWrapper {
     /// Of the event's contents. It stays as it was when the run started.
     const std::string& UniqueId() const { return _row->UniqueEventId; }
     live::UniqueEventType UniqueEventType() const { return _row->UniqueEventType; }
-    int AccessibilityLevel() const { return _row->AccessibilityLevel; }
+    /// None once the run was started: it stays open though new settings ask for a higher level.
+    int AccessibilityLevel() const { return IsStarted() ? 0 : _row->AccessibilityLevel; }
     virtual bool IsPlayerReachedAccessibilityLevel() const { return _level() >= AccessibilityLevel(); }
 
     /// Also NotAvailable for a player who did not start the event in time.

@@ -9,6 +9,7 @@
 #include "engine/log.h"
 #include "frame/remote_time.h"
 #include "frame/time_utils.h"
+#include "live/as_started.h"
 #include "live/event_kind.h"
 #include "live/pass_settlement.h"
 
@@ -126,7 +127,7 @@ void UniqueEventsSystem::GiveUnfinishedPurchases() {
                 const BattlePassConfig* pass = event->Pass();
                 if (pass && !BattlePassModel(*pass).IsPurchased() &&
                     (!isOver || SettlementOf(BattlePassModel(*pass)) == PassSettlement::LastChance) &&
-                    iap.TakeUnfinished(pass->ProductId))
+                    TakeUnfinished(event->Id(), "pass", *pass, &BattlePassConfig::ProductId))
                     BattlePassModel(*pass).Purchase();
                 event->GiveUnfinished();
             });

@@ -26,10 +26,9 @@ void Stories::KeepArt(content::BundleDecisions& decisions) {
     for (const StoryLine& story : All()) decisions.Keep(story.SkinBundle.BundleName);
 }
 
-StoryLook StoryLook::Calculate(bool isComplete, bool isFirstBookOpened,
-                               std::optional<UniqueEventState> event) {
+StoryLook StoryLook::Calculate(bool isComplete, bool isBegun, std::optional<UniqueEventState> event) {
     using enum UniqueEventState;
-    const bool isStarted = isFirstBookOpened || event == Available;
+    const bool isStarted = isBegun || event == Available;
     const bool isOver = event == NotAvailable || event == Ending;
     return {.IsOpened = isStarted && !isComplete,
             .IsClosed = !isComplete && (!isStarted || isOver),
@@ -137,10 +136,11 @@ void StorySection::UpdateView() {
     const auto state = _story.Event ? std::optional(_story.Event->State()) : std::nullopt;
     const bool isTimed = state == UniqueEventState::Announcement || state == UniqueEventState::Available;
     const auto* preview = isTimed ? live::AsPreview(*_story.Event) : nullptr;
-    const bool isFirstBookOpened =
-        total > 0 && catalogue.GetRepository(_story.StoryIds.front()).IsStickerBookOpened();
-    const StoryLook look =
-        StoryLook::Calculate(IsComplete(), isFirstBookOpened, preview ? std::nullopt : state);
+    // Its first book may have come later, or been withdrawn.
+    const bool isBegun = std::ranges::any_of(_story.StoryIds, [&](const std::string& id) {
+        return catalogue.GetRepository(id).IsStickerBookOpened();
+    });
+    const StoryLook look = StoryLook::Calculate(IsComplete(), isBegun, preview ? std::nullopt : state);
     _closed->SetActive(look.IsClosed);
     _hint->SetText(preview             ? preview->PreviewHintText()
                    : look.IsComingSoon ? "Coming soon!"

@@ -39,8 +39,7 @@ struct StoryLook {
     bool operator==(const StoryLook&) const = default;
 
     /// The event's state is none for a story without an event.
-    static StoryLook Calculate(bool isComplete, bool isFirstBookOpened,
-                               std::optional<live::UniqueEventState> event);
+    static StoryLook Calculate(bool isComplete, bool isBegun, std::optional<live::UniqueEventState> event);
 };
 
 /// All stories of the game, whether their events run or not.

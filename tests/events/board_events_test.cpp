@@ -134,6 +134,38 @@ TEST_F(BoardEventRules, AStoryLosesNothingWithAWithdrawnBook) {
     EXPECT_EQ(event()->CalculatePastedStickersCount(), 1);
 }
 
+TEST_F(BoardEventRules, AStickerCountsForOneRunOfItsStory) {
+    test::Settings settings{{"StoriesConfig", R"({"_configs": [{"Id": "story", "StoryIds": ["a", "b"],
+                             "BattlePassConfig": {"Levels": [{"CountForOpen": 3}, {"CountForOpen": 9}]}}]})"}};
+    auto row = std::make_shared<live::UniqueEventInfo>();
+    row->UniqueEventId = "story";
+    auto comeOn = [&row](const std::string& run, int day) {
+        row->Id = run;
+        row->Start = frame::TimeUtils::NowTime().AddDays(-day);
+        row->End = row->CriticalStart = row->Start.AddDays(3);
+        auto event = std::make_shared<StoryLineEventWrapper>(row, [] { return 30; });
+        event->LateInitialize();
+        event->TrySetStarted();
+        return event;
+    };
+    content::StickerBookRepository book("a");
+    book.SetStickersCount(10);
+    const auto first = comeOn("first", 1);
+    first->Begin("a");
+    for (int i = 0; i < 3; ++i) book.SetStickerOpened(i);
+    first->StickerFinished();
+    book.SetStickerPasted(0);
+    EXPECT_EQ(live::BattlePassModel(*comeOn("first", 1)->Pass()).Level(), 0) << "they can still be pasted";
+    EXPECT_EQ(live::BattlePassModel(*comeOn("first", 5)->Pass()).Level(), 1);
+
+    const auto second = comeOn("second", 1);
+    second->Begin("a");
+    for (int i = 1; i < 3; ++i) book.SetStickerPasted(i);
+    EXPECT_EQ(second->CalculatePastedStickersCount(), 0) << "they have counted";
+    book.SetStickerOpened(3), book.SetStickerPasted(3);
+    EXPECT_EQ(second->CalculatePastedStickersCount(), 1);
+}
+
 TEST(PacksOfEvents, AreDeletedWhenNoRunningEventNeedsThem) {
     engine::Preferences::Close();
     const auto info = [](const std::string& id) {

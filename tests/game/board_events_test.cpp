@@ -349,13 +349,44 @@ TEST_F(BoardEvents, AToldStoryIsWholeUntilItsNextRunBegins) {
     player->game.Picture("story_page_between_runs");
     const auto& sections = story.Grid().Grid().Sections;
     EXPECT_EQ(story.Grid().CurrentIndexSection(), int(sections.size()));
-    page.HidePopUp();
+    std::vector<Label*> labels;
+    page.GetNode().CollectInChildren(labels);
+    const auto play = std::ranges::find(labels, "Play", &Label::Text);
+    ASSERT_NE(play, labels.end());
+    EXPECT_FALSE((*play)->GetNode().IsActive());
+    const Ref<Node> button = (*play)->GetNode();
     pass(3700);
-    story.OpenStoryLineViewIsCan(true);
-    player->game.Seconds(2);
+    EXPECT_TRUE(button && button->IsActive()) << "it has begun while the page was open";
     player->game.Picture("story_page_anew");
     ASSERT_LT(story.Grid().CurrentIndexSection(), int(sections.size()));
     EXPECT_EQ(sections[size_t(story.Grid().CurrentIndexSection())].AdditionalData, books.front());
+}
+
+TEST_F(BoardEvents, WhatIsFinishedButNotPastedCountsAtTheEnd) {
+    Start(live::UniqueEventType::BigStickerBook);
+    ASSERT_TRUE(event->TryStartEvent());
+    ASSERT_TRUE(OnBoard());
+    player->game.Seconds(1);
+    player->CloseWindows();
+    const std::string book = event->TargetStickerBookId();
+    player->game.Tap(Board()->Emitters().Find(book)->GetNode());
+    player->game.Seconds(1);
+    const live::BattlePassModel pass(*event->Pass());
+    content::StickerBookRepository stickers(book);
+    for (int i = 0; i < pass.Config().GetCountForOpenLevel(1); ++i) stickers.SetStickerOpened(i);
+    const auto& active = Board()->Board().Stickers().GetActiveStickers();
+    ASSERT_FALSE(active.empty());
+    Board()->Board().Events.OnCollect.Raise(*active.front());
+    player->game.Seconds(2);
+    EXPECT_EQ(pass.Level(), 0);
+    Board()->TopBar().BackButtonClicked.Raise();
+    ASSERT_TRUE(player->Start());
+    player->CloseWindows();
+    Time::Advance(event->CalculateSecondsUntilChangeState() + 1);
+    player->game.Seconds(2);
+    EXPECT_EQ(event->State(), live::UniqueEventState::Ending);
+    EXPECT_EQ(pass.Level(), 1);
+    EXPECT_TRUE(event->IsHasReward());
 }
 
 TEST_F(BoardEvents, AStoryForHigherLevelsSaysSo) {

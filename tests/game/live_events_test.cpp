@@ -301,9 +301,14 @@ TEST_F(EndlessOffer, GivesOnePackAfterAnother) {
     EXPECT_EQ(Gems(), gems + 25);
     player->game.Picture("live_endless_bought");
     EXPECT_EQ(offer->GetRealIndex(0), 2);
+    offer->TakePack();
     Time::Advance(10 * 86400);
     player->game.Seconds(2);
     EXPECT_FALSE(PopUp<events::EndlessOfferEventPopUp>().IsOpen()) << "it goes with its event";
+    for (int start = 0; start < 2; ++start) {
+        live::Events().GiveUnfinishedPurchases();
+        EXPECT_EQ(offer->GetRealIndex(0), 4) << "the free pack came with the one that was bought";
+    }
     while (offer->GetPackInto(0)) offer->TakePack();
     EXPECT_TRUE(offer->IsEnded());
 }

@@ -33,8 +33,8 @@ namespace {
 class Update : public testing::Test {
   protected:
     Update() {
-        for (const char* key : {"DailyTasksConfig", "FlowersEventConfig", "PiggyBankConfig",
-                                "ProgressRoadEventConfig", "RaceConfigCollection"})
+        for (const char* key : {"DailyTasksConfig", "FlowersEventConfig", "IAPProductsConfig",
+                                "PiggyBankConfig", "ProgressRoadEventConfig", "RaceConfigCollection"})
             settings[key] = Shipped("settings", key);
         for (const char* key : {"EndlessOfferEventConfig", "LevelsConfiguration", "StoriesConfig"})
             documents[key] = Shipped("documents", key);
@@ -93,6 +93,7 @@ class Update : public testing::Test {
         std::map<std::string, std::string> begun;
         for (const auto& event : live::Events().GetAllEvents()) {
             begun[event->Id()] = event->UniqueId();
+            begun[event->Id() + " state"] = std::to_string(int(event->State()));
             if (!event->Pass()) continue;
             const live::BattlePassModel pass(*event->Pass());
             begun[event->Id() + " pass"] = frame::ToJson(event->Pass()->Levels);
@@ -163,20 +164,29 @@ TEST_F(Update, OfEverythingCostsNothingThatWasBegun) {
     while (!piggy.IsFull()) piggy.StickerCollected(0);
     const std::vector<std::string> repeated{"arctic 2", "forest 2", "music_room 2"};
     for (const auto& book : repeated) Catalogue().GetRepository(book).SetStickerBookOpened();
-    const auto before = Begun();
+    auto before = Begun();
     const int held = piggy.CollectedReward(), gems = Gems();
     // The game is gone when the store answers.
     platform::LocalStore().Buy(piggy.Bank().ProductId);
+    before.erase(piggy.Id() + " state");
     platform::LocalStore().Buy(Run<StoryLineEventWrapper>().Pass()->ProductId);
+    platform::LocalStore().Buy("flowers_pass");
 
     const std::map<std::string, std::string> others{{"snow", "egg_hunt"},
                                                     {"parrots_treasure", "sleepy_star"},
                                                     {"fruit_snow", "fruit_dogs"},
                                                     {"candy,safari,dinosaurs", "halloween"},
                                                     {"race_1", "race_2"}};
-    for (json& row : settings["UniqueEventsConfig"]["Events"])
+    for (json& row : settings["UniqueEventsConfig"]["Events"]) {
+        row["AccessibilityLevel"] = 999;
         if (const auto other = others.find(row["UniqueEventId"]); other != others.end())
             row["UniqueEventId"] = other->second;
+    }
+    // The store has lost some of what was paid for.
+    json& products = settings["IAPProductsConfig"]["Products"];
+    for (const std::string& lost : {piggy.Bank().ProductId, std::string("flowers_pass")})
+        products.erase(
+            std::ranges::find_if(products, [&lost](const json& product) { return product["Id"] == lost; }));
     for (json& race : settings["RaceConfigCollection"]["_dataArray"])
         for (json& tour : race["Tours"]) tour["TargetScore"] = 500;
     for (json& configuration : settings["DailyTasksConfig"]["Configurations"])
@@ -190,7 +200,7 @@ TEST_F(Update, OfEverythingCostsNothingThatWasBegun) {
     for (json& offer : documents["EndlessOfferEventConfig"]["Configurations"])
         offer["Packs"] = {offer["Packs"][0], offer["Packs"][1]};
     for (json& story : documents["StoriesConfig"]["_configs"])
-        story["BattlePassConfig"]["ProductId"] = "flowers_pass";
+        story["BattlePassConfig"]["ProductId"] = "fruit_pass";
     documents["LevelsConfiguration"]["StoryInfos"].erase(3);
     json& books = documents["LevelsConfiguration"]["LevelInfos"];
     const auto withdrawn = std::ranges::find_if(
@@ -207,6 +217,7 @@ TEST_F(Update, OfEverythingCostsNothingThatWasBegun) {
     for (const auto& book : repeated) EXPECT_TRUE(IsOpen(book)) << book;
     EXPECT_EQ(Gems(), gems + held) << "the bank was paid for";
     EXPECT_TRUE(live::BattlePassModel(*Run<StoryLineEventWrapper>().Pass()).IsPurchased());
+    EXPECT_TRUE(Run<FlowersEventWrapper>().PassModel().IsPurchased());
     auto* same = Run<ProgressRoadEventWrapper>().Road();
     ASSERT_TRUE(same);
     const auto prize = same->TryClaimReward(frame::TimeUtils::NowTime());

@@ -9,7 +9,7 @@ TEST(StoryLook, FollowsTheStoryAndItsEvent) {
     using enum live::UniqueEventState;
     struct Case {
         const char* what;
-        bool isComplete, isFirstBookOpened;
+        bool isComplete, isBegun;
         std::optional<live::UniqueEventState> event;
         StoryLook look;
     };
@@ -22,7 +22,7 @@ TEST(StoryLook, FollowsTheStoryAndItsEvent) {
              Case{"finished", true, true, NotAvailable, {.IsCompleted = true}},
              Case{"finished without having been begun", true, false, {}, {}},
          })
-        EXPECT_EQ(StoryLook::Calculate(c.isComplete, c.isFirstBookOpened, c.event), c.look) << c.what;
+        EXPECT_EQ(StoryLook::Calculate(c.isComplete, c.isBegun, c.event), c.look) << c.what;
 }
 
 }  // namespace

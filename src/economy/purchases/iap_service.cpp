@@ -328,15 +328,17 @@ void IAPService::Restore() {
 }
 
 std::optional<Payouts> IAPService::TakeUnfinished(const std::string& productId) {
-    const auto* product = _iapProductsConfig->Find(productId);
     for (const auto& paid : NotGiven()) {
-        if (paid.ProductId != productId || !product) continue;
-        Payouts payouts = NoteOf(productId).Value().Payouts;
-        Complete(paid, {.Purchase = std::make_shared<ProductPurchase>(product->RefId, productId, payouts),
-                        .Shown = payouts,
+        if (paid.ProductId != productId) continue;
+        const ShownPurchase shown = NoteOf(productId).Value();
+        // What was paid for may have left the list.
+        const auto* product = _iapProductsConfig->Find(productId);
+        const int id = product ? product->RefId : shown.Id;
+        Complete(paid, {.Purchase = std::make_shared<ProductPurchase>(id, productId, shown.Payouts),
+                        .Shown = shown.Payouts,
                         .IsGrantedByCaller = true});
         NoteOf(productId).Delete();
-        return payouts;
+        return shown.Payouts;
     }
     return std::nullopt;
 }

@@ -137,8 +137,8 @@ float BigStickerBookEventWrapper::GetProgress() const {
     return float(book.OpenedStickersCount()) / float(std::max(1, book.StickersCount()));
 }
 
-int BigStickerBookEventWrapper::CalculatePastedStickersCount() const {
-    return HasBegun() ? content::Catalogue().GetRepository(TargetStickerBookId()).PastedStickersCount() : 0;
+int BigStickerBookEventWrapper::CountInRun(int (Book::*count)() const) const {
+    return HasBegun() ? (content::Catalogue().GetRepository(TargetStickerBookId()).*count)() : 0;
 }
 
 std::string BigStickerBookEventWrapper::Title() const {

@@ -87,7 +87,6 @@ class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExte
 
     const std::string& TargetStickerBookId() const override;
     const live::BattlePassConfig* Pass() const override { return _info ? &_info->BattlePassConfig : nullptr; }
-    int CalculatePastedStickersCount() const override;
     std::string Title() const override;
     EventBoardLook Look() const override;
     live::UniqueEventPopUpPresenter::Options PopUpRules() const override;
@@ -103,6 +102,7 @@ class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExte
   protected:
     std::vector<std::string> StickerBookIds() const override { return {_info->StickerBookId}; }
     bool IsToBeginAnew() const override { return _info && !HasBegun(); }
+    int CountInRun(int (Book::*count)() const) const override;
 
   private:
     void Select(const std::vector<std::string>& booksInPlay);

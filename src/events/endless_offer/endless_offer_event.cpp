@@ -86,6 +86,11 @@ void EndlessOfferEventWrapper::GiveUnfinished() {
         // A pack of a chain that is over is given without a step of the present one.
         isThisPack ? TakePack() : economy::Rewards().HandlePayouts(rewards);
     }
+    // A free pack behind a bought one belongs to who has paid, though the time was over before it was taken.
+    const auto *bought = GetPackInto(-1), *gift = GetPackInto(0);
+    if (IsUnderWay() || IsEnded() || !bought || bought->ProductId.empty() || !gift || !gift->IsFree()) return;
+    Service<economy::IIAPService>().ShowOnBoard(gift->Payouts);
+    TakePack();
 }
 
 void EndlessOfferEventWrapper::SendStart() const {

@@ -116,6 +116,18 @@ void BoardEventWrapper::BringHome() {
             board::DroppableItemsStorage().TakeFrom(MapSaveKey(id));
 }
 
+void BoardEventWrapper::CountFinishedAtEnd() {
+    using enum live::UniqueEventState;
+    const auto state = State();
+    if (Pass() && (state == Ending || state == NotAvailable))
+        live::BattlePassModel(*Pass()).UpdateBattlePassLevelBacked(_finished);
+}
+
+void BoardEventWrapper::LateInitialize() {
+    PreviewableUniqueEventWrapper::LateInitialize();
+    CountFinishedAtEnd();
+}
+
 void BoardEventWrapper::SetStarted() {
     // A player whom the event's condition kept from starting may have played already.
     if (!_hasBegun.IsHasSaves()) _hasBegun = false;
@@ -124,6 +136,7 @@ void BoardEventWrapper::SetStarted() {
 
 void BoardEventWrapper::SetDuration(int seconds) {
     _hasBegun = false;
+    _finished.Delete();
     PreviewableUniqueEventWrapper::SetDuration(seconds);
 }
 

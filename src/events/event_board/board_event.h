@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "content/catalogue/sticker_book_repository.h"
 #include "economy/currency/energy_service.h"
 #include "events/event_board/book_rounds.h"
 #include "frame/game_states.h"
@@ -63,6 +64,7 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
         : PreviewableUniqueEventWrapper(std::move(row), std::move(level)),
           _hasBegun("big_stickerbook_event_first_start_key" + Id()),
           _round("event_board_round_" + Id()),
+          _finished("event_board_finished_" + Id()),
           _kind(kind) {}
     const EventBoardKind& Kind() const { return _kind; }
 
@@ -71,7 +73,12 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
     /// The pass of this run; null without contents.
     virtual const live::BattlePassConfig* Pass() const = 0;
     /// The pass's points.
-    virtual int CalculatePastedStickersCount() const = 0;
+    int CalculatePastedStickersCount() const { return CountInRun(&Book::PastedStickersCount); }
+    /// Call it when a sticker of the event's board was finished.
+    void StickerFinished() { _finished = CountInRun(&Book::OpenedStickersCount); }
+    /// Once the run's time is over, what was finished counts for the pass though it wasn't pasted: nobody can
+    /// paste it any more.
+    void CountFinishedAtEnd();
     virtual std::string Title() const = 0;
     virtual EventBoardLook Look() const = 0;
     virtual live::EventSkin Skin() const;
@@ -83,6 +90,7 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
     virtual live::UniqueEventPopUpPresenter::Options PopUpRules() const = 0;
     virtual float ShowBattlePassGap() const = 0;
 
+    void LateInitialize() override;
     void SetStarted() override;
     void SetDuration(int seconds) override;
     /// Whether the player has been on the board in this run. The first visit resets the books of earlier
@@ -125,6 +133,9 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
     virtual bool TryStartEvent();
 
   protected:
+    using Book = content::StickerBookRepository;
+    /// The stickers that this run has brought, counted in each book by this operation.
+    virtual int CountInRun(int (Book::*count)() const) const = 0;
     void StartEvent();
     /// The books of the event. Other runs have the same ones.
     virtual std::vector<std::string> StickerBookIds() const = 0;
@@ -141,6 +152,7 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
 
   private:
     frame::SavedIntWrapper _round;  ///< The one of its books that this run plays.
+    frame::SavedIntWrapper _finished;
     const EventBoardKind& _kind;
 };
 

@@ -20,7 +20,15 @@ namespace {
 /// The common part of icon, widget and card: the pictures and the player's progress.
 template <class Base>
 class BoardEventPlace : public Base {
+  public:
+    void UpdateView() override {
+        Board().CountFinishedAtEnd();
+        ShowProgress();
+        Base::UpdateView();
+    }
+
   protected:
+    virtual void ShowProgress() {}
     BoardEventWrapper& Board() const { return this->template Event<BoardEventWrapper>(); }
     const Theme::Candy& Candy() const { return Board().Kind().IsSpecial() ? Theme::Yellow : Theme::Purple; }
     bool IsPreview() const { return Board().IsPreviewActive(); }
@@ -53,7 +61,7 @@ class BoardEventNeighbour : public BoardEventPlace<PassEventView<Base>> {
   public:
     void UpdateView() override {
         if (_energy) ShowEnergy();
-        PassEventView<Base>::UpdateView();
+        BoardEventPlace<PassEventView<Base>>::UpdateView();
     }
 
   protected:
@@ -113,13 +121,7 @@ class BoardEventIcon : public BoardEventNeighbour<BaseUniqueEventView> {
 };
 
 class BoardEventWidget : public BoardEventNeighbour<BaseMiniEventSection> {
-  public:
-    void UpdateView() override {
-        ShowBookProgress();
-        BoardEventNeighbour::UpdateView();
-    }
-
-  private:
+    void ShowProgress() override { ShowBookProgress(); }
     void Build() override {
         Strip();
         AddTitle(Board().Title(), Candy(), {});
@@ -135,13 +137,7 @@ class BoardEventWidget : public BoardEventNeighbour<BaseMiniEventSection> {
 };
 
 class BoardEventCard : public BoardEventPlace<EventSection> {
-  public:
-    void UpdateView() override {
-        ShowBookProgress();
-        EventSection::UpdateView();
-    }
-
-  private:
+    void ShowProgress() override { ShowBookProgress(); }
     void Build() override {
         Card(Board().Title(), Candy());
         const engine::Color color = Board().Look().Color;

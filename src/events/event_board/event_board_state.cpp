@@ -101,7 +101,10 @@ void EventBoardState::Connect(EventBoardScene& scene) {
         _missions.StepMain(content::Books().GetLevelName(_visit.StickerBookId), _visit.StickerBookId,
                            _kind.Energy);
     });
-    scene.OnFullMerge.SubscribeForever([this, &actions](board::Sticker&) { (actions.*_kind.Collect)(); });
+    scene.OnFullMerge.SubscribeForever([this, &actions](board::Sticker&) {
+        _visit.Event->StickerFinished();
+        (actions.*_kind.Collect)();
+    });
     scene.OnEmitterComplete.SubscribeForever([this](const std::string& book) {
         _missions.EndMain(content::Books().GetLevelName(book), book, _kind.Energy);
     });

@@ -65,7 +65,7 @@ void PiggyBankEventWrapper::Break(const economy::Payouts& gems) {
 
 void PiggyBankEventWrapper::GiveUnfinished() {
     auto& iap = frame::Service<economy::IIAPService>();
-    const auto sold = iap.TakeUnfinished(Bank().ProductId);
+    const auto sold = live::TakeUnfinished(Id(), "bank", Bank(), &PiggyBankInfo::ProductId);
     if (!sold) return;
     // Gems never leave a whole bank. One that holds fewer than were sold belongs to a later run, and goes on.
     if (!sold->empty() && CollectedReward() < sold->front().Amount)

@@ -38,7 +38,7 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
 
     void SetStarted() override;
     bool IsCanCreateView() const override { return _config->AvailableCondition.IsTrue(); }
-    bool HasContents() const override { return Bank().Size > 0; }
+    bool HasContents() const override { return Bank().Size > 0 && !Bank().ProductId.empty(); }
     bool IsHasReward() const override { return IsBreakAvailable(); }
     void GiveUnfinished() override;
 

@@ -45,7 +45,7 @@ StoryLineEventWrapper::StoryLineEventWrapper(live::EventRow row, live::LevelGett
                                              const EventBoardKind& kind)
     : BoardEventWrapper(std::move(row), std::move(level), kind),
       _isFirstTryStart(UniqueId() + "_story_is_first_try_start", true),
-      _pastedBefore("story_pasted_before_" + Id()) {
+      _finishedBefore("story_pasted_before_" + Id()) {
     const auto stories = config::GetConfig<StoriesConfig>();
     const StoryLineConfig* config = stories ? stories->TryGetConfig(UniqueId()) : nullptr;
     if (!config) return;
@@ -91,18 +91,18 @@ void StoryLineEventWrapper::Skip() {
     UpdateTargetStickerBookId();
 }
 
-int StoryLineEventWrapper::CalculatePastedStickersCount() const {
-    return HasBegun() ? std::max(0, CountPastedStickers() - _pastedBefore) : 0;
+int StoryLineEventWrapper::CountInRun(int (Book::*count)() const) const {
+    return HasBegun() ? std::max(0, CountStickers(count) - _finishedBefore) : 0;
 }
 
-int StoryLineEventWrapper::CountPastedStickers() const {
+int StoryLineEventWrapper::CountStickers(int (Book::*count)() const) const {
     if (!_config) return 0;
-    int count = 0;
+    int sum = 0;
     // A book that was withdrawn takes nothing with it that was pasted.
     for (const std::string& id : _config->StoryIds)
         if (const auto book = content::Catalogue().GetRepository(id); book.IsStickerBookOpened())
-            count += book.PastedStickersCount();
-    return count;
+            sum += (book.*count)();
+    return sum;
 }
 
 EventBoardLook StoryLineEventWrapper::Look() const {
@@ -185,7 +185,7 @@ BoardEventWrapper::Visit StoryLineEventWrapper::Begin(const std::string& sticker
     if (!HasBegun() || isToldAgain) {
         const int won = CalculatePastedStickersCount();
         BeginRun();
-        _pastedBefore = CountPastedStickers() - won;
+        _finishedBefore = CountStickers(&Book::OpenedStickersCount) - won;
     }
     auto book = content::Catalogue().GetRepository(stickerBookId);
     const Visit visit{!isToldAgain && !_config->CalculateIsStarted(), !book.IsStickerBookOpened()};

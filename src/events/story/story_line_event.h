@@ -38,7 +38,6 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     const live::BattlePassConfig* Pass() const override {
         return _config ? &_config->BattlePassConfig : nullptr;
     }
-    int CalculatePastedStickersCount() const override;
     std::string Title() const override { return _config->Title; }
     EventBoardLook Look() const override;
     live::EventSkin Skin() const override;
@@ -62,20 +61,21 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     /// True for a finished story. An unfinished one goes on where the player left it; when it is finished
     /// before the pass is, it is told once more, so that every level can be reached.
     bool IsToBeginAnew() const override;
+    int CountInRun(int (Book::*count)() const) const override;
 
   private:
     bool IsTold() const { return _config && _config->IsComplete(); }
     void UpdateTargetStickerBookId();
-    int CountPastedStickers() const;
+    int CountStickers(int (Book::*count)() const) const;
 
     /// A copy, since its pass belongs only to this run.
     std::optional<StoryLineConfig> _config;
     std::optional<StoryLineGridWrapper> _grid;
     std::string _targetStickerBookId;
     frame::SavedBoolWrapper _isFirstTryStart;
-    /// The number of stickers pasted in earlier runs, which don't count for this run's pass. Below 0 when the
-    /// story is told again within the run.
-    frame::SavedIntWrapper _pastedBefore;
+    /// The number of stickers finished in earlier runs, which don't count for this run's pass. Below 0 when
+    /// the story is told again within the run.
+    frame::SavedIntWrapper _finishedBefore;
     bool _isNeedShowStoryLineViewOnEnter = false;
 };
 

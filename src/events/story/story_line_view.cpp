@@ -97,8 +97,10 @@ void StoryLineView::ShowTime() {
     const bool isTimed = state == UniqueEventState::Announcement || state == UniqueEventState::Available;
     _timerView->SetActive(isTimed);
     if (!isTimed) return;
-    // A player who is still reading when the event ends may leave the page, but not play.
-    _timer->Start(_event->GetEventStateEndTime(state), [this] {
+    _timer->Start(_event->GetEventStateEndTime(state), [this, state] {
+        if (state == UniqueEventState::Announcement && _event->IsCanStartEvent())
+            return _event->OpenStoryLineViewIsCan(true);
+        // A player who is still reading when the event ends may leave the page, but not play.
         CloseButton()->GetNode().SetActive(true);
         _isCanPlay = _isCanPlay && _event->IsCanStartEvent();
         _playButton->SetActive(_isCanPlay);
