@@ -71,7 +71,8 @@ void EventPopUp::Dress(const EventSkin& skin) {
     if (skin.Background) skin.Background(_background->AddChild("Art", Place::Fill()));
     _picture->DestroyChildren();
     // A picture that comes late finds its place gone when the window shows another event.
-    if (skin.Picture) return skin.Picture(_picture->AddChild("Art", Place::Fill()));
+    if (skin.Picture)
+        return skin.Picture(_picture->AddChild("Art", Place::Center({0, 0}, _picture->Size())));
     ui::AddPicture(*_picture, economy::AsSticker(Sprites::Get(skin.Sprite)), {0, 0}, _picture->Size());
 }
 

@@ -160,6 +160,7 @@ TEST_F(EventWithPass, ALatePictureStaysOutOfTheNextEventsWindow) {
     Ref<Node> place;
     window.ShowPopUp(EventSkin{.Title = "Slow", .Picture = [&](Node& given) { place = given; }});
     ASSERT_TRUE(place);
+    EXPECT_GT(place->Size().x, 100) << "there is room for it";
     window.ShowPopUp(EventSkin{.Title = "Fast", .Sprite = "gift"});
     EXPECT_FALSE(place);
 }
