@@ -149,9 +149,10 @@ void UniqueEventWrapper::SetDuration(int seconds) {
 }
 
 void UniqueEventWrapper::RestartSchedule(const TimeSave& start, const TimeSave& end) {
+    const bool isOpen = IsPlayerReachedAccessibilityLevel();
     Forget();
     _schedule = {start, start, end, end};
-    SetStarted();
+    if (isOpen) SetStarted();
 }
 
 PreviewableUniqueEventWrapper::PreviewableUniqueEventWrapper(EventRow row, LevelGetter level,

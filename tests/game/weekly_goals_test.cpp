@@ -35,6 +35,7 @@
 #include "minigame/fruit_entry_point.h"
 #include "minigame/fruit_event.h"
 #include "platform/local_ads.h"
+#include "profile/player_info_provider.h"
 #include "support/served_settings.h"
 #include "ui/turns.h"
 
@@ -155,6 +156,14 @@ TEST_F(WeeklyGoals, DailyTasksAreCountedByPlaying) {
     EXPECT_TRUE(player->game.WaitFor([&] { return isDone(WatchRewardedVideo); }));
     player->game.Picture("goals_toast");
     EXPECT_EQ(tasks->GetClaimableRewardsCount(), int(kinds.size()));
+}
+
+TEST_F(WeeklyGoals, DailyTasksWaitForTheirLevel) {
+    player.emplace(data);
+    ASSERT_TRUE(player->Start());
+    EXPECT_FALSE(Running<DailyTasksEventWrapper>());
+    frame::Service<profile::IPlayerInfoProvider>().AddStars(100);
+    EXPECT_TRUE(Running<DailyTasksEventWrapper>());
 }
 
 TEST_F(WeeklyGoals, DailyTasksGoOnWhenAWeekBegins) {
