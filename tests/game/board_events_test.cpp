@@ -5,6 +5,7 @@
 #include "board/drops/custom_emitter.h"
 #include "board/drops/droppable_items.h"
 #include "config/player_attributes.h"
+#include "config/remote_config.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
 #include "economy/currency/currency_storage.h"
@@ -404,6 +405,9 @@ TEST_F(BoardEvents, AStoryForHigherLevelsSaysSo) {
     other->Start = other->Start.AddDays(7);
     other->End = other->CriticalStart = other->Start.AddDays(2);
     live::Events().Initialize({{row, other}}, [] { return 2; });
+    const auto stories = config::GetConfig<events::StoriesConfig>();
+    const auto* begun = stories->TryGetConfig(other->UniqueEventId);
+    content::StickerBookRepository(begun->StoryIds[1]).SetStickerBookOpened();
     GameStateMachine::Instance().Enter(StateName::menu);
     ASSERT_TRUE(player->game.WaitFor([this] { return player->game.IsSeen("Stories"); }));
     player->game.Seconds(1);
@@ -416,6 +420,8 @@ TEST_F(BoardEvents, AStoryForHigherLevelsSaysSo) {
     EXPECT_EQ(std::ranges::count(labels, hint, &Label::Text), 1) << "the other isn't on";
     EXPECT_TRUE(player->game.Tap(hint));
     EXPECT_FALSE(PopUp<events::StoryLineView>().IsOpen()) << "there is nothing to play yet";
+    player->game.Tap(begun->Title);
+    EXPECT_TRUE(PopUp<events::StoryLineView>().IsOpen()) << "its first book has come later";
 }
 
 TEST_F(BoardEvents, AToldStoryBeginsAnewOnItsPageOnly) {
