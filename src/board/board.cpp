@@ -340,7 +340,7 @@ void Board::BringIntoReach() {
     std::vector<Sticker*> outside = _stickers.GetActiveStickers();
     std::erase_if(outside, [&](const Sticker* sticker) {
         const float height = sticker->Body().Bounds().Center().y;
-        return height < top || height > screenTop || !sticker->GetNode().IsActive() ||
+        return height < top || height > screenTop || !sticker->Body().IsRunning() ||
                !sticker->Body().Collides() || glm::length(sticker->Body().Velocity()) > RestingSpeed ||
                sticker == _input->Picked();
     });

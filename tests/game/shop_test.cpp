@@ -147,20 +147,6 @@ TEST_F(Shop, AnEventBringsItsOfferAndTakesItAlong) {
     EXPECT_FALSE(player.game.IsSeen("Story Time"));
 }
 
-TEST_F(Shop, StaysWhereThePlayerWasWhenItsOffersChange) {
-    Player player(data);
-    ASSERT_TRUE(player.Start());
-    View().ShowPopUp();
-    player.game.Seconds(0.5f);
-    auto& list = *View().GetNode().GetInChildren<engine::Scroll>();
-    list.SetNormalizedPosition(0.7f);
-    const engine::Vec2 seen = list.Content().AnchoredPosition();
-    frame::Service<economy::IIAPService>().ONUpdateData.Raise();
-    player.game.Frames(2);
-    EXPECT_GT(seen.y, 100);
-    EXPECT_EQ(list.Content().AnchoredPosition(), seen);
-}
-
 TEST_F(Shop, AnEventsOfferIsSoldNowhereAfterTheEvent) {
     Player player(data);
     frame::SavedIntWrapper("player_info_stars") = 100;

@@ -59,12 +59,7 @@ void ShopView::Build() {
 
     auto& iap = Service<IIAPService>();
     Keep(iap.ONUpdateData.Subscribe([this] {
-        if (!IsOpen()) return;
-        // Whoever buys something goes on where they were.
-        const Vec2 seen = _list->Content().AnchoredPosition();
-        Show();
-        _list->Content().SetAnchoredPosition(seen);
-        _list->Clamp();
+        if (IsOpen()) Show();
     }));
     Keep(iap.ONPurchaseComplete.Subscribe([this](const Payouts& payouts) {
         auto& rewards = RewardsPopUp();
