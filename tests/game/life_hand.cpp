@@ -12,6 +12,7 @@
 #include "core/tutorials/maskable_tutor.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/currency/energy_service.h"
+#include "engine/glance.h"
 #include "engine/layout.h"
 #include "events/daily_tasks/daily_tasks_week_views.h"
 #include "events/race/race_event.h"
@@ -343,6 +344,9 @@ void Hand::Answer(const std::vector<Button>& buttons) {
 }
 
 void Hand::Tap(const Button& button) {
+    // Who gets no answer from a price looks at it before the next tap.
+    constexpr float Look = 0.6f;
+    if (button.node->Get<AnswersWhenSeen>() && _diary.buttons[button.name].silences > 0) _game.Seconds(Look);
     _witness.Tapped(button.name, button.IsClosing());
     if (button.node->Get<ui::ScaleButton>() && !IsRightlySilent(*button.node, button.name))
         _witness.ExpectAnswer();
