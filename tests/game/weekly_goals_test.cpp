@@ -408,7 +408,11 @@ TEST_F(WeeklyGoals, WhatAWeekOwesAtItsEndIsShownOnceAndOnTheSameVisit) {
     const TimeSave monday{2027, 1, 4};
     Start(monday.AddSeconds(-90));
     player->CloseWindows();
-    Running<DailyTasksEventWrapper>()->Tasks()->SetAllDebugTasksProgress(100);
+    const auto tasks = Running<DailyTasksEventWrapper>();
+    tasks->Tasks()->SetAllDebugTasksProgress(100);
+    // Whoever has seen the tasks needs no toasts, which would go on into the new week.
+    tasks->ShowDailyTasks();
+    player->CloseWindows(1);
     ui::EndTurns();
     auto& shop = frame::Service<frame::IPopUpService>().ShowPopUp<economy::ShopView>();
     // An open shop shows whatever it hears of; here only the gift of the new week.
