@@ -92,6 +92,7 @@ void TutorFingerAnimator::Place() {
     Vec2 tip = target + _offset * scale;
     // Beside the screen's edge most of the hand would be outside.
     tip.x = std::min(tip.x, View::World().max.x - hand * 0.6f);
+    tip.y = std::max(tip.y, View::World().min.y + hand * 0.6f);
     GetNode().SetWorldPosition(tip);
 }
 
