@@ -22,8 +22,10 @@
 #include "economy/shop/not_enough_energy_pop_up.h"
 #include "engine/canvas.h"
 #include "engine/preferences.h"
+#include "events/event_board/event_board_scene.h"
 #include "game/paster.h"
 #include "live/battle_pass_view.h"
+#include "live/events_system.h"
 #include "profile/player_info_provider.h"
 #include "profile/player_profile_views.h"
 #include "ui/geometry.h"
@@ -81,6 +83,36 @@ void ReenterBoard(Paster& player) {
     CloseWindows();
 }
 
+events::EventBoardScene* EventBoard() {
+    return Stage::Scene().GetInChildren<events::EventBoardScene>();
+}
+/// A big book runs today and no other event. The player has pasted some of its stickers already.
+void EnterEventBoard(Paster& player, bool knowsTheBoard, int pasted = 0) {
+    live::UniqueEventsConfig only;
+    for (const auto& row : config::GetConfig<live::UniqueEventsConfig>()->Events)
+        if (row->UniqueEventType == live::UniqueEventType::BigStickerBook && only.Events.empty()) {
+            auto today = std::make_shared<live::UniqueEventInfo>(*row);
+            today->Start = frame::TimeUtils::NowTime().AddSeconds(-3600);
+            today->End = today->CriticalStart = today->Start.AddDays(2);
+            only.Events.push_back(today);
+        }
+    live::Events().Initialize(only, frame::Constants::PlayerLevel);
+    const auto event = live::Events().GetEvents<events::BoardEventWrapper>().front();
+    event->TrySetStarted();
+    const std::string book = event->TargetStickerBookId();
+    event->Begin(book);
+    content::StickerBookRepository repository(book);
+    for (int i = 0; i < pasted; ++i) repository.SetStickerOpened(i), repository.SetStickerPasted(i);
+    live::BattlePassModel(*event->Pass()).UpdateBattlePassLevelBacked(pasted);
+    frame::SavedBoolWrapper{event->Kind().TutorKey} = knowsTheBoard;
+    frame::GameStateMachine::Instance().Enter(event->Kind().State,
+                                              events::EventBoardVisit{event, book, false});
+    EXPECT_TRUE(player.game.WaitFor([] {
+        return EventBoard() && EventBoard()->GetNode().Find("Interface/OpenBattlePass") &&
+               !Player::IsLoading();
+    }));
+}
+
 /// A player who has had all lessons, and then begins one of them.
 class Lessons : public testing::Test {
   protected:
@@ -108,10 +140,17 @@ class Lessons : public testing::Test {
         const auto balls =
             core ? core->Board().Stickers().GetStickers(board::EnergyBall) : std::vector<Sticker*>();
         if (balls.size() > 1) return game.Drag(Player::Where(*balls[0]), Player::Where(*balls[1]), 8);
-        for (const char* button : {"Free", "Collect", "Take", "Got it!"})
-            if (game.Tap(button)) return;
-        if (auto* mask = Mask())
-            game.TapAt(View::WorldToScreen(mask->GetNode().Find("Window")->WorldPosition()));
+        auto* mask = Mask();
+        // A pass has many buttons with the same text.
+        if (!mask || !EventBoard())
+            for (const char* button : {"Free", "Collect", "Take", "Got it!", "Play"})
+                if (game.Tap(button)) return;
+        if (mask) return game.TapAt(View::WorldToScreen(mask->GetNode().Find("Window")->WorldPosition()));
+        if (!EventBoard()) return;
+        // The lesson goes on with the first finished sticker.
+        game.Tap(EventBoard()->Emitters().GetOpenedEmitters().front()->GetNode());
+        const auto& stickers = EventBoard()->Board().Stickers().GetActiveStickers();
+        if (!stickers.empty()) EventBoard()->OnFullMerge.Raise(*stickers.front());
     }
     /// Tries everything but what the lesson asks for.
     void DoSomethingElse() {
@@ -159,6 +198,17 @@ const Lesson AllThatLock[] = {
          ReenterBoard(player);
      },
      [] { return Preferences::GetInt("energy_double_game_mode_tutor_complete") == 1; }},
+    {"EventBoard", [](Paster& player) { EnterEventBoard(player, false); },
+     [] { return Paster::Book() != nullptr; }},
+    {"Pass",
+     [](Paster& player) {
+         Preferences::SetInt("battle_pass_tutor_end", 0);
+         EnterEventBoard(player, true, 12);
+     },
+     [] {
+         return core::BattlePassTutor::IsTutorEnd() &&
+                !frame::SavedBoolWrapper("battle_pass_hard_tutor_started");
+     }},
 };
 
 class LockingLessons : public Lessons, public testing::WithParamInterface<std::tuple<Lesson, bool>> {};
@@ -186,14 +236,22 @@ TEST_P(LockingLessons, EndWhateverThePlayerDoesMeanwhile) {
     EXPECT_TRUE(lesson.isOver());
     player->game.Seconds(4);
     CloseWindows();
+    if (auto* pass = EventBoard() ? EventBoard()->GetNode().GetInChildren<live::BattlePassView>() : nullptr) {
+        pass->HidePopUp();
+        player->game.Seconds(2);
+        CloseWindows();  // The ticket is offered once more.
+    }
     player->game.Seconds(2);
     player->game.Picture(std::string("lesson_") + lesson.name + (isTablet ? "_tablet_over" : "_over"));
     EXPECT_FALSE(Mask() || core::MaskableTutor::IsLocking());
-    for (const Sticker* sticker : player->Stickers())
+    if (Paster::Book()) EnterEventBoard(*player, true);
+    const auto& board = *Stage::Scene().GetInChildren<core::BoardScene>();
+    const auto& stickers = board.Board().Stickers().GetActiveStickers();
+    for (const Sticker* sticker : stickers)
         EXPECT_TRUE(sticker->IsCanDragAndDrop() || &sticker->Kind() != &board::DefaultSticker);
-    const size_t lay = player->Stickers().size();
-    player->game.Tap(player->FirstEmitter().GetNode());
-    EXPECT_GT(player->Stickers().size(), lay);
+    const size_t lay = stickers.size();
+    player->game.Tap(board.Emitters().GetOpenedEmitters().front()->GetNode());
+    EXPECT_GT(stickers.size(), lay);
 }
 INSTANTIATE_TEST_SUITE_P(All, LockingLessons,
                          testing::Combine(testing::ValuesIn(AllThatLock), testing::Bool()),
