@@ -158,7 +158,7 @@ class InputRouter {
 
     struct Tap {
         Vec2 world;
-        double at;  ///< Real seconds since start.
+        double at;  ///< In game seconds.
     };
 
     static bool IsOver(const Pointer& pointer) {

@@ -46,7 +46,15 @@ class Shop : public testing::Test {
             .Get(economy::CurrencyType::Hard)
             .CurrencyCount();
     }
+    /// From now on the store is asked in vain, and `asked` counts how often.
+    void CancelPurchases() {
+        platform::LocalStore::Dialog = [this](const std::string&, auto answer) {
+            ++asked;
+            answer(platform::LocalStore::Answer::Canceled);
+        };
+    }
     test::TemporaryFolder data;
+    int asked = 0;
 };
 
 }  // namespace
@@ -96,11 +104,7 @@ TEST_F(Shop, AFingerThatStopsTheShopBuysNothing) {
     Player player(data);
     ASSERT_TRUE(player.Start());
     player.CloseWindows();
-    int asked = 0;
-    platform::LocalStore::Dialog = [&asked](const std::string&, auto answer) {
-        ++asked;
-        answer(platform::LocalStore::Answer::Canceled);
-    };
+    CancelPurchases();
     player.game.Tap(ShopButton().GetNode());
     player.game.Seconds(1);
     auto& list = *View().GetNode().GetInChildren<engine::Scroll>();
@@ -152,11 +156,7 @@ TEST_F(Shop, AnEventsOfferIsSoldNowhereAfterTheEvent) {
     frame::SavedIntWrapper("player_info_stars") = 100;
     ASSERT_TRUE(player.Start());
     player.CloseWindows();
-    int asked = 0;
-    platform::LocalStore::Dialog = [&asked](const std::string&, auto answer) {
-        ++asked;
-        answer(platform::LocalStore::Answer::Canceled);
-    };
+    CancelPurchases();
     auto& iap = frame::Service<economy::IIAPService>();
     for (const std::string place : {"shop", "window", "icon"}) {
         SCOPED_TRACE(place);
