@@ -26,15 +26,15 @@ constexpr double BreakDuration = 15;
 bool hasSpoken = false, hasGoneFirst = false;
 double arrival = 0;
 Ref<Component> visited;
-std::map<std::string, RoutineHandle> offers;
+std::map<std::string, RoutineHandle> offers, news;
 
 /// Whether the player has only just come.
 bool IsArriving() {
     return Time::Now() <= arrival + ArrivalDuration;
 }
 
-bool IsAnythingOffered() {
-    return std::ranges::any_of(offers, [](const auto& offer) { return offer.second.IsRunning(); });
+bool IsAnyRunning(const std::map<std::string, RoutineHandle>& routines) {
+    return std::ranges::any_of(routines, [](const auto& routine) { return routine.second.IsRunning(); });
 }
 
 Routine WaitForTurn(std::function<void()> show) {
@@ -62,8 +62,8 @@ Routine WaitToGreet(std::function<bool()> isDue, std::function<void()> show) {
     while (isDue()) {
         if (hasSpoken || !IsArriving() || !IsSceneFree()) {
             co_await Seconds(PauseBetweenLooks);
-        } else if (IsAnythingOffered()) {
-            co_await NextFrame();  // The offer goes first, and decides in its next frame whether it opens.
+        } else if (IsAnyRunning(news) || IsAnyRunning(offers)) {
+            co_await NextFrame();  // They go first, and decide in their next frame whether they open.
         } else {
             hasSpoken = true;
             co_return show();
@@ -75,8 +75,14 @@ Routine WaitToGreet(std::function<bool()> isDue, std::function<void()> show) {
 Routine WaitToOffer(std::function<bool()> tryShow, double endOfBreak, bool isOnlyOnArrival) {
     auto isInBreak = [endOfBreak] { return Time::Now() < endOfBreak; };
     auto isTurn = [isOnlyOnArrival] { return visited && !hasSpoken && (!isOnlyOnArrival || IsArriving()); };
-    while (!IsSceneFree() || (!isInBreak() && !isTurn())) co_await NextFrame();
+    while (!IsSceneFree() || (!isInBreak() && (!isTurn() || IsAnyRunning(news)))) co_await NextFrame();
     if (tryShow() && !isInBreak()) hasSpoken = true;
+}
+
+Routine WaitToTell(std::function<void()> show) {
+    while (!visited || IsAnythingUrgent() || !Input::Pointers().empty() || !IsSceneFree())
+        co_await NextFrame();
+    show();
 }
 
 void Offer(const std::string& name, std::function<bool()> tryShow, double breakDuration,
@@ -132,6 +138,11 @@ void OfferOnArrival(const std::string& name, std::function<bool()> tryShow) {
 
 void OfferInBreak(const std::string& name, std::function<bool()> tryShow) {
     Offer(name, std::move(tryShow), BreakDuration);
+}
+
+void TellOnBoard(const std::string& name, std::function<void()> show) {
+    RoutineHandle& item = news[name];
+    if (!item.IsRunning()) item = RunGlobal(WaitToTell(std::move(show)));
 }
 
 void BeginVisit(Component& board) {
