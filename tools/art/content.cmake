@@ -13,16 +13,18 @@ add_custom_command(
     OUTPUT ${CONTENT}/art.pack
     COMMAND art ${ROOT}/assets/art/art.json ${OBJECTS} ${CONTENT}/art.pack
     DEPENDS art ${ROOT}/assets/art/art.json
-    COMMENT "Interface art")
-add_custom_target(art_pack ALL DEPENDS ${CONTENT}/art.pack)
+    COMMENT "Interface art" VERBATIM)
+list(APPEND made ${CONTENT}/art.pack)
 
 # They stand in for letters that the typeface lacks.
 foreach(font comfortaa/Comfortaa-Bold droid/DroidSansFallbackFull ancient-scripts/Symbola_hint)
     get_filename_component(name ${font} NAME)
     configure_file(/usr/share/fonts/truetype/${font}.ttf ${CONTENT}/fonts/${name}.ttf COPYONLY)
+    list(APPEND made ${CONTENT}/fonts/${name}.ttf)
 endforeach()
 
 foreach(style 600SemiBold 700Bold 800ExtraBold)
     configure_file(${ROOT}/node_modules/@expo-google-fonts/baloo-2/${style}/Baloo2_${style}.ttf
                    ${CONTENT}/fonts/Baloo2_${style}.ttf COPYONLY)
+    list(APPEND made ${CONTENT}/fonts/Baloo2_${style}.ttf)
 endforeach()

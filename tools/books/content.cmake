@@ -5,15 +5,13 @@ target_link_libraries(books PRIVATE drawing)
 set(SCENERY ${ROOT}/assets/art/scenery.json)
 file(MAKE_DIRECTORY ${CONTENT}/LevelBundles)
 file(GLOB recipes CONFIGURE_DEPENDS ${ROOT}/assets/books/*.json)
-set(packs "")
 foreach(recipe ${recipes})
     get_filename_component(name ${recipe} NAME_WE)
-    set(pack ${CONTENT}/LevelBundles/${name}.bundle)
+    set(packs ${CONTENT}/LevelBundles/${name}.bundle ${CONTENT}/LevelBundles/${name}_preview.bundle)
     add_custom_command(
-        OUTPUT ${pack} ${CONTENT}/LevelBundles/${name}_preview.bundle
+        OUTPUT ${packs}
         COMMAND books ${OBJECTS} ${SCENERY} ${CONTENT}/LevelBundles ${recipe}
         DEPENDS books ${recipe} ${SCENERY}
-        COMMENT "Book ${name}")
-    list(APPEND packs ${pack})
+        COMMENT "Book ${name}" VERBATIM)
+    list(APPEND made ${packs})
 endforeach()
-add_custom_target(book_packs ALL DEPENDS ${packs})

@@ -6,12 +6,10 @@ target_link_libraries(sounds PRIVATE PkgConfig::LIBRARIES)
 
 file(MAKE_DIRECTORY ${CONTENT}/sounds)
 file(GLOB recipes CONFIGURE_DEPENDS ${ROOT}/assets/sounds/*.json)
-set(waves "")
 foreach(recipe ${recipes})
     get_filename_component(name ${recipe} NAME_WE)
     set(wave ${CONTENT}/sounds/${name}.wav)
     add_custom_command(OUTPUT ${wave} COMMAND sounds ${recipe} ${wave} DEPENDS sounds ${recipe}
                        COMMENT "Sound ${name}" VERBATIM)
-    list(APPEND waves ${wave})
+    list(APPEND made ${wave})
 endforeach()
-add_custom_target(sound_files ALL DEPENDS ${waves})
