@@ -16,8 +16,8 @@ namespace config {
 inline constexpr char ExperimentCohortKey[] = "experimentCohort";
 inline constexpr char ExperimentNameKey[] = "experimentName";
 
-/// A record with a value in the remote settings. One line in the record names it, and its shipped value is
-/// the file of that name in assets/config/settings:
+/// A record with a value in the remote settings. One line in it tells its name, the file of that name in
+/// assets/config/settings its shipped value, and tests/game/shipped_values_test.cpp lists it:
 ///
 ///     struct EnergyConfig {
 ///         static constexpr char ConfigKey[] = "EnergyConfig";

@@ -35,7 +35,7 @@ struct PayoutKind {
 /// Grants rewards and knows how each is named, pictured, counted and reported: a table with one row for each
 /// type. A new type takes
 ///   - a name at the end of IAPPayoutType,
-///   - a picture of that name in assets/art/art.json,
+///   - a picture of that name in assets/art/art.json, and a price in worth.cpp if it is sold for gems,
 ///   - what it gives: a Grant in its row. Currencies and energies have theirs in payout_handler.cpp, and
 ///     features of higher layers fill theirs in at start-up:
 ///
