@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -12,6 +11,7 @@
 
 #include "engine/game_loop.h"
 #include "engine/pack.h"
+#include "support/run_tool.h"
 
 namespace {
 
@@ -114,14 +114,9 @@ std::string Complaint(const json& recipe, const std::string& name = "try") {
     fs::create_directories(folder);
     fs::path file = folder / (name + ".json");
     std::ofstream(file) << recipe.dump();
-    std::string command = "'" + (root / "build/tools/books").string() + "' '" +
-                          (root / "node_modules/@lobehub/fluent-emoji-3d/assets").string() + "' '" +
-                          (root / "assets/art/scenery.json").string() + "' '" + folder.string() + "' '" +
-                          file.string() + "' 2>&1";
-    std::string output;
-    FILE* maker = popen(command.c_str(), "r");
-    for (int c; maker && (c = std::fgetc(maker)) != EOF;) output += char(c);
-    int result = maker ? pclose(maker) : -1;
+    const auto [result, output] =
+        test::RunTool("books", {root / "node_modules/@lobehub/fluent-emoji-3d/assets",
+                                root / "assets/art/scenery.json", folder, file});
     bool made = fs::exists(folder / (name + ".bundle"));
     fs::remove_all(folder);
     EXPECT_EQ(result == 0, output.empty()) << output;

@@ -2,12 +2,12 @@
 
 #include <cmath>
 #include <cstdint>
-#include <cstdio>
 #include <cstring>
 #include <fstream>
 #include <iterator>
 
 #include "engine/game_loop.h"
+#include "support/run_tool.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -89,18 +89,12 @@ TEST(Sounds, ABadRecipeIsRefusedWithItsPlace) {
     };
     test::TemporaryFolder folder;
     path recipe = folder.Path() / "Broken.json", wave = folder.Path() / "Broken.wav";
-    path tool = Content.parent_path() / "tools" / "sounds";
     for (const auto& [text, complaint] : cases) {
         SCOPED_TRACE(complaint);
         std::ofstream(recipe) << text;
-        FILE* run =
-            popen((tool.string() + " " + recipe.string() + " " + wave.string() + " 2>&1").c_str(), "r");
-        ASSERT_TRUE(run);
-        char output[1000] = "";
-        size_t length = fread(output, 1, sizeof output - 1, run);
-        EXPECT_NE(pclose(run), 0);
-        EXPECT_THAT(std::string(output, length),
-                    testing::HasSubstr("Broken.json: " + std::string(complaint)));
+        const auto run = test::RunTool("sounds", {recipe, wave});
+        EXPECT_NE(run.Status, 0);
+        EXPECT_THAT(run.Output, testing::HasSubstr("Broken.json: " + std::string(complaint)));
         EXPECT_FALSE(exists(wave));
     }
 }
