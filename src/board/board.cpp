@@ -344,12 +344,16 @@ void Board::BringIntoReach() {
                !sticker->Body().Collides() || glm::length(sticker->Body().Velocity()) > RestingSpeed ||
                sticker == _input->Picked();
     });
-    if (outside.empty()) return;
-    const float smallest = std::min(1.0f, std::sqrt(SurelyFits / CoveredPart()));
-    for (Sticker* sticker : _stickers.GetActiveStickers()) {
-        const float scale = sticker->GetNode().Scale().x;
-        sticker->GetNode().SetScale(std::min(scale, std::max(scale * Smaller, smallest)));
+    if (outside.empty()) {
+        _hasFallenAgain = _hasFallenAgain && IsAnyMoving();
+        return;
     }
+    const float smallest = std::min(1.0f, std::sqrt(SurelyFits / CoveredPart()));
+    if (std::exchange(_hasFallenAgain, true))
+        for (Sticker* sticker : _stickers.GetActiveStickers()) {
+            const float scale = sticker->GetNode().Scale().x;
+            sticker->GetNode().SetScale(std::min(scale, std::max(scale * Smaller, smallest)));
+        }
     for (Sticker* sticker : outside)
         sticker->GetNode().SetWorldPosition(CalculatePositionForSticker(sticker->TargetWorldSize()));
 }

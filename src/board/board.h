@@ -184,8 +184,8 @@ class Board : public engine::Component, public IStickersHandler {
     void Remove(Sticker& sticker);
     void Dispose(Sticker& sticker);
     bool IsAnyMoving() const;
-    /// What has come to rest above the area, out of reach, falls once more, and all stickers are a little
-    /// smaller until they merge.
+    /// What has come to rest above the area, out of reach, falls once more. When that doesn't help, all
+    /// stickers are a little smaller until they merge.
     void BringIntoReach();
     engine::Routine RespawnOneAfterAnother();
 
@@ -201,7 +201,7 @@ class Board : public engine::Component, public IStickersHandler {
     std::unordered_map<const StickerKind*, engine::ObjectPool<Sticker>> _pools;
     std::vector<ActiveStickerInfo> _keptAside;
     float _secondsToSave = 0;
-    bool _canSave = false, _wasMoving = false, _mustSave = false;
+    bool _canSave = false, _wasMoving = false, _mustSave = false, _hasFallenAgain = false;
 };
 
 }  // namespace board

@@ -307,6 +307,31 @@ TEST_F(BoardTest, ABoardIsFullThoughNothingLiesOnItsIcons) {
     EXPECT_LE(std::ranges::count_if(stickers, isAbove), 1);
 }
 
+TEST_F(BoardTest, OneStickerThatRestsTooHighFallsAgainAndTheHeapKeepsItsSize) {
+    for (int i = 0; board->CoveredPart() < 0.63f; ++i) {
+        Drop("farm", i % 12, 2);
+        Seconds(0.4f);
+    }
+    Seconds(4);
+    const float top = board->Area().max.y;
+    Sticker& stuck = Drop("farm", 0);
+    engine::Node& shelf = board->GetNode().AddChild("Shelf");
+    shelf.SetPosition({0, top + 0.2f});
+    shelf.Add<engine::Body>(engine::Body::Options{.kind = engine::BodyKind::Static,
+                                                  .shape = engine::Shape::Rectangle({2, 0.2f}),
+                                                  .group = Groups::Walls});
+    stuck.GetNode().SetWorldPosition({0, top + 0.4f + stuck.TargetWorldSize() / 2});
+    const auto isThrownIn = [&] { return stuck.GetNode().WorldPosition().y > engine::View::World().max.y; };
+    for (int i = 0; i < 300 && !isThrownIn(); ++i) Frames(1);
+    ASSERT_TRUE(isThrownIn());
+    shelf.Destroy();
+    Seconds(5);
+    for (const Sticker* sticker : board->Stickers().GetActiveStickers()) {
+        EXPECT_LT(sticker->Body().Bounds().Center().y, top);
+        EXPECT_EQ(sticker->GetNode().Scale(), Vec2(1));
+    }
+}
+
 TEST_F(BoardTest, ALandingPlaceIsKeptFreeForAFlight) {
     Sticker& flying = Drop("farm", 0);
     int landed = 0;
