@@ -118,6 +118,9 @@ class PlayerStatsView : public Component {
         size_t longest = 0;
         for (const List& list : _lists) longest = std::max(longest, catalogue.GetIds(list.key).size());
         std::array<int, 3> finished{};
+        // Finished rounds of the main books leave the list, but the others keep their numbers.
+        const auto& books = catalogue.GetIds(_lists[0].key);
+        if (!books.empty()) finished[0] = catalogue.GetAnalyticLevelNumber(books.back()) - int(books.size());
         for (size_t i = 0; i < longest; ++i) {
             for (size_t k = 0; k < _lists.size(); ++k) {
                 const auto& ids = catalogue.GetIds(_lists[k].key);

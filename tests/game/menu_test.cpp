@@ -2,6 +2,8 @@
 
 #include <glm/geometric.hpp>
 
+#include "config/remote_config.h"
+#include "content/catalogue/level_configs_container.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/rewards_from_error.h"
 #include "economy/shop/daily_tasks_pinata_message.h"
@@ -283,6 +285,26 @@ TEST(Menu, SettingsEraseEverythingOnlyWhenTheAnswerIsYes) {
     EXPECT_FALSE(Preferences::Has("something_old"));
     EXPECT_FALSE(content::StickerBookRepository("picnic").IsStickerBookComplete());
     EXPECT_EQ(player.Stickers().size(), Player::FirstBoardSize());
+}
+
+TEST(Menu, TheNumberOfFinishedBooksNeverFalls) {
+    test::TemporaryFolder data;
+    MenuVisitor player(data);
+    auto& books = content::Catalogue();
+    for (int round = 0; round < 2; ++round) {
+        for (const auto& id : books.GetIds(content::IdsKey::CoreLastLoop))
+            content::StickerBookRepository(id).SilentSetStickerBookComplete();
+        ASSERT_TRUE(books.TryIncreaseLevelConfiguration(0));
+    }
+    auto& settings = frame::Service<frame::IPopUpService>().GetPopUp<menu::SettingsPopUp>();
+    for (const bool isRestarted : {false, true}) {
+        if (isRestarted) books.Initialize(*config::GetConfig<content::LevelsConfiguration>());
+        settings.ShowPopUp();
+        player.game.Seconds(1);
+        EXPECT_TRUE(player.game.IsSeen("48")) << isRestarted;
+        settings.HidePopUp();
+        player.game.Seconds(0.5f);
+    }
 }
 
 TEST(Menu, ACompensationIsTakenOnce) {
