@@ -4,8 +4,11 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "board/deliveries/delivery_config.h"
+#include "board/drops/custom_emitter_settings.h"
 #include "config/remote_config.h"
 #include "config/remote_settings.h"
+#include "content/catalogue/levels_configuration.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/worth.h"
 #include "events/endless_offer/endless_offer_event.h"
@@ -67,6 +70,29 @@ TEST_F(ShippedPrices, AnOfferCostsLessThanItsPartsAsItClaims) {
     for (const auto& offer : shop->MultiEnergyOfferDatas)
         for (const auto& info : offer->Infos)
             EXPECT_GE(economy::PriceInGems({info.IAPPayout}), info.Price) << info.IAPPayout.Amount;
+}
+
+TEST_F(ShippedPrices, APieceOfADeliveryCostsWhatMergingForItDoes) {
+    const auto drops = config::GetConfig<board::CustomEmitterSettings>();
+    const auto& weights = drops->DeliverySpawnConfig._presets.at(0)._sideMergeWeights;
+    float all = 0, pieces = 0;
+    for (const auto& drop : weights) {
+        all += drop.Weight;
+        if (drop.Id == "delivery") pieces = drop.Weight;
+    }
+    ASSERT_GT(pieces, 0);
+    // Eight stickers are merged seven times.
+    const double gems = economy::PriceInGems({{IAPPayoutType::energy, 100}}) / 100 * 8 / 7 * all / pieces;
+    const auto& bubble = config::GetConfig<board::DeliveryConfig>()->_deliveryPresets.at(0).DeliverySettings;
+    for (int stage : {0, 1})
+        EXPECT_LE(bubble.BubbleSettings.GetOpenBubblePrice(stage), gems * (1 << stage)) << stage;
+}
+
+TEST_F(ShippedPrices, TheLastBookPaysTheRichestChest) {
+    const auto levels = config::GetConfig<content::LevelsConfiguration>();
+    const double last = economy::PriceInGems(levels->LevelInfos.back().RewardsForComplete);
+    for (const auto& book : levels->LevelInfos)
+        EXPECT_LE(economy::PriceInGems(book.RewardsForComplete), last) << book.Id;
 }
 
 TEST_F(ShippedPrices, AnEventSellsNothingForMoreThanTheShop) {

@@ -2,37 +2,19 @@
 
 #include <fstream>
 #include <map>
-#include <nlohmann/json.hpp>
 #include <set>
 
-#include "config/shipped_defaults.h"
 #include "content/catalogue/levels_configuration.h"
 #include "economy/chests_config.h"
-#include "engine/game_loop.h"
-#include "engine/pack.h"
+#include "economy/purchases/iap_data.h"
 #include "events/big_book/big_book_event.h"
 #include "events/daily_tasks/daily_tasks_config.h"
+#include "events/shipped.h"
 #include "events/story/story_line_config.h"
 #include "platform/event_calendar.h"
 
 namespace events {
 namespace {
-
-template <class T>
-T Shipped() {
-    const std::string folder = (engine::GameLoop::ContentFolder() / "config/documents").string();
-    return frame::FromJson<T>(config::ShippedDefaults(folder).Value(T::DocumentKey));
-}
-
-std::string PackFile(const std::string& name) {
-    return (engine::GameLoop::ContentFolder() / "LevelBundles" / (name + ".bundle")).string();
-}
-
-int StickersOf(const std::string& book) {
-    const auto pack = engine::ReadPack(PackFile(book));
-    const auto level = nlohmann::json::parse(pack.files.at("LevelData.json"));
-    return int(level["StickersMergeData"]["StickersInitializeData"].size());
-}
 
 std::set<std::string> Ids(const std::vector<content::LevelInfo>& books) {
     std::set<std::string> ids;
@@ -225,6 +207,40 @@ TEST(ShippedEvents, BigBooksCanBePlayedToTheirEnd) {
         ExpectPlayable(info.BattlePassConfig, info.Color, info.EmitterColor, StickersOf(info.StickerBookId));
         ExpectArt({info.BackgroundId, info.BattlePassConfig.SkinBundle.BundleName});
     }
+}
+
+TEST(ShippedEvents, AreSoldNoMoreEnergyThanTheirBooksTake) {
+    std::map<std::string, int> most;
+    for (const BigStickerBookInfo& info : Shipped<BigStickerBookConfig>().Infos)
+        for (const char* event : {"BigStickerBook/", "BigSpecialStickerBook/"})
+            most[event] = std::max(most[event], EnergyOfSticker * StickersOf(info.StickerBookId));
+    for (const StoryLineConfig& story : Shipped<StoriesConfig>()._configs) {
+        int stickers = 0;
+        for (const auto& book : story.StoryIds) stickers += StickersOf(book);
+        most["StoryLine/"] = std::max(most["StoryLine/"], EnergyOfSticker * stickers);
+    }
+
+    const auto shop = Shipped<economy::IAPDataConfig>();
+    std::vector<std::shared_ptr<economy::IAPOfferData>> offers(shop.EventOffers.begin(),
+                                                               shop.EventOffers.end());
+    offers.insert(offers.end(), shop.EventSpecialOffers.begin(), shop.EventSpecialOffers.end());
+    int compared = 0;
+    for (const auto& offer : offers)
+        for (const auto& [event, limit] : most) {
+            if (frame::ToJson(*offer).find(" " + event) == std::string::npos) continue;
+            int energy = 0;
+            for (const auto& payout : offer->GetPayouts()) {
+                using Type = economy::IAPPayoutType;
+                if (payout.Type == Type::energy_blue || payout.Type == Type::energy_special)
+                    energy += payout.Amount;
+                // An event's card gives thirty stickers every five minutes.
+                if (payout.Type == Type::energy_blue_infinity) energy += payout.Amount / 10;
+            }
+            EXPECT_GT(energy, 0) << offer->Title;
+            EXPECT_LE(energy, limit) << offer->Title;
+            ++compared;
+        }
+    EXPECT_EQ(compared, 3);
 }
 
 TEST(ShippedEvents, HaveStickersForTheDailyTasks) {
