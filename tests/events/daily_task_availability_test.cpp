@@ -1,4 +1,6 @@
+#include "board/board_save.h"
 #include "board/deliveries/delivery_config.h"
+#include "board/sticker_template.h"
 #include "content/catalogue/level_configs_container.h"
 #include "events/big_book/big_book_event.h"
 #include "events/daily_tasks/daily_task_kinds.h"
@@ -140,9 +142,20 @@ TEST_F(DailyTaskAvailabilityTest, NobodyIsAskedForMoreStickersThanTheEventHas) {
     auto& event = dynamic_cast<BoardEventWrapper&>(*live::Events().GetAllEvents()[0]);
     ASSERT_TRUE(event.TrySetStarted());
     event.Begin("safari");
+    content::StickerBookRepository("safari").SetStickerOpened(0);
     content::StickerBookRepository("safari").SetStickerPasted(0);
     EXPECT_TRUE(IsOffered(PasteBigStickerBook, 6, 9));
     EXPECT_FALSE(IsOffered(PasteBigStickerBook, 6, 10));
+    EXPECT_TRUE(IsOffered(UseHint, 6, 9));
+    EXPECT_FALSE(IsOffered(UseHint, 6, 10));
+    EXPECT_FALSE(IsOffered(UseHint, 7)) << "by tomorrow all may be pasted";
+
+    // Nine stickers take 72 energy. A small one and one of the third stage lie on the board.
+    const std::string emitter(board::CustomEmitterId);
+    board::ActiveStickersSaver(event.MapSaveKey("safari"))
+        .SaveData({{{.EmitterId = "safari", .StickerIndex = 1}, {"safari", 2, 2}, {emitter, 0, 2}}});
+    EXPECT_TRUE(IsOffered(SpendBlueEnergy, 6, 67));
+    EXPECT_FALSE(IsOffered(SpendBlueEnergy, 6, 68));
     live::EventKinds().clear();
 }
 

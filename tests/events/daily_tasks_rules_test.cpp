@@ -87,7 +87,7 @@ TEST(DailyTasksSelector, TakesOneOfEachGroupInTurn) {
 
 /// Finishes these numbers of ten tasks with 10 points in each week. Returns the difficulties of the following
 /// weeks.
-std::vector<int> DifficultiesAfter(std::vector<int> finishedTasks, int first) {
+std::vector<int> DifficultiesAfter(std::vector<int> finishedTasks, int first, int firstDay = 0) {
     DailyTasksConfiguration configuration{.Difficulties = {{.Id = 10}, {.Id = 20}, {.Id = 30}}};
     for (auto& difficulty : configuration.Difficulties) {
         difficulty.Days.resize(7);
@@ -95,6 +95,7 @@ std::vector<int> DifficultiesAfter(std::vector<int> finishedTasks, int first) {
     }
     DailyTasksSaveData week;
     week.DifficultyProgress.DifficultyId = first;
+    week.FirstDay = firstDay;
     std::vector<int> difficulties;
     for (int finished : finishedTasks) {
         week.Days = {{}};
@@ -112,6 +113,8 @@ TEST(DailyTasksDifficulty, FollowsThePlayer) {
     EXPECT_EQ(DifficultiesAfter({0, 5, 5, 5}, 30), (Ids{30, 20, 10, 10}));
     EXPECT_EQ(DifficultiesAfter({10, 0, 10, 0}, 20), (Ids{20, 20, 20, 20}));
     EXPECT_EQ(DifficultiesAfter({10, 10}, 77), (Ids{10, 20})) << "a removed difficulty is the first one";
+    EXPECT_EQ(DifficultiesAfter({10, 10}, 10, 3), (Ids{10, 20})) << "begun on a Thursday";
+    EXPECT_EQ(DifficultiesAfter({10, 10}, 10, 4), (Ids{10, 10})) << "a weekend says little";
 
     using namespace DailyTasksDifficultyEvaluator;
     EXPECT_EQ(EvaluateResult(53, 100, 0.53f, 1), MediumResult);

@@ -80,7 +80,7 @@ TEST_F(DailyTasks, AreFinishedByPlayingAndPayOnce) {
 
     Merge(5);
     EXPECT_EQ(heard.size(), 3u) << "later days count too, but in silence";
-    EXPECT_EQ(tasks->GetViewModel(42)->Progress, 3);
+    EXPECT_EQ(tasks->GetViewModel(42)->Progress, 2) << "two of Thursday's four days are left";
     EXPECT_FALSE(tasks->TryClaim(42));
 
     const int gems = Gems();
@@ -92,6 +92,45 @@ TEST_F(DailyTasks, AreFinishedByPlayingAndPayOnce) {
     EXPECT_FALSE(tasks->TryClaim(12));
     EXPECT_EQ(Gems(), gems + 1);
     EXPECT_EQ(tasks->GetCycleProgressViewModel().CurrentPoints, 10);
+}
+
+/// With the shipped tasks, but for those of events.
+TEST_F(DailyTasks, AWeekThatIsBegunOnItsSundayCanBeWonThatDay) {
+    const config::ShippedDefaults shipped(engine::GameLoop::ContentFolder() / "config/settings");
+    auto config = frame::FromJson<DailyTasksConfig>(shipped.Value(DailyTasksConfig::ConfigKey));
+    config.Configurations[0].Difficulties[0].CycleProgress.MainPayout = {{}, 1};
+    auto isForEveryDay = [](const DailyTaskDefinition& task, const auto&) {
+        const auto& kind = DailyTaskKind::Of(task.Type);
+        return kind.Events.empty() && kind.Takes != DailyTaskKind::Stock::DeliveryBooks;
+    };
+    auto& energy = Service<economy::IEnergyService>();
+    auto& gems = Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard);
+    gems.AddCurrency(100);
+    for (int week = 0; week < 20; ++week) {
+        StartAt(TimeSave{2025, 3, 9, 12}.AddDays(7 * week));
+        DailyTasksRuntime tasks("event", isForEveryDay);
+        tasks.Initialize(config);
+
+        // A book of 14 stickers.
+        energy.Add(economy::EnergyType::Base, 14 * 8);
+        energy.Minus(economy::EnergyType::Base, 14 * 8);
+        Merge(14 * 7);
+        for (int i = 0; i < 14; ++i) hub->CollectCoreSticker();
+        hub->CompleteClassicStickerBook();
+        hub->UnlockBubble();
+        Service<services::IAdService>().RewardedVideoCompleted.Raise();
+        gems.TryTakeCurrency(10);
+
+        bool isMainPrizeWon = false;
+        for (int day = 0; day < 7; ++day)
+            for (const auto& task : tasks.GetViewModels(day)) {
+                const auto claim = tasks.TryClaim(task.TaskId);
+                EXPECT_TRUE(claim) << task.Title;
+                isMainPrizeWon |= claim && std::ranges::any_of(claim->ProgressRewards,
+                                                               &DailyTasksClaimedProgressReward::IsMain);
+            }
+        EXPECT_TRUE(isMainPrizeWon);
+    }
 }
 
 TEST_F(DailyTasks, PayWhatTheBarReaches) {

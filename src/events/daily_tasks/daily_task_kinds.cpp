@@ -6,7 +6,9 @@
 #include <limits>
 #include <stdexcept>
 
+#include "board/board_save.h"
 #include "board/deliveries/delivery_config.h"
+#include "board/sticker_template.h"
 #include "config/remote_settings.h"
 #include "content/catalogue/level_configs_container.h"
 #include "economy/currency/currency_storage.h"
@@ -15,6 +17,7 @@
 #include "events/event_board/board_event.h"
 #include "frame/constants.h"
 #include "frame/global_actions_service.h"
+#include "frame/time_utils.h"
 #include "live/events_system.h"
 #include "services/ads/ad_service.h"
 
@@ -65,12 +68,28 @@ bool AreDeliveriesOpen(int books) {
            }) >= books;
 }
 
-/// Counts by the pass, whose points are all stickers of the event's books.
-int StickersToPasteIn(const live::UniqueEventWrapper& event) {
+using board::StickerTemplateIdConventions::GetStickerTemplateInfo;
+
+/// What the stickers on the event's board have cost. Each was made of stickers of the first stage.
+int EnergyOnBoard(const BoardEventWrapper& event) {
+    if (!event.HasBegun()) return 0;
+    const board::ActiveStickersSaver saver(event.MapSaveKey(event.TargetStickerBookId()));
+    int energy = 0;
+    for (const auto& sticker : saver.GetData().ActiveStickerInfos)
+        if (!sticker.IsOfNoBook())
+            energy += 1 << std::clamp(sticker.StageIndex, 0,
+                                      GetStickerTemplateInfo(sticker.TemplateId).StagesCount);
+    return energy;
+}
+
+/// How much the event still takes. Counts by the pass, whose points are all stickers of the event's books.
+int LeftIn(const live::UniqueEventWrapper& event, DailyTaskKind::Stock stock) {
     const auto* board = dynamic_cast<const BoardEventWrapper*>(&event);
     if (!board || !board->Pass()) return std::numeric_limits<int>::max();
-    const int pasted = event.IsStarted() ? board->CalculatePastedStickersCount() : 0;
-    return board->Pass()->CalculateSumCountForOpenLevel(board->Pass()->MaxLevel()) - pasted;
+    const int stickers = board->Pass()->CalculateSumCountForOpenLevel(board->Pass()->MaxLevel());
+    if (stock != DailyTaskKind::Stock::EnergyToSpend) return stickers - board->CalculatePastedStickersCount();
+    const int energyOfSticker = GetStickerTemplateInfo("").MaxFirstStageStickersCount();
+    return (stickers - board->CalculateFinishedStickersCount()) * energyOfSticker - EnergyOnBoard(*board);
 }
 
 }  // namespace
@@ -92,15 +111,15 @@ const std::vector<DailyTaskKind>& DailyTaskKind::All() {
         {SpendGems, Monetization, Add, Gems, "Spend {0} gem{1}", "hard_curr"},
         {LogInDays, Basic, Add, Once<&Hub::LoggedIn>, "Log in on {0} days", "calendar", {}, LogIns, "Log in today"},
         {CompleteClassicStickerBook, CoreGameplay, Add, Once<&Hub::ClassicStickerBookCompleted>, "Finish {0} book{1}", "book"},
-        {SpendBlueEnergy, TimeLimitedEvent, Add, Energy<EnergyType::Blue>, "Spend {0} blue energy", "energy_blue", {BigStickerBook, StoryLine}},
-        {SpendSpecialEnergy, TimeLimitedEvent, Add, Energy<EnergyType::Special>, "Spend {0} special energy", "energy_special", {BigSpecialStickerBook, StoryLineSpecial}},
+        {SpendBlueEnergy, TimeLimitedEvent, Add, Energy<EnergyType::Blue>, "Spend {0} blue energy", "energy_blue", {BigStickerBook, StoryLine}, EnergyToSpend},
+        {SpendSpecialEnergy, TimeLimitedEvent, Add, Energy<EnergyType::Special>, "Spend {0} special energy", "energy_special", {BigSpecialStickerBook, StoryLineSpecial}, EnergyToSpend},
         {PasteBigStickerBookSpecial, TimeLimitedEvent, Add, Once<&Hub::BigStickerBookSpecialStickerPasted>, "Stick {0} sticker{1} in the special book", "palette", {BigSpecialStickerBook}, StickersToPaste},
         {SendDeliveryElement, TimeLimitedEvent, Add, Once<&Hub::DeliveryElementSent>, "Send {0} sticker{1} by van", "delivery", {}, DeliveryBooks},
-        {CompleteDeliveryBook, TimeLimitedEvent, Add, Once<&Hub::DeliveryBookCompleted>, "Deliver {0} book{1}", "delivery", {}, DeliveryBooks},
+        {CompleteDeliveryBook, TimeLimitedEvent, Add, Once<&Hub::DeliveryBookCompleted>, "Deliver {0} book{1}", "delivery", {}, DeliveryBooks, nullptr, 3},
         {ReachFruitDropScore, TimeLimitedEvent, Best, Value<&Hub::FruitDropScoreChanged>, "Score {0} in Fruit Drop", "trophy", {FallStickersEvent}},
         {MergeFruitDropItem, TimeLimitedEvent, Add, Once<&Hub::FruitDropMerged>, "Merge {0} fruit{1}", "watermelon", {FallStickersEvent}},
         {ReachHorseRaceStage, TimeLimitedEvent, Best, Value<&Hub::HorseRaceStageReached>, "Win race stage {0}", "finish_flag", {RaceEvent}},
-        {UseHint, TimeLimitedEvent, Add, Once<&Hub::HintUsed>, "Use {0} booster{1}", "sticker_book_hint", {BigStickerBook, StoryLine, BigSpecialStickerBook, StoryLineSpecial}},
+        {UseHint, TimeLimitedEvent, Add, Once<&Hub::HintUsed>, "Use {0} booster{1}", "sticker_book_hint", {BigStickerBook, StoryLine, BigSpecialStickerBook, StoryLineSpecial}, StickersToFind},
         {WatchRewardedVideo, Monetization, Add, RewardedVideo, "Watch {0} video{1}", "video"},
         {UnlockBubble, Monetization, Add, Once<&Hub::BubbleUnlocked>, "Open {0} bubble{1}", "bubble"},
         {PasteStory, TimeLimitedEvent, Add, Once<&Hub::StoryStickerPasted>, "Stick {0} sticker{1} in the story", "scroll", {StoryLine}, StickersToPaste},
@@ -140,11 +159,15 @@ bool IsDailyTaskAvailable(const DailyTaskDefinition& definition, const DailyTask
     const DailyTaskKind& kind = DailyTaskKind::Of(definition.Type);
     if (kind.Takes == LogIns) return definition.TargetValue <= day.LogInsLeft;
     if (kind.Takes == DeliveryBooks) return AreDeliveriesOpen(definition.TargetValue);
+    // Stickers are pasted and energy is spent by playing on, but nobody has to use hints. When a later day
+    // comes, only a book that begins with it is sure to have places left to find.
+    const bool isNewBookNeeded = kind.Takes == StickersToFind && day.Start > frame::TimeUtils::NowTime();
     return kind.Events.empty() || std::ranges::any_of(live::Events().GetAllEvents(), [&](const auto& event) {
                return std::ranges::count(kind.Events, event->UniqueEventType()) > 0 &&
                       event->IsAvailableDuring(day.Start, day.End) &&
+                      !(isNewBookNeeded && event->IsAvailableDuring(day.Start.AddDays(-1), day.End)) &&
                       !(event->IsStarted() && event->IsComplete()) &&
-                      (kind.Takes != StickersToPaste || definition.TargetValue <= StickersToPasteIn(*event));
+                      definition.TargetValue <= LeftIn(*event, kind.Takes);
            });
 }
 

@@ -36,9 +36,10 @@ struct DailyTaskKind {
     /// One of these events must run for the whole day for the task to be offered.
     std::vector<live::UniqueEventType> Events = {};
     /// A limited supply that the task needs: the target's amount must be left.
-    enum class Stock { Endless, LogIns, DeliveryBooks, StickersToPaste };
+    enum class Stock { Endless, LogIns, DeliveryBooks, StickersToPaste, StickersToFind, EnergyToSpend };
     Stock Takes = Stock::Endless;
     const char* TitleOfOne = nullptr;  ///< The title for a target of 1, where the usual one sounds odd.
+    int DaysForOne = 1;                ///< Whoever has fewer days left in the week isn't asked for it.
 
     /// Throws for an unknown type; every configuration leaves those out.
     static const DailyTaskKind& Of(DailyTaskType type);

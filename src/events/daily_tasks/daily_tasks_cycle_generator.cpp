@@ -5,6 +5,18 @@
 
 namespace events {
 
+namespace {
+
+/// A day asks for what is usually done from Monday to its evening. Whoever begins later is asked only for the
+/// share of the days from then on, rounded up. A record isn't gathered day by day and stays as it is.
+int TargetFrom(int today, int dayIndex, const DailyTaskDefinition& task) {
+    if (DailyTaskKind::Of(task.Type).Count == DailyTaskKind::Counting::Best) return task.TargetValue;
+    const int64_t daysToPlay = std::max(dayIndex - today, 0) + 1, daysFromMonday = dayIndex + 1;
+    return int((task.TargetValue * daysToPlay + daysFromMonday - 1) / daysFromMonday);
+}
+
+}  // namespace
+
 DailyTasksSaveData DailyTasksCycleGenerator::Generate(const DailyTasksConfiguration& configuration,
                                                       const DailyTasksDifficulty& difficulty,
                                                       const TimeSave& cycleStartedAt,
@@ -12,6 +24,7 @@ DailyTasksSaveData DailyTasksCycleGenerator::Generate(const DailyTasksConfigurat
     DailyTasksSaveData week;
     week.CycleStartedAt = cycleStartedAt;
     week.ConfigurationId = configuration.Id;
+    week.FirstDay = DailyTasksCycleSchedule::GetCurrentDayIndex(cycleStartedAt, now);
     FillEmptyDays(configuration, difficulty, week, now);
     return week;
 }
@@ -28,8 +41,12 @@ bool DailyTasksCycleGenerator::FillEmptyDays(const DailyTasksConfiguration& conf
         for (const auto& task : day.Tasks)
             if (isKnown(task)) dealt.insert(task.TaskId);
 
+    const int today = DailyTasksCycleSchedule::GetCurrentDayIndex(week.CycleStartedAt.Time(), now);
+    const int daysLeft = int(DailyTasksCycleRules::DaysCount) - today;
     const DailyTaskAvailability isFree = [&](const DailyTaskDefinition& task, const auto& day) {
-        return !dealt.contains(task.Id) && (configuration.ForceAllTasksAvailable || _isAvailable(task, day));
+        return !dealt.contains(task.Id) &&
+               (configuration.ForceAllTasksAvailable ||
+                (DailyTaskKind::Of(task.Type).DaysForOne <= daysLeft && _isAvailable(task, day)));
     };
     const bool hasLoggedIn = !DailyTasksCycleSchedule::IsNewLogin(week.LastLoginAt.Time(), now);
     bool isChanged = false;
@@ -38,9 +55,10 @@ bool DailyTasksCycleGenerator::FillEmptyDays(const DailyTasksConfiguration& conf
         day.DayIndex = index;
         if (std::ranges::any_of(day.Tasks, isKnown)) continue;
         const auto context = CreateAvailabilityContext(index, week.CycleStartedAt.Time(), now, hasLoggedIn);
+        auto tasks = difficulty.Days[size_t(index)].Tasks;
+        for (auto& task : tasks) task.TargetValue = TargetFrom(today, index, task);
         for (const auto* task :
-             DailyTasksSelector::Select(difficulty.Days[size_t(index)].Tasks, configuration.TasksCountPerDay,
-                                        context, isFree, _random)) {
+             DailyTasksSelector::Select(tasks, configuration.TasksCountPerDay, context, isFree, _random)) {
             day.Tasks.push_back({.TaskId = task->Id, .Target = task->TargetValue});
             isChanged = true;
         }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <map>
 
+#include "events/daily_tasks/daily_tasks_calendar.h"
+
 namespace events::DailyTasksDifficultyEvaluator {
 
 int EvaluateResult(int completedPoints, int totalPoints, float lowThreshold, float highThreshold) {
@@ -44,7 +46,8 @@ DailyTasksDifficultyProgress Evaluate(const DailyTasksConfiguration& configurati
             if (state.Progress >= (state.Target > 0 ? state.Target : task.TargetValue))
                 completedPoints += task.ProgressPoints;
         }
-    if (totalPoints <= 0) return progress;
+    const bool isMostlyMissed = finished.FirstDay > int(DailyTasksCycleRules::DaysCount) / 2;
+    if (totalPoints <= 0 || isMostlyMissed) return progress;
 
     progress.LastResult = EvaluateResult(completedPoints, totalPoints, configuration.LowResultThreshold,
                                          configuration.HighResultThreshold);

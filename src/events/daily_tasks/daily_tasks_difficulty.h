@@ -15,7 +15,8 @@ int CalculateStreak(const DailyTasksConfiguration& configuration,
 /// The streak stays after a move, so a player who keeps getting the same result moves on every week.
 int GetNextLevelIndex(int index, int count, int result, int streak, int upgrade, int downgrade);
 
-/// The difficulty for the week after the finished one. A week without any points to win changes nothing.
+/// The difficulty for the week after the finished one. A week without any points to win changes nothing, nor
+/// does one that the player began in its second half.
 DailyTasksDifficultyProgress Evaluate(const DailyTasksConfiguration& configuration,
                                       const DailyTasksSaveData& finished);
 

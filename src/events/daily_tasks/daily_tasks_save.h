@@ -47,8 +47,9 @@ struct DailyTasksSaveData {
     /// The mark of the last paid reward on the week's bar. It is stored, since settings may move the marks or
     /// change their number. -1: all rewards within the points' reach are paid.
     float PaidPercentage = -1;
+    int FirstDay = 0;  ///< The day on which the week was dealt; 0 is Monday.
     RECORD(EventId, ConfigurationId, IsEventStartPayoutGranted, CycleStartedAt, LastLoginAt, ProgressPoints,
-           Days, DifficultyProgress, PaidPercentage)
+           Days, DifficultyProgress, PaidPercentage, FirstDay)
 };
 
 /// Stores the week, and how often the finger has pointed at a task.

@@ -74,8 +74,9 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
     virtual const live::BattlePassConfig* Pass() const = 0;
     /// The pass's points.
     int CalculatePastedStickersCount() const { return CountInRun(&Book::PastedStickersCount); }
+    int CalculateFinishedStickersCount() const { return CountInRun(&Book::OpenedStickersCount); }
     /// Call it when a sticker of the event's board was finished.
-    void StickerFinished() { _finished = CountInRun(&Book::OpenedStickersCount); }
+    void StickerFinished() { _finished = CalculateFinishedStickersCount(); }
     /// Once the run's time is over, what was finished counts for the pass though it wasn't pasted: nobody can
     /// paste it any more.
     void CountFinishedAtEnd();
