@@ -52,6 +52,8 @@ class UniqueEventWrapper {
     const std::string& Id() const { return _row->Id; }
     /// Of the event's contents. It stays as it was when the run started.
     const std::string& UniqueId() const { return _row->UniqueEventId; }
+    /// The name under which players know this run; empty when it has none of its own.
+    virtual std::string Title() const { return {}; }
     live::UniqueEventType UniqueEventType() const { return _row->UniqueEventType; }
     /// None once the run was started: it stays open though new settings ask for a higher level.
     int AccessibilityLevel() const { return IsStarted() ? 0 : _row->AccessibilityLevel; }

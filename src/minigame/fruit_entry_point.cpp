@@ -96,7 +96,7 @@ void FallStickerMergeEntryPoint::ShowWaiting(const FallStickersEventStatePayload
     Node& canvas = Canvas::Create(GetNode(), "Interface");
     BuildTopBar(canvas);
     ui::AddPicture(canvas, "no_internet", {0, 130}, Vec2(300)).GetNode().Add<ui::IdleMotion>(ui::Bob());
-    ui::AddText(canvas, "The fruits are on their way.\nThe game begins as soon as the internet is back.",
+    ui::AddText(canvas, "Everything is on its way.\nThe game begins as soon as the internet is back.",
                 Place::Center({0, -130}, {860, 220}), ui::Theme::Text(ui::Theme::Body));
     if (!payload.End) return;
     Node& pill = ui::AddPanel(canvas, Place::Center({0, -300}, {270, 74}), ui::Theme::Pill()).GetNode();

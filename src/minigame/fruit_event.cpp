@@ -60,7 +60,7 @@ std::vector<std::string> FallStickersEventWrapper::AllPacks() {
 }
 
 std::string FallStickersEventWrapper::Title() const {
-    return content::Books().GetLevelName(_info->StickerBookId);
+    return _info ? content::Books().GetLevelName(_info->StickerBookId) : "";
 }
 
 bool FallStickersEventWrapper::IsComplete() const {

@@ -30,8 +30,7 @@ class FallStickersEventWrapper : public live::UniqueEventWrapper,
     static std::vector<std::string> AllPacks();
     bool IsComplete() const override;
     bool CalculateIsNotificationActive() const override;
-    /// Null without a configuration.
-    std::string Title() const;
+    std::string Title() const override;
     const live::BattlePassConfig* Pass() const { return _info ? &_info->BattlePassConfig : nullptr; }
 
     /// Takes the player to the box; false when the event cannot be entered now.

@@ -163,8 +163,8 @@ TEST(DailyTaskViewModels, WhatCanBeTakenStandsFirst) {
     for (const auto& task : InDisplayOrder(tasks)) ids.push_back(task.TaskId);
     EXPECT_EQ(ids, (std::vector{3, 5, 2, 4, 1}));
     EXPECT_EQ(tasks[2].Progress, 5);
-    EXPECT_EQ(tasks[2].Title, "Merge 5 stickers");
-    EXPECT_EQ(DailyTaskKind::Of(MergeCore).Title(1), "Merge 1 sticker");
+    EXPECT_EQ(tasks[2].Title, "Merge 5 stickers on the main board");
+    EXPECT_EQ(DailyTaskKind::Of(MergeCore).Title(1), "Merge 1 sticker on the main board");
     EXPECT_EQ(DailyTaskKind::Of(LogInDays).Title(1), "Log in today");
     EXPECT_EQ(tasks[2].ViewState(), DailyTaskViewState::CompleteUnlocked);
     tasks[2].IsDayUnlocked = false;

@@ -209,6 +209,9 @@ TEST_F(WeeklyGoals, DailyTasksAreCountedInOtherScenesToo) {
 
     auto fruits = Running<minigame::FallStickersEventWrapper>();
     ASSERT_TRUE(fruits);
+    EXPECT_EQ(Running<DailyTasksEventWrapper>()->Tasks()->GetViewModel(int(ReachFruitDropScore) + 1)->Title,
+              "Score 1 in " + fruits->Title())
+        << "the event has another name each time";
     fruits->TrySetStarted();
     fruits->FetchEventSkin();
     ASSERT_TRUE(fruits->TryStartEvent());

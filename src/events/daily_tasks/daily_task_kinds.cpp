@@ -92,6 +92,16 @@ int LeftIn(const live::UniqueEventWrapper& event, DailyTaskKind::Stock stock) {
     return (stickers - board->CalculateFinishedStickersCount()) * energyOfSticker - EnergyOnBoard(*board);
 }
 
+/// What the nearest run of these events is called.
+std::string PresentName(const std::vector<live::UniqueEventType>& types) {
+    auto runs = live::Events().GetAllEvents();
+    std::erase_if(runs,
+                  [&](const auto& run) { return std::ranges::count(types, run->UniqueEventType()) == 0; });
+    const auto run = live::PresentRun(runs);
+    const std::string name = run ? run->Title() : "";
+    return name.empty() ? "the event" : name;
+}
+
 }  // namespace
 
 const std::vector<DailyTaskKind>& DailyTaskKind::All() {
@@ -104,22 +114,22 @@ const std::vector<DailyTaskKind>& DailyTaskKind::All() {
     using economy::EnergyType;
     // clang-format off
     static const std::vector<DailyTaskKind> kinds = {
-        {MergeCore, CoreGameplay, Add, Once<&Hub::CoreMerged>, "Merge {0} sticker{1}", "sunflower"},
-        {CollectCoreSticker, CoreGameplay, Add, Once<&Hub::CoreStickerCollected>, "Complete {0} sticker{1}", "butterfly"},
+        {MergeCore, CoreGameplay, Add, Once<&Hub::CoreMerged>, "Merge {0} sticker{1} on the main board", "sunflower"},
+        {CollectCoreSticker, CoreGameplay, Add, Once<&Hub::CoreStickerCollected>, "Complete {0} sticker{1} on the main board", "butterfly"},
         {PasteBigStickerBook, TimeLimitedEvent, Add, Once<&Hub::BigStickerBookStickerPasted>, "Stick {0} sticker{1} in the big book", "gallery", {BigStickerBook}, StickersToPaste},
         {SpendBaseEnergy, CoreGameplay, Add, Energy<EnergyType::Base>, "Spend {0} energy", "energy"},
         {SpendGems, Monetization, Add, Gems, "Spend {0} gem{1}", "hard_curr"},
         {LogInDays, Basic, Add, Once<&Hub::LoggedIn>, "Log in on {0} days", "calendar", {}, LogIns, "Log in today"},
-        {CompleteClassicStickerBook, CoreGameplay, Add, Once<&Hub::ClassicStickerBookCompleted>, "Finish {0} book{1}", "book"},
+        {CompleteClassicStickerBook, CoreGameplay, Add, Once<&Hub::ClassicStickerBookCompleted>, "Finish {0} book{1} of the main board", "book"},
         {SpendBlueEnergy, TimeLimitedEvent, Add, Energy<EnergyType::Blue>, "Spend {0} blue energy", "energy_blue", {BigStickerBook, StoryLine}, EnergyToSpend},
         {SpendSpecialEnergy, TimeLimitedEvent, Add, Energy<EnergyType::Special>, "Spend {0} special energy", "energy_special", {BigSpecialStickerBook, StoryLineSpecial}, EnergyToSpend},
         {PasteBigStickerBookSpecial, TimeLimitedEvent, Add, Once<&Hub::BigStickerBookSpecialStickerPasted>, "Stick {0} sticker{1} in the special book", "palette", {BigSpecialStickerBook}, StickersToPaste},
         {SendDeliveryElement, TimeLimitedEvent, Add, Once<&Hub::DeliveryElementSent>, "Send {0} sticker{1} by van", "delivery", {}, DeliveryBooks},
         {CompleteDeliveryBook, TimeLimitedEvent, Add, Once<&Hub::DeliveryBookCompleted>, "Deliver {0} book{1}", "delivery", {}, DeliveryBooks, nullptr, 3},
-        {ReachFruitDropScore, TimeLimitedEvent, Best, Value<&Hub::FruitDropScoreChanged>, "Score {0} in Fruit Drop", "trophy", {FallStickersEvent}},
-        {MergeFruitDropItem, TimeLimitedEvent, Add, Once<&Hub::FruitDropMerged>, "Merge {0} fruit{1}", "watermelon", {FallStickersEvent}},
+        {ReachFruitDropScore, TimeLimitedEvent, Best, Value<&Hub::FruitDropScoreChanged>, "Score {0} in {2}", "trophy", {FallStickersEvent}},
+        {MergeFruitDropItem, TimeLimitedEvent, Add, Once<&Hub::FruitDropMerged>, "Merge {0} pair{1} in {2}", "magnet", {FallStickersEvent}},
         {ReachHorseRaceStage, TimeLimitedEvent, Best, Value<&Hub::HorseRaceStageReached>, "Win race stage {0}", "finish_flag", {RaceEvent}},
-        {UseHint, TimeLimitedEvent, Add, Once<&Hub::HintUsed>, "Use {0} booster{1}", "sticker_book_hint", {BigStickerBook, StoryLine, BigSpecialStickerBook, StoryLineSpecial}, StickersToFind},
+        {UseHint, TimeLimitedEvent, Add, Once<&Hub::HintUsed>, "Use {0} hint{1} in an event's book", "sticker_book_hint", {BigStickerBook, StoryLine, BigSpecialStickerBook, StoryLineSpecial}, StickersToFind},
         {WatchRewardedVideo, Monetization, Add, RewardedVideo, "Watch {0} video{1}", "video"},
         {UnlockBubble, Monetization, Add, Once<&Hub::BubbleUnlocked>, "Open {0} bubble{1}", "bubble"},
         {PasteStory, TimeLimitedEvent, Add, Once<&Hub::StoryStickerPasted>, "Stick {0} sticker{1} in the story", "scroll", {StoryLine}, StickersToPaste},
@@ -138,7 +148,9 @@ const DailyTaskKind& DailyTaskKind::Of(DailyTaskType type) {
 
 std::string DailyTaskKind::Title(int targetValue) const {
     if (targetValue == 1 && TitleOfOne) return TitleOfOne;
-    return fmt::format(fmt::runtime(TitleFormat), targetValue, targetValue == 1 ? "" : "s");
+    const bool isNamingEvent = std::string_view(TitleFormat).find("{2}") != std::string_view::npos;
+    return fmt::format(fmt::runtime(TitleFormat), targetValue, targetValue == 1 ? "" : "s",
+                       isNamingEvent ? PresentName(Events) : "");
 }
 
 void LeaveOutUnknownTasks(DailyTasksConfiguration& configuration) {

@@ -31,7 +31,8 @@ struct DailyTaskKind {
     enum class Counting { Add, Best };
     Counting Count;
     engine::Connection (*Listen)(Heard heard);
-    const char* TitleFormat;  ///< {0} the target, {1} an "s" for more than one.
+    /// {0} the target, {1} an "s" for more than one, {2} the present name of the event.
+    const char* TitleFormat;
     const char* Icon;
     /// One of these events must run for the whole day for the task to be offered.
     std::vector<live::UniqueEventType> Events = {};

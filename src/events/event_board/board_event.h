@@ -80,7 +80,6 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
     /// Once the run's time is over, what was finished counts for the pass though it wasn't pasted: nobody can
     /// paste it any more.
     void CountFinishedAtEnd();
-    virtual std::string Title() const = 0;
     virtual EventBoardLook Look() const = 0;
     virtual live::EventSkin Skin() const;
     /// Calls back at once or later, with none when there is no picture.
