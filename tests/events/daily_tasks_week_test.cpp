@@ -2,7 +2,6 @@
 #include <set>
 
 #include "board/deliveries/delivery_config.h"
-#include "board/drops/custom_emitter_settings.h"
 #include "content/catalogue/level_configs_container.h"
 #include "economy/currency/energy_service.h"
 #include "economy/purchases/iap_data.h"
@@ -78,10 +77,11 @@ class ShippedWeeks : public frame::ClockTest {
         const int days = 7 - today;
         const double energy = Energy(EnergyType::Base, days), merges = energy * 7 / EnergyOfSticker;
         const auto drops = config::GetConfig<board::CustomEmitterSettings>();
-        const auto& free = config::GetConfig<economy::IAPDataConfig>()->FreePacksWrapper;
+        const auto shop = config::GetConfig<economy::IAPDataConfig>();
+        const auto& free = shop->FreePacksWrapper;
         const auto ads = free._rewarded.Presets.at(0).Preset;
-        // A delivery takes four pieces, which every fifth merge brings.
-        const double deliveries = merges / 5 / 4;
+        constexpr int PiecesOfDelivery = 4;
+        const double deliveries = merges / MergesForPiece() / PiecesOfDelivery;
         switch (type) {
             case LogInDays:
                 return days;

@@ -5,7 +5,6 @@
 #include <nlohmann/json.hpp>
 
 #include "board/deliveries/delivery_config.h"
-#include "board/drops/custom_emitter_settings.h"
 #include "config/remote_config.h"
 #include "config/remote_settings.h"
 #include "content/catalogue/levels_configuration.h"
@@ -13,6 +12,7 @@
 #include "economy/worth.h"
 #include "events/endless_offer/endless_offer_event.h"
 #include "events/piggy_bank/piggy_bank_event.h"
+#include "events/shipped.h"
 #include "live/battle_pass.h"
 #include "support/settings.h"
 
@@ -73,16 +73,9 @@ TEST_F(ShippedPrices, AnOfferCostsLessThanItsPartsAsItClaims) {
 }
 
 TEST_F(ShippedPrices, APieceOfADeliveryCostsWhatMergingForItDoes) {
-    const auto drops = config::GetConfig<board::CustomEmitterSettings>();
-    const auto& weights = drops->DeliverySpawnConfig._presets.at(0)._sideMergeWeights;
-    float all = 0, pieces = 0;
-    for (const auto& drop : weights) {
-        all += drop.Weight;
-        if (drop.Id == "delivery") pieces = drop.Weight;
-    }
-    ASSERT_GT(pieces, 0);
     // Eight stickers are merged seven times.
-    const double gems = economy::PriceInGems({{IAPPayoutType::energy, 100}}) / 100 * 8 / 7 * all / pieces;
+    const double energy = MergesForPiece() * EnergyOfSticker / 7;
+    const double gems = economy::PriceInGems({{IAPPayoutType::energy, 100}}) / 100 * energy;
     const auto& bubble = config::GetConfig<board::DeliveryConfig>()->_deliveryPresets.at(0).DeliverySettings;
     for (int stage : {0, 1})
         EXPECT_LE(bubble.BubbleSettings.GetOpenBubblePrice(stage), gems * (1 << stage)) << stage;
