@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <filesystem>
 #include <vector>
 
 #include "engine/canvas.h"
@@ -268,7 +267,6 @@ void FrameCost(benchmark::State& state) {
     engine::Options options;
     options.headless = options.fast = true;
     options.width = options.height = 16;
-    options.data = std::filesystem::temp_directory_path() / "stickerloom-bench";
     options.seed = 1;
     engine::GameLoop loop(options);
     engine::Stage::Define("Bench", [](Node& root) { Scene scene(root); });

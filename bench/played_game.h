@@ -1,7 +1,6 @@
 #pragma once
 
 #include <ctime>
-#include <filesystem>
 
 #include "app/scenes.h"
 #include "core/core_entry_point.h"
@@ -13,13 +12,7 @@
 class PlayedGame {
   public:
     PlayedGame()
-        : _loop({.headless = true,
-                 .data = FreshFolder(),
-                 .fast = true,
-                 .seed = 1,
-                 .width = 18,
-                 .height = 32,
-                 .silent = true}) {
+        : _loop({.headless = true, .fast = true, .seed = 1, .width = 18, .height = 32, .silent = true}) {
         app::StartGame();
         WaitForBoard(120);
     }
@@ -50,11 +43,6 @@ class PlayedGame {
         timespec time{};
         clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
         return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
-    }
-    static std::filesystem::path FreshFolder() {
-        const auto folder = std::filesystem::temp_directory_path() / "stickerloom-bench-game";
-        std::filesystem::remove_all(folder);
-        return folder;
     }
     engine::GameLoop _loop;
 };

@@ -1,7 +1,5 @@
 #include <benchmark/benchmark.h>
 
-#include <filesystem>
-
 #include "engine/canvas.h"
 #include "engine/game_loop.h"
 #include "engine/stage.h"
@@ -30,10 +28,7 @@ class RewardsPopUp : public ui::WindowPopUp {
 /// Opening a pop-up that was open before, with the frame that draws it. Must stay below 2 ms more than a
 /// frame.
 void OpenAPopUpAgain(benchmark::State& state) {
-    engine::GameLoop loop({.headless = true,
-                           .data = std::filesystem::temp_directory_path() / "stickerloom-bench",
-                           .fast = true,
-                           .silent = true});
+    engine::GameLoop loop({.headless = true, .fast = true, .silent = true});
     frame::PopUpService service(
         {{}, engine::Canvas::Create(engine::Stage::Persistent(), "PopUps", engine::Layer::PopUps)});
     auto& popUp = service.ShowPopUp<RewardsPopUp>();

@@ -1,7 +1,5 @@
 #include <benchmark/benchmark.h>
 
-#include <filesystem>
-
 #include "app/scenes.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "engine/game_loop.h"
@@ -17,10 +15,8 @@ using frame::Service;
 /// stay below 4 ms.
 void FortyRewardsAtOnce(benchmark::State& state) {
     constexpr int Rewards = 40;
-    auto data = std::filesystem::temp_directory_path() / "stickerloom-bench-rewards";
-    std::filesystem::remove_all(data);
     engine::GameLoop loop(
-        {.headless = true, .data = data, .fast = true, .seed = 1, .width = 18, .height = 32, .silent = true});
+        {.headless = true, .fast = true, .seed = 1, .width = 18, .height = 32, .silent = true});
     app::StartGame();
     for (int i = 0; i < 60 * 14; ++i) loop.RunFrame();
 

@@ -10,7 +10,6 @@
 #include "book/sticker_book_entry_point.h"
 #include "book/stickers_map.h"
 #include "content/catalogue/level_data.h"
-#include "engine/preferences.h"
 #include "engine/renderer.h"
 #include "engine/stage.h"
 #include "engine/texture.h"
@@ -37,7 +36,6 @@ double Median(std::vector<double> values) {
 void PanAFinishedBook(benchmark::State& state) {
     constexpr int Turns = 150, Frames = 4, Width = 540, Height = 960;
     GameLoop loop({.headless = true, .fast = true, .silent = true});
-    Preferences::Close();
     const auto pack = Sprites::LoadAtlasNow(GameLoop::ContentFolder() / "LevelBundles/big_safari.bundle");
     auto level = frame::FromJson<content::LevelData>(pack->Text("LevelData.json"));
     content::DataConverter::FillLevelData(level, pack->Sprites());

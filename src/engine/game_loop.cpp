@@ -21,6 +21,7 @@
 #include "engine/absence.h"
 #include "engine/atlas_loader.h"
 #include "engine/audio.h"
+#include "engine/game_folder.h"
 #include "engine/http.h"
 #include "engine/input.h"
 #include "engine/log.h"
@@ -138,14 +139,6 @@ std::optional<Key> KeyOf(const SDL_Keysym& pressed) {
     return {};
 }
 
-std::filesystem::path UserFolder() {
-    char* folder = SDL_GetPrefPath("", "Stickerloom");
-    if (!folder) throw SdlError("no folder for the player's data");
-    const std::filesystem::path path(folder);
-    SDL_free(folder);
-    return path;
-}
-
 void EndFrame() {
     // The pause must wait until here, so that everything from one frame is stored together.
     if (cover) SetAway(true);
@@ -165,7 +158,13 @@ struct GameLoop::Window {
         // The system must not turn fingers into mouse events: the game feeds both into one list itself.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw SdlError("no display");
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw SdlError("there is no display");
+        // SDL would rather draw for nobody than fail.
+        const std::string_view driver = SDL_GetCurrentVideoDriver();
+        if (!options.headless && (driver == "offscreen" || driver == "dummy")) {
+            Release();
+            throw std::runtime_error("there is no display; with --headless it needs none");
+        }
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -255,7 +254,12 @@ void KeepMemory() {
 
 }  // namespace
 
-GameLoop::GameLoop(const Options& options) : _options(options) {
+GameLoop::GameLoop() {}
+
+// Where something can't be opened this throws, and the destructor closes the rest: it runs for every object
+// whose first constructor has ended.
+GameLoop::GameLoop(const Options& options) : GameLoop() {
+    _options = options;
     onExit.isPlaying = true;
     KeepMemory();
     startOptions = options;
@@ -263,9 +267,9 @@ GameLoop::GameLoop(const Options& options) : _options(options) {
     Time::Reset();
     Time::SetManual(true);
     Random::Shared().Seed(options.seed.value_or(std::random_device()()));
+    _folder = std::make_unique<GameFolder>(options.data);
+    dataFolder = _folder->Path();
     Sprites::Open();
-    dataFolder = options.data.empty() ? UserFolder() : options.data;
-    std::filesystem::create_directories(dataFolder);
     // A new file waits for the disk; the window takes as long to open.
     auto preferences =
         std::async(std::launch::async, [] { Preferences::Open(dataFolder / "preferences.db"); });

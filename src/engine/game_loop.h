@@ -11,12 +11,14 @@
 
 namespace engine {
 
+class GameFolder;
+
 /// What the game was started with.
 struct Options {
     bool headless = false;             ///< No window; everything is still drawn.
     std::optional<float> seconds;      ///< Quit after this time, as if the window were closed.
     std::filesystem::path screenshot;  ///< The last frame is written to this file, 1080 wide.
-    std::filesystem::path data;        ///< Preferences and caches; empty: the user's own folder.
+    std::filesystem::path data;        ///< Preferences and caches; empty: a folder that ends with the game.
     bool fast = false;                 ///< The same frames without waiting for the clock.
     std::optional<uint64_t> seed;
     int width = 540, height = 960;
@@ -34,6 +36,7 @@ std::optional<int> ParseOptions(int argc, char** argv, Options& options);
 /// layouts, drawing, end-of-frame routines, preferences, memory of what was destroyed.
 class GameLoop {
   public:
+    /// Throws with a sentence for the player when the game can't be opened.
     explicit GameLoop(const Options& options);
     ~GameLoop();
 
@@ -63,12 +66,13 @@ class GameLoop {
     /// Opens the address in the system's browser; false without a window.
     static bool OpenInBrowser(const std::string& url);
     static const Options& StartOptions();
-    /// The folder given by --data, or the user's own.
+    /// The folder given by Options::data, or the game's temporary one. Nobody else writes into it meanwhile.
     static const std::filesystem::path& DataFolder();
     /// Shipped content made at build time.
     static const std::filesystem::path& ContentFolder();
 
   private:
+    GameLoop();
     void RunFrame(double seconds);
     void RunCoveredFrame(double seconds);
     void Begin();
@@ -78,6 +82,7 @@ class GameLoop {
     void ReadWindowEvents();
     void Finish();
     Options _options;
+    std::unique_ptr<GameFolder> _folder;
     struct Window;
     std::unique_ptr<Window> _window;
     bool _closing = false, _paused = false, _finished = false;

@@ -5,7 +5,6 @@
 #include "book/stickers_map.h"
 #include "content/catalogue/level_data.h"
 #include "engine/game_loop.h"
-#include "engine/preferences.h"
 #include "engine/renderer.h"
 #include "engine/stage.h"
 #include "engine/texture.h"
@@ -41,7 +40,6 @@ std::vector<int> Look(const Box& box) {
 
 TEST(BookPicture, PastedStickersRebuildTheFinishedPicture) {
     GameLoop loop({.headless = true, .fast = true, .silent = true});
-    Preferences::Close();
     int books = 0;
     for (const auto& file : std::filesystem::directory_iterator(GameLoop::ContentFolder() / "LevelBundles")) {
         const std::string name = file.path().stem();
