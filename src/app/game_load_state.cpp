@@ -92,6 +92,19 @@ void ReadPurchases() {
     economy::IAPSaveData::InitializePaymentTimes(economy::IAPSaveData::Save());
 }
 
+/// A disk may be full from the start, or fill up while the game is played.
+engine::Routine TellWhenNothingIsStored() {
+    constexpr float Hour = 3600;
+    const auto isFailing = [] { return !engine::Preferences::IsStoring(); };
+    for (;;) {
+        co_await engine::Until(isFailing);
+        ui::TellOnBoard("nothing is stored", [isFailing] {
+            if (isFailing()) Service<IPopUpService>().ShowPopUp<ui::NothingStoredPopUp>();
+        });
+        co_await engine::RealSeconds(Hour);
+    }
+}
+
 }  // namespace
 
 GameLoadState::GameLoadState()
@@ -268,11 +281,7 @@ bool GameLoadState::InitializeServices() {
     GameBootstrapper::Instance()->SetCanSaveExitTime();
     StartOneTimeInitializeStage();
     if (!IsTimeTrusted()) _retryFetchRemoteTime = std::make_unique<RetryFetchRemoteTimeWrapper>();
-    if (!engine::Preferences::IsStoring())
-        ui::OfferInTurn("nothing is stored", [] {
-            Service<IPopUpService>().ShowPopUp<ui::NothingStoredPopUp>();
-            return true;
-        });
+    engine::RunGlobal(TellWhenNothingIsStored());
     if (CarefulStart::HasNews())
         ui::OfferInTurn("begun anew", [] {
             Service<IPopUpService>().ShowPopUp<ui::BegunAnewPopUp>();

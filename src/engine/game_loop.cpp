@@ -142,7 +142,7 @@ std::optional<Key> KeyOf(const SDL_Keysym& pressed) {
 void EndFrame() {
     // The pause must wait until here, so that everything from one frame is stored together.
     if (cover) SetAway(true);
-    Preferences::Flush();
+    Preferences::RunFrame();
     Stage::Sweep();
     detail::FrameEnds();
 }

@@ -2,12 +2,15 @@
 
 #include <sqlite3.h>
 
+#include <limits>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <utility>
 #include <variant>
 #include <vector>
 
+#include "engine/absence.h"
 #include "engine/log.h"
 #include "engine/row_salvage.h"
 #include "engine/watched_reads.h"
@@ -21,6 +24,7 @@ namespace {
 struct Entry {
     std::variant<std::monostate, int, float, std::string> value;  ///< Nothing: deleted.
     bool changed = false;
+    bool operator==(const Entry& other) const { return value == other.value; }
 };
 
 struct KeyHash {
@@ -39,7 +43,13 @@ std::filesystem::path path;
 sqlite3* database = nullptr;
 sqlite3_stmt* store = nullptr;
 sqlite3_stmt* remove = nullptr;
-bool failing = false;  // A full disk is reported once, not in every frame.
+/// What a file held that couldn't be opened for writing. Empty once it was open: then memory knows all of it.
+std::optional<Entries> found;
+bool isPutAside = false;  // The damaged file is kept already. What breaks after it is wholly in memory.
+
+constexpr double Always = -std::numeric_limits<double>::infinity(), Never = -Always;
+/// Since when nothing can be stored, and when that was tried last, in seconds since start.
+double failsSince = Always, triedAt = 0;
 
 bool IsDamage(int code) {
     return code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
@@ -135,6 +145,20 @@ int OpenFile(const fs::path& file = path) {
     if (code == SQLITE_OK)
         code = Prepare("INSERT OR REPLACE INTO preferences(key, value) VALUES(?, ?)", store);
     if (code == SQLITE_OK) code = Prepare("DELETE FROM preferences WHERE key = ?", remove);
+    if (code != SQLITE_OK) CloseFile();
+    return code;
+}
+
+/// Reads what can be read. All is well only if the file can be written, too.
+int Read() {
+    int code = SQLITE_CORRUPT;
+    if (!HasLostItsFile()) code = OpenFile();
+    if (code == SQLITE_OK) code = ReadAll();
+    if (code == SQLITE_OK) code = Check();
+    if (code != SQLITE_OK)
+        Salvage();
+    else if (sqlite3_db_readonly(database, "main"))
+        code = SQLITE_READONLY;
     return code;
 }
 
@@ -202,10 +226,9 @@ bool PutInPlace() {
     return !error;
 }
 
-/// Keeps the damaged file under another name for later study, and writes everything from memory into a new
-/// one. A game that is killed meanwhile finds one or the other.
-int WriteAnew() {
-    CloseFile();
+/// Keeps the damaged file under another name for later study.
+bool PutAside() {
+    if (isPutAside) return true;
     std::error_code error;
     std::string aside;
     for (int number = 1; number == 1 || fs::exists(aside, error) || fs::exists(aside + "-wal", error);
@@ -215,11 +238,22 @@ int WriteAnew() {
         const fs::path file = path.string() + companion;
         if (!fs::exists(file, error)) continue;
         fs::create_hard_link(file, aside + companion, error);
-        if (error && !fs::copy_file(file, aside + companion, error)) return SQLITE_READONLY;
+        if (!error || fs::copy_file(file, aside + companion, error)) continue;
+        // Half a copy would only take room.
+        for (const char* part : {"", "-wal"}) fs::remove(aside + part, error);
+        return false;
     }
     log::Warning("preferences: {} is damaged, kept as {}; {} values could be read", path.string(), aside,
                  entries.size());
+    return isPutAside = true;
+}
 
+/// Writes everything from memory into a new file. A game that is killed meanwhile finds that or the damaged
+/// one.
+int WriteAnew() {
+    CloseFile();
+    if (!PutAside()) return SQLITE_READONLY;
+    std::error_code error;
     const fs::path mended = path.string() + ".mended";
     fs::remove(mended, error);
     int code = OpenFile(mended);
@@ -233,6 +267,32 @@ int WriteAnew() {
     return OpenFile();
 }
 
+/// Makes the store writable after Read has given this answer.
+int Mend(int code) {
+    // An error comes from a table of another shape; one bad bit is enough for a file to call itself
+    // read-only.
+    if (IsDamage(code) || code == SQLITE_ERROR || code == SQLITE_READONLY) code = WriteAnew();
+    if (code != SQLITE_OK) CloseFile();
+    return code;
+}
+
+/// A full disk may have room again. A file that holds anything else than at the start is left alone: it may
+/// be the whole game of a player who was taken for a new one.
+int OpenAgain() {
+    if (!found) return WriteAnew();
+    Entries now;
+    std::swap(entries, now);
+    int code = Read();
+    std::swap(entries, now);
+    if (now != *found) {
+        CloseFile();
+        return SQLITE_CANTOPEN;
+    }
+    code = Mend(code);
+    if (code == SQLITE_OK) found.reset();
+    return code;
+}
+
 }  // namespace
 
 void Open(const std::filesystem::path& file) {
@@ -241,20 +301,13 @@ void Open(const std::filesystem::path& file) {
     std::error_code error;
     if (path.has_parent_path()) fs::create_directories(path.parent_path(), error);
     PutInPlace();
-    int code = SQLITE_CORRUPT;
-    if (!HasLostItsFile()) code = OpenFile();
-    if (code == SQLITE_OK) code = ReadAll();
-    if (code == SQLITE_OK) code = Check();
-    const bool isWhole = code == SQLITE_OK;
-    if (isWhole && sqlite3_db_readonly(database, "main")) code = SQLITE_READONLY;
-    if (code == SQLITE_OK) return;
-    if (!isWhole) Salvage();
-    // An error comes from a table of another shape; one bad bit is enough for a file to call itself
-    // read-only.
-    if (IsDamage(code) || code == SQLITE_ERROR || code == SQLITE_READONLY) code = WriteAnew();
-    if (code == SQLITE_OK) return;
-    log::Error("preferences: can't open {}: {}; nothing will be stored", path.string(), sqlite3_errstr(code));
-    CloseFile();
+    const int code = Mend(Read());
+    if (code == SQLITE_OK) {
+        failsSince = Never;
+        return;
+    }
+    log::Error("preferences: can't open {}: {}; nothing is stored", path.string(), sqlite3_errstr(code));
+    found = entries;
 }
 
 void Close() {
@@ -262,7 +315,10 @@ void Close() {
     CloseFile();
     entries.clear();
     changes.clear();
-    emptied = failing = false;
+    emptied = isPutAside = false;
+    found.reset();
+    path.clear();
+    failsSince = Always;
 }
 
 int GetInt(std::string_view key, int fallback) {
@@ -317,25 +373,36 @@ void DeleteAll() {
 }
 
 void Flush() {
-    if (!database || (changes.empty() && !emptied)) return;
-    int code = WriteChanges();
+    if (path.empty() || (changes.empty() && !emptied)) return;
+    triedAt = Time::SinceStart();
+    int code = database ? SQLITE_OK : OpenAgain();
+    if (code == SQLITE_OK) code = WriteChanges();
     // Everything is in memory, so a file that breaks while the game runs costs nothing.
-    if (IsDamage(code)) code = WriteAnew();
-    if (code != SQLITE_OK) {
-        if (!std::exchange(failing, true)) log::Error("preferences: can't write: {}", sqlite3_errstr(code));
-        return;
+    if (database && IsDamage(code)) code = WriteAnew();
+    if (code == SQLITE_OK) {
+        failsSince = Never;
+        return MarkStored();
     }
-    failing = false;
-    MarkStored();
+    if (failsSince != Never) return;
+    failsSince = triedAt;
+    log::Error("preferences: can't write: {}", sqlite3_errstr(code));
+}
+
+void RunFrame() {
+    if (changes.empty() && !emptied) return;
+    // To open the file again means to read all of it.
+    const double pause = database ? 1 : 10;
+    if (failsSince == Never || Time::SinceStart() - triedAt >= pause) Flush();
 }
 
 bool IsStoring() {
-    return database && !failing;
+    constexpr double Patience = 10;
+    return Time::SinceStart() - failsSince < Patience;
 }
 
 bool Sync() {
     Flush();
-    if (!database || failing) return false;
+    if (!database || failsSince != Never) return false;
     // Copying the log into the file waits for the disk: for the log and its folder first, then for the file.
     return sqlite3_wal_checkpoint_v2(database, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr) ==
            SQLITE_OK;

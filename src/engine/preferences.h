@@ -10,9 +10,10 @@
 namespace engine::Preferences {
 
 /// Opens (or creates) the store. A damaged file is kept under another name, and everything that can still be
-/// read of it goes into a new one. A file that can't be written is only read.
+/// read of it goes into a new one. A file that can't be written is only read, until it can be written.
 void Open(const std::filesystem::path& file);
-/// Whether changes are stored, so that the next start finds them.
+/// Whether changes are stored, so that the next start finds them. A disk that fails for less than ten seconds
+/// counts as one that stores.
 bool IsStoring();
 void Close();
 
@@ -27,8 +28,10 @@ bool Has(std::string_view key);
 void Delete(std::string_view key);
 void DeleteAll();
 
-/// Writes what changed in one transaction; the engine's loop calls it once a frame and before a pause.
+/// Writes what changed in one transaction. What couldn't be written waits for the next call.
 void Flush();
+/// The engine's loop calls this once a frame: it flushes, but gives a disk that has failed some time.
+void RunFrame();
 /// Flushes and waits for the disk, so that even a power cut loses nothing. That may cost a few frames: use it
 /// for purchases. False when the disk has failed.
 bool Sync();

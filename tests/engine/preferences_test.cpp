@@ -13,6 +13,8 @@
 #include <random>
 
 #include "engine/log.h"
+#include "engine/time.h"
+#include "support/full_disk.h"
 #include "support/read_only.h"
 #include "support/temporary_folder.h"
 
@@ -81,15 +83,44 @@ TEST_F(PreferencesTest, ADamagedFileIsPutAsideAndAFreshOneBegun) {
 }
 
 TEST_F(PreferencesTest, AFileThatBreaksDuringTheGameIsWrittenAnew) {
+    for (const bool isDiskFull : {false, true}) {
+        SCOPED_TRACE(isDiskFull);
+        Reopen();
+        for (int i = 0; i < 500; ++i)
+            Preferences::SetString("key" + std::to_string(i), std::string(100, 'x'));
+        Reopen();
+        std::fstream(file, std::ios::in | std::ios::out | std::ios::binary) << std::string(20000, '!');
+        for (int i = 0; i < 500; ++i) Preferences::SetInt("key" + std::to_string(i), i);
+        Preferences::SetInt("new", isDiskFull);
+        if (isDiskFull) {
+            const test::FullDisk full;
+            for (int tries = 0; tries < 3; ++tries) EXPECT_FALSE(Preferences::Sync());
+        }
+        Reopen();
+        EXPECT_EQ(Preferences::GetInt("new", -1), isDiskFull);
+        EXPECT_EQ(Preferences::GetInt("key499"), 499);
+        EXPECT_FALSE(std::filesystem::exists(file.string() + ".damaged-3")) << "one for each time";
+    }
+}
+
+TEST_F(PreferencesTest, ADiskThatFillsUpIsUsedAgainOnceItHasRoom) {
     Reopen();
-    for (int i = 0; i < 500; ++i) Preferences::SetString("key" + std::to_string(i), std::string(100, 'x'));
+    {
+        const test::FullDisk full;
+        Preferences::SetInt("gems", 1);
+        Preferences::RunFrame();
+        EXPECT_FALSE(Preferences::Sync());
+        EXPECT_TRUE(Preferences::IsStoring()) << "one failure may pass";
+        Time::Advance(11);
+        Preferences::RunFrame();
+        EXPECT_FALSE(Preferences::IsStoring());
+    }
+    Time::Advance(1);
+    Preferences::RunFrame();
+    EXPECT_TRUE(Preferences::IsStoring());
+    const test::FullDisk fullAgain;
     Reopen();
-    std::fstream(file, std::ios::in | std::ios::out | std::ios::binary) << std::string(20000, '!');
-    for (int i = 0; i < 500; ++i) Preferences::SetInt("key" + std::to_string(i), i);
-    Preferences::SetString("new", "value");
-    Reopen();
-    EXPECT_EQ(Preferences::GetString("new"), "value");
-    EXPECT_EQ(Preferences::GetInt("key499"), 499);
+    EXPECT_EQ(Preferences::GetInt("gems"), 1) << "it was stored before the end";
 }
 
 TEST_F(PreferencesTest, AnUnreadableFileIsNeverOverwritten) {
@@ -199,6 +230,44 @@ TEST_F(DamagedPreferences, WhatCannotBeWrittenIsStillRead) {
     Preferences::SetInt("number", 2);
     Preferences::Flush();
     EXPECT_EQ(Preferences::GetInt("number"), 2);
+}
+
+TEST_F(DamagedPreferences, WhatWasOnlyReadIsWrittenOnceThereIsRoom) {
+    for (const bool isNew : {false, true}) {
+        SCOPED_TRACE(isNew);
+        if (isNew) std::filesystem::remove_all(file.parent_path());
+        {
+            const test::FullDisk full;
+            Reopen();
+            EXPECT_EQ(Preferences::GetInt("number"), isNew ? 0 : -70000);
+            Preferences::SetInt("number", 2);
+            Preferences::Flush();
+            EXPECT_FALSE(Preferences::IsStoring());
+        }
+        Time::Advance(10);
+        Preferences::RunFrame();
+        EXPECT_TRUE(Preferences::IsStoring());
+        const test::FullDisk fullAgain;
+        Reopen();
+        EXPECT_EQ(Preferences::GetInt("number"), 2);
+        EXPECT_EQ(Preferences::GetString("long"), isNew ? "" : values["long"]);
+    }
+}
+
+/// The disk with the saved game comes late, or could not be read at first.
+TEST_F(DamagedPreferences, AGameThatWasNotReadIsNeverWrittenOver) {
+    std::filesystem::remove(file);
+    {
+        const test::FullDisk full;
+        Reopen();
+        Preferences::SetInt("number", 2);
+    }
+    std::ofstream(file, std::ios::binary) << sound;
+    EXPECT_FALSE(Preferences::Sync());
+    EXPECT_EQ(Preferences::GetInt("number"), 2) << "the game goes on";
+    Reopen();
+    EXPECT_EQ(Preferences::GetInt("number"), -70000);
+    EXPECT_EQ(Preferences::GetString("long"), values["long"]);
 }
 
 TEST_F(DamagedPreferences, AKillDuringTheRepairLosesNothing) {

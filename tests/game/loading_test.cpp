@@ -28,6 +28,7 @@
 #include "platform/vesk_core.h"
 #include "profile/player_info_provider.h"
 #include "services/analytics/sources.h"
+#include "support/full_disk.h"
 #include "support/http_server.h"
 #include "support/read_only.h"
 #include "support/served_settings.h"
@@ -229,6 +230,25 @@ TEST_F(Loading, WhatCannotBeWrittenIsPlayedOnAndThePlayerIsTold) {
     player.game.Picture("nothing_stored");
     EXPECT_TRUE(player.game.Tap("OK"));
     EXPECT_TRUE(player.Settle());
+}
+
+TEST_F(Loading, ThePlayerIsToldOnceThatTheDiskHasFilledUp) {
+    test::Player player(data);
+    auto& game = player.game;
+    ASSERT_TRUE(player.Start() && player.Settle());
+    const auto isTold = [] { return PopUpOf<ui::NothingStoredPopUp>().IsOpen(); };
+    {
+        const test::FullDisk full;
+        Constants::IncrementActualNumberOfLevelsComplete();
+        EXPECT_FALSE(game.WaitFor(isTold, 9)) << "it may pass";
+        ASSERT_TRUE(game.WaitFor(isTold));
+        game.Seconds(1);
+        EXPECT_TRUE(game.Tap("OK"));
+        game.Seconds(1);
+        EXPECT_FALSE(game.WaitFor(isTold, 60)) << "not again and again";
+    }
+    game.Seconds(2);
+    EXPECT_TRUE(engine::Preferences::IsStoring());
 }
 
 TEST_F(Loading, ADayAwayIsANewStart) {
