@@ -44,10 +44,14 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 /// Seconds since the machine was started, including those in which it slept.
-double MachineSeconds() {
+double MachineSeconds(clockid_t clock = CLOCK_BOOTTIME) {
     timespec now{};
-    clock_gettime(CLOCK_BOOTTIME, &now);
+    clock_gettime(clock, &now);
     return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
+}
+/// How long the machine has slept since it was started.
+double SleptSeconds() {
+    return MachineSeconds() - MachineSeconds(CLOCK_MONOTONIC);
 }
 
 constexpr double FrameSeconds = 1.0 / 60;
@@ -226,8 +230,11 @@ struct GameLoop::Window {
     /// Seconds since the last call.
     double TakePassedSeconds() {
         const double now = MachineSeconds();
+        _sleptBefore = SleptSeconds();
         return now - std::exchange(_lastAsked, now);
     }
+    /// How many of them the machine has slept.
+    double SleptSinceThen() const { return SleptSeconds() - _sleptBefore; }
 
     const bool isTablet, waitsForScreen;
     SDL_Window* handle = nullptr;
@@ -236,7 +243,7 @@ struct GameLoop::Window {
     Box frame;  // in pixels from the lower left corner
 
   private:
-    double _lastAsked = MachineSeconds();
+    double _lastAsked = MachineSeconds(), _sleptBefore = SleptSeconds();
 };
 
 namespace {
@@ -312,6 +319,18 @@ GameLoop::~GameLoop() {
     onExit.isPlaying = false;
 }
 
+/// A computer that falls asleep tells nobody. The game then hears what a phone would have told it: it was
+/// left at the moment of falling asleep, and comes back now.
+void GameLoop::NoticeSleep() {
+    constexpr double ShortestSleep = 1;
+    const double slept = _window->SleptSinceThen();
+    if (slept < ShortestSleep) return;
+    Time::ShiftDeviceClock(-int64_t(slept));
+    SetPaused(true);
+    Time::ShiftDeviceClock(int64_t(slept));
+    SetPaused(false);
+}
+
 int GameLoop::Run() {
     Time::SetManual(_options.fast);
     _window->TakePassedSeconds();
@@ -326,6 +345,7 @@ int GameLoop::Run() {
             if (!SDL_WaitEventTimeout(nullptr, wait) && _options.seconds) Close();
             ReadWindowEvents();
         } else {
+            if (!_options.fast) NoticeSleep();
             RunFrame(_options.fast ? FrameSeconds : _window->TakePassedSeconds());
         }
         const double played = _options.fast ? double(frames) * FrameSeconds : MachineSeconds() - start;

@@ -80,6 +80,7 @@ class GameLoop {
     void End();
     void Draw();
     void ReadWindowEvents();
+    void NoticeSleep();
     void Finish();
     Options _options;
     std::unique_ptr<GameFolder> _folder;

@@ -1,20 +1,40 @@
 #include "app/program.h"
 
 #include <gmock/gmock.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <csignal>
 #include <cstdlib>
 #include <fstream>
 
+#include "app/scenes.h"
+#include "economy/currency/energy_service.h"
 #include "engine/game_folder.h"
 #include "engine/game_loop.h"
 #include "engine/preferences.h"
+#include "engine/routine.h"
+#include "engine/time.h"
+#include "frame/constants.h"
+#include "frame/time_utils.h"
 #include "support/temporary_folder.h"
 
 using namespace engine;
 using testing::HasSubstr;
+
+namespace {
+/// Seconds that the machine has slept, and seconds in which something held the game.
+std::atomic<int64_t> slept = 0, held = 0;
+}  // namespace
+/// Replaces the system's function, so that a machine can sleep for a night.
+extern "C" int clock_gettime(clockid_t clock, timespec* time) noexcept {
+    const auto result = int(syscall(SYS_clock_gettime, clock, time));
+    if (clock == CLOCK_REALTIME || clock == CLOCK_BOOTTIME) time->tv_sec += slept + held;
+    if (clock == CLOCK_MONOTONIC) time->tv_sec += held;
+    return result;
+}
 
 namespace {
 
@@ -113,4 +133,48 @@ TEST(Program, AGameThatEndedOrWasKilledLeavesItsFolder) {
     kill(other, SIGKILL);
     EXPECT_NO_THROW(GameFolder(data.Path()));
     waitpid(other, nullptr, 0);
+}
+
+constexpr int64_t Nap = 3 * 3600;
+
+/// First something holds the game for that long, such as a debugger, then the machine sleeps.
+Routine HoldAndSleep(GameLoop& loop) {
+    for (auto* time : {&held, &slept}) {
+        co_await NextFrame();
+        *time += Nap;
+        co_await NextFrame();
+    }
+    loop.Close();
+}
+
+TEST(Program, WhenTheMachineSleepsThePlayerIsAway) {
+    GameLoop loop({.headless = true, .width = 9, .height = 16, .silent = true});
+    app::StartGame();
+    const auto isOnBoard = [] { return frame::Constants::CurrentGameState() == frame::StateName::core; };
+    for (int i = 0; i < 60 * 60 && !isOnBoard(); ++i) loop.RunFrame();
+    ASSERT_TRUE(isOnBoard());
+    auto& energy = frame::Service<economy::IEnergyService>();
+    constexpr auto Base = economy::EnergyType::Base;
+    energy.Minus(Base, energy.GetEnergy(Base));
+
+    struct News {
+        bool isPaused;
+        int energy;
+        double device, game;
+    };
+    std::vector<News> heard;
+    const auto paused = GameLoop::Paused().Subscribe([&](bool isPaused) {
+        heard.push_back(
+            {isPaused, energy.GetEnergy(Base), double(Time::DeviceClock()), frame::TimeUtils::Now()});
+    });
+    RunGlobal(HoldAndSleep(loop));
+    loop.Run();
+
+    ASSERT_EQ(heard.size(), 3u) << "asleep, awake, closed";
+    EXPECT_TRUE(heard[0].isPaused && !heard[1].isPaused && heard[2].isPaused);
+    EXPECT_EQ(heard[0].energy, 0) << "nobody was away yet";
+    EXPECT_GE(heard[1].energy, 10);
+    EXPECT_NEAR(heard[1].device - heard[0].device, double(Nap), 2);
+    EXPECT_NEAR(heard[1].game - heard[0].game, double(Nap), 2);
+    held = slept = 0;
 }
