@@ -1,6 +1,7 @@
 #include "engine/time.h"
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <cmath>
 
@@ -10,7 +11,8 @@ namespace engine::Time {
 
 namespace {
 
-constexpr double LongestFrame = 0.1;
+/// The most that a frame counts, alone and among frames that are all long.
+constexpr double Hitch = 0.1, LongestFrame = 0.25;
 
 struct Clock {
     double delta = 0, unscaledDelta = 0;
@@ -18,6 +20,7 @@ struct Clock {
     bool isAway = false;
     float scale = 1;
     int64_t frame = 0;
+    std::array<double, 4> lately{};  ///< What the last frames took. Some long ones in a row follow loading.
     int64_t shift = 0;
     bool manual = false;
     double deviceStart = 0;  // The device's clock at real time 0, while only Advance moves the clocks.
@@ -69,7 +72,9 @@ void Advance(double realSeconds) {
     clock.unscaledDelta = realSeconds;
     clock.sinceStart += realSeconds;
     if (!clock.isAway) clock.realNow += realSeconds;
-    clock.delta = clock.isAway ? 0 : std::min(realSeconds, LongestFrame) * clock.scale;
+    clock.lately[size_t(clock.frame) % clock.lately.size()] = realSeconds;
+    const double longest = std::clamp(std::ranges::min(clock.lately), Hitch, LongestFrame);
+    clock.delta = clock.isAway ? 0 : std::min(realSeconds, longest) * clock.scale;
     clock.now += clock.delta;
 }
 

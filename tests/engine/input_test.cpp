@@ -60,8 +60,8 @@ class InputTest : public testing::Test {
         });
         return touch;
     }
-    static void Frame() {
-        Time::Advance(1 / 60.0);
+    static void Frame(double seconds = 1 / 60.0) {
+        Time::Advance(seconds);
         Input::RunFrame();
         Stage::RunFrame();
         Stage::RunLateFrame();
@@ -334,6 +334,18 @@ TEST_F(InputTest, WhatCostsSomethingAnswersOnlyAFingerThatHasSeenIt) {
     window.SetActive(false);
     EXPECT_EQ(after(0.2, place), "nothing") << "meant for the window that lay over it";
     EXPECT_EQ(after(0.5, place), "price clicked");
+}
+
+TEST_F(InputTest, OnASlowMachineAPriceAnswersWhoTapsAgainAndAgain) {
+    constexpr double Slow = 0.2;
+    for (int i = 0; i < 4; ++i) Frame(Slow);
+    Add("price", {500, 500}, {200, 100}).GetNode().Add<AnswersWhenSeen>();
+    for (int taps = 0; taps < 3; ++taps) {
+        Input::PointerDown(0, {500, 500});
+        Input::PointerUp(0);
+        for (int i = 0; i < 3; ++i) Frame(Slow);
+    }
+    EXPECT_THAT(Heard(), testing::Contains("price clicked"));
 }
 
 class ScrollTest : public InputTest {

@@ -24,6 +24,21 @@ TEST_F(World, AllClocksFollowOneSource) {
     EXPECT_EQ(Time::RealNow(), 32.5);
 }
 
+TEST_F(World, ASlowMachineKeepsPaceButAHitchIsNoLeap) {
+    const auto pass = [](std::vector<double> frames) {
+        const double before = Time::Now();
+        for (const double seconds : frames) Time::Advance(seconds);
+        return Time::Now() - before;
+    };
+    pass({0.2, 0.2, 0.2, 0.2});
+    EXPECT_NEAR(pass({0.2, 0.2, 0.2, 0.2, 0.2}), 1, 1e-6);
+    EXPECT_NEAR(pass({0.2, 5, 0.2}), 0.6, 1e-6);
+    pass({1, 1, 1});
+    EXPECT_NEAR(pass({1, 1}), 0.5, 1e-6) << "a quarter of a second at most";
+    pass({0.01});
+    EXPECT_NEAR(pass({1, 1, 1}), 0.3, 1e-6) << "loading may take some frames";
+}
+
 TEST(Random, StaysInRangeAndRepeatsWithItsSeed) {
     Random one(7), two(7);
     bool low = false, high = false;
