@@ -43,8 +43,8 @@ std::filesystem::path path;
 sqlite3* database = nullptr;
 sqlite3_stmt* store = nullptr;
 sqlite3_stmt* remove = nullptr;
-/// What a file held that couldn't be opened for writing. Empty once it was open: then memory knows all of it.
-std::optional<Entries> found;
+/// What the file held at the start, when it couldn't be written. Otherwise all of it is in memory.
+std::optional<Entries> foundAtStart;
 bool isPutAside = false;  // The damaged file is kept already. What breaks after it is wholly in memory.
 
 constexpr double Always = -std::numeric_limits<double>::infinity(), Never = -Always;
@@ -279,17 +279,17 @@ int Mend(int code) {
 /// A full disk may have room again. A file that holds anything else than at the start is left alone: it may
 /// be the whole game of a player who was taken for a new one.
 int OpenAgain() {
-    if (!found) return WriteAnew();
+    if (!foundAtStart) return WriteAnew();
     Entries now;
     std::swap(entries, now);
     int code = Read();
     std::swap(entries, now);
-    if (now != *found) {
+    if (now != *foundAtStart) {
         CloseFile();
         return SQLITE_CANTOPEN;
     }
     code = Mend(code);
-    if (code == SQLITE_OK) found.reset();
+    if (code == SQLITE_OK) foundAtStart.reset();
     return code;
 }
 
@@ -307,7 +307,7 @@ void Open(const std::filesystem::path& file) {
         return;
     }
     log::Error("preferences: can't open {}: {}; nothing is stored", path.string(), sqlite3_errstr(code));
-    found = entries;
+    foundAtStart = entries;
 }
 
 void Close() {
@@ -316,7 +316,7 @@ void Close() {
     entries.clear();
     changes.clear();
     emptied = isPutAside = false;
-    found.reset();
+    foundAtStart.reset();
     path.clear();
     failsSince = Always;
 }

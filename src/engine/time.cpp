@@ -11,8 +11,9 @@ namespace engine::Time {
 
 namespace {
 
-/// The most that a frame counts, alone and among frames that are all long.
-constexpr double Hitch = 0.1, LongestFrame = 0.25;
+/// The most that a frame counts, alone and among frames that are all long. If it were more, a price could be
+/// paid in the first frame that shows it.
+constexpr double Hitch = 0.1, LongestFrame = 0.2;
 
 struct Clock {
     double delta = 0, unscaledDelta = 0;

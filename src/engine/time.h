@@ -8,7 +8,7 @@ namespace engine::Time {
 constexpr int SecondsInDay = 86400;
 
 /// Seconds since the last frame, times the scale. A long frame counts as 0.1, so that a hitch never tears the
-/// game apart; where all frames are long, each counts as up to 0.25.
+/// game apart; where all frames are long, each counts as up to 0.2.
 float Delta();
 /// Seconds since the last frame, whatever the scale.
 float UnscaledDelta();

@@ -337,15 +337,20 @@ TEST_F(InputTest, WhatCostsSomethingAnswersOnlyAFingerThatHasSeenIt) {
 }
 
 TEST_F(InputTest, OnASlowMachineAPriceAnswersWhoTapsAgainAndAgain) {
-    constexpr double Slow = 0.2;
-    for (int i = 0; i < 4; ++i) Frame(Slow);
-    Add("price", {500, 500}, {200, 100}).GetNode().Add<AnswersWhenSeen>();
-    for (int taps = 0; taps < 3; ++taps) {
+    const auto pass = [](int frames) {
+        for (int i = 0; i < frames; ++i) Frame(0.25);
+    };
+    const auto heardAfterTap = [&] {
         Input::PointerDown(0, {500, 500});
         Input::PointerUp(0);
-        for (int i = 0; i < 3; ++i) Frame(Slow);
-    }
-    EXPECT_THAT(Heard(), testing::Contains("price clicked"));
+        pass(3);
+        return Heard();
+    };
+    pass(4);
+    Add("price", {500, 500}, {200, 100}).GetNode().Add<AnswersWhenSeen>();
+    pass(1);
+    EXPECT_THAT(heardAfterTap(), ElementsAre()) << "it has only just been drawn";
+    EXPECT_THAT(heardAfterTap(), testing::Contains("price clicked"));
 }
 
 class ScrollTest : public InputTest {

@@ -34,7 +34,7 @@ TEST_F(World, ASlowMachineKeepsPaceButAHitchIsNoLeap) {
     EXPECT_NEAR(pass({0.2, 0.2, 0.2, 0.2, 0.2}), 1, 1e-6);
     EXPECT_NEAR(pass({0.2, 5, 0.2}), 0.6, 1e-6);
     pass({1, 1, 1});
-    EXPECT_NEAR(pass({1, 1}), 0.5, 1e-6) << "a quarter of a second at most";
+    EXPECT_NEAR(pass({1, 1}), 0.4, 1e-6) << "a fifth of a second at most";
     pass({0.01});
     EXPECT_NEAR(pass({1, 1, 1}), 0.3, 1e-6) << "loading may take some frames";
 }
