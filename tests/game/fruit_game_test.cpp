@@ -144,9 +144,9 @@ TEST_F(FruitEvent, FastFingersPayForNothingThatTheyHaveNotSeen) {
     TapBooster(economy::CurrencyType::Destroy);
     player->game.Seconds(1);
     const Vec2 place = test::WhereIs("<sprite=hard_curr> 20");
-    const Ref<board::Sticker> fruit = Game().Fruits().front();
     const auto tap = [&] {
-        fruit->GetNode().SetWorldPosition(View::ScreenToWorld(place));
+        // It may have merged with another one meanwhile.
+        Game().Fruits().front()->GetNode().SetWorldPosition(View::ScreenToWorld(place));
         player->game.TapAt(place);
     };
     for (int fast = 0; fast < 8; ++fast) tap();
