@@ -21,6 +21,13 @@ namespace {
 /// The seconds in which somebody sees what has come to lie under the finger.
 constexpr double Glance = 0.5;
 
+/// So soon people who tap twice tap again, and so soon after a tap the window that it closes is gone.
+constexpr double Moment = 0.25;
+
+/// A finger that is lifted further from its press, in screen units, wanted to swipe. A second tap that is
+/// further from the first was meant for something else.
+constexpr float Far = 3 * DragArea::DragThreshold;
+
 /// The topmost node under a world point that catches fingers.
 class HitTest {
   public:
@@ -116,6 +123,7 @@ class InputRouter {
             if (_fingers[i].pressed == &touch) Release(i, PointerPhase::Cancelled);
         }
         touch._pressed = false;
+        if (_lastClick.touch == &touch && _lastClick.IsRecent(Time::Now())) _lastClick.at = Time::Now();
     }
 
     void Reset() {
@@ -128,6 +136,7 @@ class InputRouter {
         wheel = nextWheel = 0;
         isTyping = false;
         _taps.clear();
+        _lastClick = {};
     }
 
     bool FollowsTap(const Pointer& pointer, const Box& world) const {
@@ -153,12 +162,20 @@ class InputRouter {
         Ref<Touch> pressed, over;
         Ref<Node> began;
         bool taken = false;
+        bool isSecondTap = false;
         uint32_t scene = 0;  ///< The scene's version when the pointer was last routed.
     };
 
     struct Tap {
         Vec2 world;
         double at;  ///< In game seconds.
+    };
+
+    struct Click {
+        Ref<Touch> touch;
+        Vec2 screen{0};
+        double at = -1;  ///< In game seconds; of what a click has closed, the moment in which it was gone.
+        bool IsRecent(double now) const { return now - at < Moment; }
     };
 
     static bool IsOver(const Pointer& pointer) {
@@ -223,6 +240,9 @@ class InputRouter {
 
     void Route(size_t i) {
         if (blocks > 0) pointers[i].phase = PointerPhase::Cancelled;
+        // What began like a second tap and becomes a drag counts from here on.
+        if (_fingers[i].isSecondTap && pointers[i].phase == PointerPhase::Moved && !IsSecondTap(pointers[i]))
+            pointers[i].phase = PointerPhase::Began;
         const Pointer pointer = pointers[i];
         if (pointer.phase == PointerPhase::Cancelled) {
             Release(i, PointerPhase::Cancelled);
@@ -241,7 +261,10 @@ class InputRouter {
         if (i >= pointers.size() || pointer.phase != PointerPhase::Ended) return;
         Ref<Touch> clicked = _fingers[i].pressed == under && !IsSwipe(pointer, under) ? under : nullptr;
         Release(i, PointerPhase::Ended);
-        if (clicked && clicked->IsRunning() && !clicked->_pressed) clicked->Clicked.Raise();
+        if (clicked && clicked->IsRunning() && !clicked->_pressed) {
+            _lastClick = {clicked, pointer.began, Time::Now()};
+            clicked->Clicked.Raise();
+        }
         Hover(i, nullptr);
     }
 
@@ -255,9 +278,17 @@ class InputRouter {
 
     /// A drag that no area took over, for example one across a list.
     static bool IsSwipe(const Pointer& pointer, Touch* touch) {
-        constexpr float Far = 3 * DragArea::DragThreshold;
         return touch && glm::distance(pointer.screen, pointer.began) > Far &&
                AskAreas(&touch->GetNode(), [](DragArea&) { return true; });
+    }
+
+    /// Many people tap twice. When the first tap has closed a window, the second one still belongs to it: for
+    /// a moment nothing that has come to light there is tapped.
+    bool IsSecondTap(const Pointer& pointer) const {
+        const bool isThere = _lastClick.touch && _lastClick.touch->IsRunning();
+        return !isThere && _lastClick.IsRecent(pointer.beganAt) &&
+               glm::distance(pointer.began, _lastClick.screen) < Far &&
+               glm::distance(pointer.screen, pointer.began) < DragArea::DragThreshold;
     }
 
     /// A list that the player has thrown and that no finger holds.
@@ -276,6 +307,8 @@ class InputRouter {
         const double now = pointers[i].beganAt;
         std::erase_if(_taps, [now](const Tap& tap) { return now - tap.at >= Glance; });
         _taps.push_back({world, now});
+        _fingers[i].isSecondTap = pointers[i].overInterface = IsSecondTap(pointers[i]);
+        if (_fingers[i].isSecondTap) return;
         Node* hit = HitTest(world).Found();
         pointers[i].overInterface = hit;
         const Pointer pointer = pointers[i];
@@ -330,6 +363,7 @@ class InputRouter {
         if (entered) entered->Entered.Raise();
     }
 
+    Click _lastClick;
     std::vector<Tap> _taps;  ///< Where fingers have gone down within the last glance.
     std::vector<Finger> _fingers;
     std::vector<Event> _events;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 #include <glm/common.hpp>
+#include <glm/geometric.hpp>
 
 #include "engine/scroll_to.h"
 #include "engine/time.h"
@@ -291,6 +292,9 @@ void Scroll::OnFrame() {
                 Lerp(_velocity[axis], (next[axis] - offset[axis]) / time, std::min(1.0f, 12 * time));
         }
         _dragging = pointer->phase != PointerPhase::Ended;
+        // A hurried tap may slip. It throws nothing, or the next tap would only stop the content.
+        constexpr float ShortestThrow = 3 * DragThreshold;
+        if (!_dragging && glm::distance(pointer->screen, pointer->began) < ShortestThrow) _velocity = Vec2(0);
         return SetOffset(next);
     }
     for (int axis : {0, 1})

@@ -14,6 +14,7 @@
 #include "engine/visuals.h"
 
 using namespace engine;
+using testing::_;
 using testing::ElementsAre;
 
 namespace {
@@ -215,6 +216,7 @@ TEST_F(InputTest, APressEndsWithWhatWasPressed) {
     Touch& touch = Add("it", {500, 500}, {200, 200});
     touch.Clicked.SubscribeForever([&] { touch.GetNode().Destroy(); });
     EXPECT_THAT(HeardAfterTap({500, 500}), ElementsAre("it down", "it up", "it clicked"));
+    Input::Reset();
     Touch& other = Add("it", {500, 500}, {200, 200});
     other.Down.SubscribeForever([&](const Pointer&) { other.GetNode().Destroy(); });
     EXPECT_THAT(HeardAfterTap({500, 500}), ElementsAre("it down", "it cancelled"));
@@ -353,6 +355,34 @@ TEST_F(InputTest, OnASlowMachineAPriceAnswersWhoTapsAgainAndAgain) {
     EXPECT_THAT(heardAfterTap(), testing::Contains("price clicked"));
 }
 
+TEST_F(InputTest, ASecondTapStillBelongsToWhatTheFirstOneHasClosed) {
+    const Vec2 place{500, 500}, elsewhere{700, 500};
+    Add("scene", {600, 500}, {600, 300});
+    Touch& window = Add("window", place, {200, 200});
+    window.Clicked.SubscribeForever([&] { window.GetNode().SetActive(false); });
+    const auto close = [&](int framesAgo) {
+        window.GetNode().SetActive(true);
+        EXPECT_EQ(HeardAfterTap(place).back(), "window clicked");
+        for (int i = 0; i < framesAgo; ++i) Frame();
+    };
+    close(10);
+    EXPECT_THAT(HeardAfterTap(place), ElementsAre());
+    EXPECT_THAT(HeardAfterTap(elsewhere), ElementsAre("scene down", "scene up", "scene clicked"));
+    close(16);
+    EXPECT_THAT(HeardAfterTap(place), ElementsAre("scene down", "scene up", "scene clicked"));
+
+    close(0);
+    Input::PointerDown(0, place);
+    Frame();
+    EXPECT_TRUE(Input::Pointers().at(0).overInterface) << "nor does it tap on the world";
+    Input::PointerMove(0, place + Vec2(0, 30));
+    Frame();
+    EXPECT_THAT(Heard(), ElementsAre("scene down")) << "a drag is no second tap";
+    EXPECT_EQ(Input::Pointers().at(0).phase, PointerPhase::Began);
+    Input::PointerUp(0);
+    Frame();
+}
+
 class ScrollTest : public InputTest {
   protected:
     /// 500 high at the lower left corner, with ten buttons of 200.
@@ -449,6 +479,15 @@ TEST_F(ScrollTest, AFingerStopsWhatMovesByItself) {
     EXPECT_NEAR(scroll.NormalizedPosition(), held + 30 / 1500.0f, 1e-3f) << "without a jump";
     Input::PointerUp(0);
     Frame();
+}
+
+TEST_F(ScrollTest, AHurriedTapThatSlipsThrowsNothing) {
+    AddList(Axis::Horizontal);
+    for (float slip : {25.0f, 50.0f}) {
+        Drag({250, 250}, {250 - slip, 250}, 1);
+        Heard();
+        EXPECT_THAT(HeardAfterTap({250, 250}), ElementsAre(_, _, testing::HasSubstr("clicked"))) << slip;
+    }
 }
 
 TEST_F(ScrollTest, AReleaseFarFromItsPressIsNoTap) {

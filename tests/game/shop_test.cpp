@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "board/emitters/skip_cooldown.h"
@@ -123,6 +124,35 @@ TEST_F(Shop, AFingerThatStopsTheShopBuysNothing) {
     player.game.Seconds(0.5f);
     player.game.TapAt(price);
     EXPECT_EQ(asked, 1);
+}
+
+TEST_F(Shop, TwoTapsOnItsCrossDontOpenTheSettingsBehindIt) {
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    player.CloseWindows();
+    const engine::Vec2 corner{990, 1826};
+    auto closeShop = [&](float wait) {
+        player.game.Tap(ShopButton().GetNode());
+        player.game.Seconds(1);
+        EXPECT_TRUE(View().IsOpen());
+        player.game.TapAt(corner);
+        player.game.Seconds(wait);
+    };
+    for (float pause : {0.0f, 0.15f, 0.3f}) {
+        closeShop(pause);
+        player.game.TapAt(corner);
+        player.game.Seconds(1);
+        EXPECT_FALSE(View().IsOpen());
+        EXPECT_THAT(Player::OpenWindows(), testing::IsEmpty()) << pause;
+    }
+    closeShop(0.15f);
+    const size_t lay = player.Stickers().size();
+    player.game.Tap(player.FirstEmitter().GetNode());
+    EXPECT_EQ(player.Stickers().size(), lay + 1) << "elsewhere nobody has to wait";
+    player.game.Seconds(0.3f);
+    player.game.TapAt(corner);
+    player.game.Seconds(0.5f);
+    EXPECT_EQ(Player::OpenWindows().size(), 1u) << "the settings are there";
 }
 
 TEST_F(Shop, AnEventBringsItsOfferAndTakesItAlong) {
