@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "config/remote_settings.h"
 #include "economy/purchases/iap_data.h"
@@ -35,6 +36,21 @@ std::optional<economy::Payouts> TakeUnfinished(const std::string& runId, const s
     auto& iap = frame::Service<economy::IIAPService>();
     const auto sold = iap.TakeUnfinished(AsStarted(runId, what, present).*productId);
     return sold ? sold : iap.TakeUnfinished(present.*productId);
+}
+
+/// The contents of a run with a pass: its entry in a list of the settings, or none. Once started, the run
+/// keeps them, though the list has others by now or has lost them.
+template <class Contents>
+std::optional<Contents> ContentsOf(const std::string& runId, const Contents* present) {
+    std::vector<Contents> listed;
+    if (present) listed.push_back(*present);
+    const auto started = AsStarted(runId, "settings", listed);
+    // What is listed now also helps a run that was once met without its settings.
+    if (!started.empty()) listed = started;
+    if (listed.empty()) return {};
+    Contents own = std::move(listed.front());
+    own.BattlePassConfig = (present ? *present : own).BattlePassConfig.ForEvent(runId);
+    return own;
 }
 
 }  // namespace live

@@ -3,6 +3,7 @@
 #include "config/remote_settings.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "frame/game_states.h"
+#include "live/as_started.h"
 #include "live/event_kind.h"
 
 namespace minigame {
@@ -21,11 +22,9 @@ std::vector<std::string> PacksOf(const FallStickersEventInfo& info) {
 
 FallStickersEventWrapper::FallStickersEventWrapper(live::EventRow row, live::LevelGetter level)
     : UniqueEventWrapper(std::move(row), std::move(level)) {
-    const auto config = config::GetConfig<FallStickersEventConfig>();
-    auto info = config->Find(UniqueId());
-    if (!info) return;
-    info->BattlePassConfig = info->BattlePassConfig.ForEvent(Id());
-    _info = std::move(info);
+    const auto present = config::GetConfig<FallStickersEventConfig>()->Find(UniqueId());
+    if (auto info = live::ContentsOf(Id(), present.get()))
+        _info = std::make_shared<const FallStickersEventInfo>(std::move(*info));
 }
 
 void FallStickersEventWrapper::FetchEventSkin() {

@@ -278,7 +278,7 @@ TEST_F(RaceTest, LeaguesFollowOneAnotherAndTheLastOneStays) {
     }
     EXPECT_THAT(targets, ElementsAre(1, 2, 3, 3, 3));
     EXPECT_EQ(data.LeagueIndex(), 5);
-    EXPECT_EQ(data.CurrentBotPreset(), nullptr);
+    EXPECT_TRUE(data.Rivals().NormalBotSettings.empty());
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <nlohmann/json.hpp>
+#include <set>
 
 #include "content/catalogue/level_configs_container.h"
 #include "economy/currency/currency_storage.h"
@@ -33,11 +34,11 @@ namespace {
 class Update : public testing::Test {
   protected:
     Update() {
-        for (const char* key : {"DailyTasksConfig", "FlowersEventConfig", "IAPProductsConfig",
-                                "PiggyBankConfig", "ProgressRoadEventConfig", "RaceConfigCollection"})
+        for (const char* key :
+             {"BotConfigCollection", "DailyTasksConfig", "FallStickersEventConfig", "FlowersEventConfig",
+              "IAPProductsConfig", "PiggyBankConfig", "ProgressRoadEventConfig", "RaceConfigCollection"})
             settings[key] = Shipped("settings", key);
-        for (const char* key : {"EndlessOfferEventConfig", "LevelsConfiguration", "StoriesConfig"})
-            documents[key] = Shipped("documents", key);
+        for (const auto& [key, manifest] : Manifests) documents[key] = Shipped("documents", key);
         json& rows = settings["UniqueEventsConfig"]["Events"] = json::array();
         for (const auto& [type, contents] : {std::pair("DailyTasks", "daily"),
                                              {"Flowers", "snow"},
@@ -88,6 +89,31 @@ class Update : public testing::Test {
             .Get(economy::CurrencyType::Hard)
             .CurrencyCount();
     }
+    /// Fills books without pasting each sticker.
+    static void Paste(const std::string& id, int count) {
+        auto book = Catalogue().GetRepository(id);
+        book.SetStickersCount(std::max(6, count));
+        for (int i = 0; i < count; ++i) book.SetStickerOpened(i), book.SetStickerPasted(i);
+    }
+    void BeginEverything() {
+        for (const auto& event : live::Events().GetAllEvents()) event->TrySetStarted();
+        Run<FlowersEventWrapper>().AddFlowers(40);
+        Run<FlowersEventWrapper>().PassModel().UpdateBattlePassLevelBacked(40);
+        for (auto& event : live::Events().GetEvents<BoardEventWrapper>()) {
+            event->Begin(event->TargetStickerBookId());
+            Paste(event->TargetStickerBookId(), 4);
+            live::BattlePassModel(*event->Pass()).IncrementLevel();
+        }
+        live::BattlePassModel(*Run<minigame::FallStickersEventWrapper>().Pass()).IncrementLevel();
+        Run<DailyTasksEventWrapper>().Tasks()->SetAllDebugTasksProgress(100);
+        for (int i = 0; i < 2; ++i) Run<EndlessOfferEventWrapper>().TakePack();
+        auto& race = Run<RaceEventWrapper>().GetRace();
+        race.Data.SetStartNowTime();
+        race.TourCoordinator->CreateEntities(true);
+        race.StateMachine->ChangeState(RaceTourStateType::ActiveTour);
+        race.Player()->FastAddScore(race.Data.CurrentTour().TargetScore);
+        player->game.Seconds(2);
+    }
     /// Everything that the player is in the middle of.
     std::map<std::string, std::string> Begun() {
         std::map<std::string, std::string> begun;
@@ -99,6 +125,8 @@ class Update : public testing::Test {
             begun[event->Id() + " pass"] = frame::ToJson(event->Pass()->Levels);
             begun[event->Id() + " level"] = std::to_string(pass.Level());
         }
+        for (const auto& event : live::Events().GetEvents<BoardEventWrapper>())
+            begun[event->Id() + " points"] = std::to_string(event->CalculatePastedStickersCount());
         begun["story"] = Run<StoryLineEventWrapper>().TargetStickerBookId();
         begun["big book"] = Run<BigStickerBookEventWrapper>().TargetStickerBookId();
         begun["tasks"] = std::to_string(Run<DailyTasksEventWrapper>().Tasks()->GetClaimableRewardsCount());
@@ -106,6 +134,9 @@ class Update : public testing::Test {
             begun["offer"] = frame::ToJson(*pack);
         auto& race = Run<RaceEventWrapper>().GetRace();
         begun["race"] = std::to_string(int(race.State()));
+        std::set<std::string> racers;
+        for (const auto& racer : race.TourCoordinator->Entities()) racers.insert(racer->Name());
+        begun["racers"] = frame::ToJson(std::vector(racers.begin(), racers.end()));
         if (const auto* prize = race.TourCoordinator->GetEndTourResponse().Reward)
             begun["prize"] = frame::ToJson(*prize);
         return begun;
@@ -118,6 +149,7 @@ class Update : public testing::Test {
     }
 
     const std::map<std::string, std::string> Manifests{
+        {"BigStickerBookConfig", "BigStickerBookEventManifest"},
         {"EndlessOfferEventConfig", "EndlessOfferConfigManifest"},
         {"LevelsConfiguration", "LevelsConfigurationManifest"},
         {"StoriesConfig", "StoriesConfigManifest"}};
@@ -129,32 +161,9 @@ class Update : public testing::Test {
     std::optional<test::Paster> player;
 };
 
-/// Books for the player's progress without pasting each sticker.
-void Paste(const std::string& id, int count) {
-    auto book = Catalogue().GetRepository(id);
-    book.SetStickersCount(std::max(6, count));
-    for (int i = 0; i < count; ++i) book.SetStickerOpened(i), book.SetStickerPasted(i);
-}
-
 TEST_F(Update, OfEverythingCostsNothingThatWasBegun) {
     Start();
-    for (const auto& event : live::Events().GetAllEvents()) event->TrySetStarted();
-    Run<FlowersEventWrapper>().AddFlowers(40);
-    Run<FlowersEventWrapper>().PassModel().UpdateBattlePassLevelBacked(40);
-    for (auto& event : live::Events().GetEvents<BoardEventWrapper>()) {
-        event->Begin(event->TargetStickerBookId());
-        Paste(event->TargetStickerBookId(), 4);
-        live::BattlePassModel(*event->Pass()).IncrementLevel();
-    }
-    live::BattlePassModel(*Run<minigame::FallStickersEventWrapper>().Pass()).IncrementLevel();
-    Run<DailyTasksEventWrapper>().Tasks()->SetAllDebugTasksProgress(100);
-    for (int i = 0; i < 2; ++i) Run<EndlessOfferEventWrapper>().TakePack();
-    auto& race = Run<RaceEventWrapper>().GetRace();
-    race.Data.SetStartNowTime();
-    race.TourCoordinator->CreateEntities(true);
-    race.StateMachine->ChangeState(RaceTourStateType::ActiveTour);
-    race.Player()->FastAddScore(race.Data.CurrentTour().TargetScore);
-    player->game.Seconds(2);
+    BeginEverything();
     auto& road = *Run<ProgressRoadEventWrapper>().Road();
     const std::string last = road.GetCell(road.CellCount() - 1).StickerBookId;
     for (int i = 0; i < road.CellCount() - 1; ++i)
@@ -189,6 +198,9 @@ TEST_F(Update, OfEverythingCostsNothingThatWasBegun) {
             std::ranges::find_if(products, [&lost](const json& product) { return product["Id"] == lost; }));
     for (json& race : settings["RaceConfigCollection"]["_dataArray"])
         for (json& tour : race["Tours"]) tour["TargetScore"] = 500;
+    for (json& preset : settings["BotConfigCollection"]["_dataArray"])
+        for (const char* group : {"NormalBotSettings", "TempBotSettings"})
+            for (json& rivals : preset[group]) rivals["Count"] = 7;
     for (json& configuration : settings["DailyTasksConfig"]["Configurations"])
         for (json& difficulty : configuration["Difficulties"])
             for (json& day : difficulty["Days"])
@@ -200,7 +212,8 @@ TEST_F(Update, OfEverythingCostsNothingThatWasBegun) {
     for (json& offer : documents["EndlessOfferEventConfig"]["Configurations"])
         offer["Packs"] = {offer["Packs"][0], offer["Packs"][1]};
     for (json& story : documents["StoriesConfig"]["_configs"])
-        story["BattlePassConfig"]["ProductId"] = "fruit_pass";
+        story["BattlePassConfig"]["ProductId"] = "fruit_pass", story["StoryIds"].erase(0);
+    for (json& book : documents["BigStickerBookConfig"]["Infos"]) book["StickerBookId"] = "big_halloween";
     documents["LevelsConfiguration"]["StoryInfos"].erase(3);
     json& books = documents["LevelsConfiguration"]["LevelInfos"];
     const auto withdrawn = std::ranges::find_if(
@@ -226,6 +239,29 @@ TEST_F(Update, OfEverythingCostsNothingThatWasBegun) {
     for (const char* book : {"story_ship", "story_island", "story_cave"})
         Catalogue().GetRepository(book).SilentSetStickerBookComplete();
     EXPECT_TRUE(Run<StoryLineEventWrapper>().Config().IsComplete()) << "its last book is gone";
+}
+
+TEST_F(Update, ThatWithdrawsEverythingLeavesWhatWasBegun) {
+    Start();
+    BeginEverything();
+    const auto before = Begun();
+    const std::string bank = frame::ToJson(Run<PiggyBankEventWrapper>().Bank());
+    for (const auto& [key, list] : {std::pair("FallStickersEventConfig", "Infos"),
+                                    {"FlowersEventConfig", "_presets"},
+                                    {"RaceConfigCollection", "_dataArray"},
+                                    {"BotConfigCollection", "_dataArray"},
+                                    {"PiggyBankConfig", "Configurations"}})
+        settings[key][list] = json::array();
+    for (const auto& [key, list] : {std::pair("BigStickerBookConfig", "Infos"),
+                                    {"EndlessOfferEventConfig", "Configurations"},
+                                    {"StoriesConfig", "_configs"}})
+        documents[key][list] = json::array();
+    Start();
+
+    auto after = Begun();
+    for (const auto& [what, how] : before) EXPECT_EQ(after[what], how) << what;
+    EXPECT_EQ(frame::ToJson(Run<PiggyBankEventWrapper>().Bank()), bank);
+    EXPECT_TRUE(Run<RaceEventWrapper>().IsCanCreateView());
 }
 
 TEST_F(Update, WithANewFirstBookLeavesNewcomersTheirOwn) {

@@ -7,6 +7,7 @@
 #include "config/remote_config.h"
 #include "content/catalogue/level_configs_container.h"
 #include "events/event_board/board_event_views.h"
+#include "live/as_started.h"
 #include "live/events_system.h"
 #include "menu/book_card.h"
 
@@ -89,10 +90,14 @@ void BigStickerBookEventWrapper::Select(const std::vector<std::string>& booksInP
     if (!books) return;
     _selectedId =
         _savedChoice.IsHasSaves() ? _savedChoice.Value() : books->ChooseByPriority(UniqueId(), booksInPlay);
-    const BigStickerBookInfo* info = books->TryGetInfo(_selectedId);
-    if (!info || !content::Catalogue().IsContains(info->StickerBookId)) return;
-    _info = *info;
-    _info->BattlePassConfig = info->BattlePassConfig.ForEvent(Id());
+    const BigStickerBookInfo* present = books->TryGetInfo(_selectedId);
+    auto info = live::ContentsOf(Id(), present);
+    if (!info) return;
+    const auto& catalogue = content::Catalogue();
+    // A book that was withdrawn makes way for the one that stands in its place.
+    if (present && !catalogue.IsContains(info->StickerBookId)) info->StickerBookId = present->StickerBookId;
+    if (!catalogue.IsContains(info->StickerBookId)) return;
+    _info = std::move(info);
     ReturnToBooks();
 }
 

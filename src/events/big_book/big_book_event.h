@@ -108,7 +108,6 @@ class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExte
     void Select(const std::vector<std::string>& booksInPlay);
     std::string _selectedId;
     frame::SavedStringWrapper _savedChoice;
-    /// A copy, since its pass belongs only to this run.
     std::optional<BigStickerBookInfo> _info;
 };
 

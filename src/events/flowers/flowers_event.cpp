@@ -4,6 +4,7 @@
 
 #include "config/remote_settings.h"
 #include "frame/math_utils.h"
+#include "live/as_started.h"
 
 namespace events {
 
@@ -17,14 +18,19 @@ FlowersEventWrapper::FlowersEventWrapper(live::EventRow row, live::LevelGetter l
 }
 
 void FlowersEventWrapper::FetchConfiguration() {
-    if (!_preset || _preset->_configurations.empty()) return;
-    const auto& all = _preset->_configurations;
-    const size_t index = size_t(std::max(_configIndex.Value(), 0));
-    _configuration = &all[index < all.size() ? index : 0];
-    _pass.emplace(_configuration->BattlePassConfig.ForEvent(Id()));
+    const FlowersConfiguration* present = nullptr;
+    if (_preset && !_preset->_configurations.empty()) {
+        const auto& all = _preset->_configurations;
+        const size_t index = size_t(std::max(_configIndex.Value(), 0));
+        present = &all[index < all.size() ? index : 0];
+    }
+    _skinId = live::AsStarted(Id(), "skin", _preset ? _preset->SkinId : std::string());
+    _configuration = live::ContentsOf(Id(), present);
+    if (_configuration) _pass.emplace(_configuration->BattlePassConfig);
 }
 
 int FlowersEventWrapper::ChooseIndex() const {
+    if (!_preset) return 0;
     const auto& all = _preset->_configurations;
     const auto chosen = std::ranges::find_if(all, [](const auto& one) { return one.IsOn.IsTrue(); });
     return chosen == all.end() ? 0 : int(chosen - all.begin());

@@ -53,7 +53,7 @@ class FlowersEventWrapper : public live::UniqueEventWrapper {
     bool IsComplete() const override { return _pass && _pass->IsComplete(); }
 
     const FlowersEventConfig& Config() const { return *_config; }
-    const FlowersSkinData& Skin() const { return GetFlowersSkin(_preset ? _preset->SkinId : ""); }
+    const FlowersSkinData& Skin() const { return GetFlowersSkin(_skinId); }
     /// Call it only while IsCanCreateView is true.
     live::BattlePassModel& PassModel() { return *_pass; }
     const live::BattlePassModel& PassModel() const { return *_pass; }
@@ -73,7 +73,8 @@ class FlowersEventWrapper : public live::UniqueEventWrapper {
 
     std::shared_ptr<const FlowersEventConfig> _config;
     const FlowersPreset* _preset = nullptr;
-    const FlowersConfiguration* _configuration = nullptr;
+    std::optional<FlowersConfiguration> _configuration;
+    std::string _skinId;
     std::optional<live::BattlePassModel> _pass;
     live::SavedOfRun<int> _flowersCount{*this, "flowers_count"};
     live::ChoiceOfRun _configIndex{*this, "flowers_event_config_index", [this] { return ChooseIndex(); }};

@@ -39,19 +39,17 @@ RaceBotWrapper::Field RaceBotWrapper::GetBots(const RaceDataWrapper& raceData, b
         const int id = int(_allBots.size()) + 1;
         return RaceEntity::Data{id, _names.GetRandomUniqueName(), icon(), tour.TargetScore};
     };
-    if (const BotPreset* preset = raceData.CurrentBotPreset()) {
-        const NormalBot::Tour normalTour{raceData.StartTour(), raceData.EndTour(), raceData.PointsToAdd,
-                                         tour.AfkDurationSeconds};
-        for (const auto& group : preset->NormalBotSettings)
-            for (int i = 0; i < group.Count; ++i)
-                _allBots.push_back(
-                    std::make_shared<NormalBot>(newcomer(), group, normalTour, racePlayer, _random));
-        const TempBot::Tour tempTour{raceData.StartTour().AddSeconds(tour.AfkDurationSeconds),
-                                     raceData.EndTour()};
-        for (const auto& group : preset->TempBotSettings)
-            for (int i = 0; i < group.Count; ++i)
-                _allBots.push_back(std::make_shared<TempBot>(newcomer(), group, tempTour));
-    }
+    const NormalBot::Tour normalTour{raceData.StartTour(), raceData.EndTour(), raceData.PointsToAdd,
+                                     tour.AfkDurationSeconds};
+    for (const auto& group : raceData.Rivals().NormalBotSettings)
+        for (int i = 0; i < group.Count; ++i)
+            _allBots.push_back(
+                std::make_shared<NormalBot>(newcomer(), group, normalTour, racePlayer, _random));
+    const TempBot::Tour tempTour{raceData.StartTour().AddSeconds(tour.AfkDurationSeconds),
+                                 raceData.EndTour()};
+    for (const auto& group : raceData.Rivals().TempBotSettings)
+        for (int i = 0; i < group.Count; ++i)
+            _allBots.push_back(std::make_shared<TempBot>(newcomer(), group, tempTour));
     _random.Shuffle(_allBots);
 
     Field field(_allBots.begin(), _allBots.end());

@@ -121,9 +121,6 @@ struct BotPreset {
 
 struct BotConfigCollection : frame::DataCollection<BotPreset> {
     static constexpr char ConfigKey[] = "BotConfigCollection";
-    void Validate() {
-        for (auto& preset : _dataArray) preset.Validate();
-    }
 };
 
 }  // namespace events

@@ -13,18 +13,17 @@ RaceDataWrapper::RaceDataWrapper(std::vector<RaceOneTourConfig> leagues, int poi
     : PointsToAdd(pointsToAdd),
       _leagues(std::move(leagues)),
       _botsConfigCollection(std::move(botsConfigCollection)) {
-    _botsConfigCollection.Validate();
     ReadTour();
 }
 
 void RaceDataWrapper::ReadTour() {
     const size_t index = std::min(size_t(_leagueIndex.Value()), _leagues.size() - 1);
-    _tour = frame::AsBegun("race_tour", _startTour.IsHasSaves(), _leagues[index]);
+    const bool hasBegun = _startTour.IsHasSaves();
+    _tour = frame::AsBegun("race_tour", hasBegun, _leagues[index]);
+    const BotPreset* rivals = _botsConfigCollection.GetByIdOrDefault(_tour.PresetBotId);
+    _rivals = frame::AsBegun("race_rivals", hasBegun, rivals ? *rivals : BotPreset());
+    _rivals.Validate();
     _endTour = StartTour().AddSeconds(_tour.DurationSeconds);
-}
-
-const BotPreset* RaceDataWrapper::CurrentBotPreset() const {
-    return _botsConfigCollection.GetByIdOrDefault(CurrentTour().PresetBotId);
 }
 
 frame::TimeSave RaceDataWrapper::StartTour() const {

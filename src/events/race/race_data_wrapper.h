@@ -17,8 +17,8 @@ class RaceDataWrapper {
     int LeagueIndex() const { return _leagueIndex; }
     /// The tour under way, as it was when it began; else the next one.
     const RaceOneTourConfig& CurrentTour() const { return _tour; }
-    /// An unknown preset gives the first one; null when there is none at all.
-    const BotPreset* CurrentBotPreset() const;
+    /// The rivals of that tour. An unknown preset gives the first one, and none at all gives no rivals.
+    const BotPreset& Rivals() const { return _rivals; }
 
     /// In the first year when no tour is under way.
     frame::TimeSave StartTour() const;
@@ -41,6 +41,7 @@ class RaceDataWrapper {
     std::vector<RaceOneTourConfig> _leagues;
     BotConfigCollection _botsConfigCollection;
     RaceOneTourConfig _tour;
+    BotPreset _rivals;
     frame::TimeSave _endTour;
     frame::SavedIntWrapper _leagueIndex{"race_league_index", 0, {0, 1'000'000}};
     frame::SavedTimeSaveWrapper _startTour{"race_start_tour_time", {1, 1, 1}};

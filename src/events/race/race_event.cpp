@@ -9,6 +9,7 @@
 #include "frame/global_actions_service.h"
 #include "frame/popups/pop_up_service.h"
 #include "frame/time_utils.h"
+#include "live/as_started.h"
 #include "platform/reachability.h"
 #include "services/analytics/additional_data.h"
 #include "services/analytics/analytics_service.h"
@@ -91,8 +92,9 @@ class RacePopUps : public IRacePopUps {
 
 RaceEventWrapper::RaceEventWrapper(live::EventRow row, live::LevelGetter level)
     : UniqueEventWrapper(std::move(row), std::move(level)) {
-    if (const auto* race = config::GetConfig<RaceConfigCollection>()->GetByIdOrDefault(UniqueId()))
-        _raceConfig = *race;
+    const auto races = config::GetConfig<RaceConfigCollection>();
+    const RaceConfig* race = races->GetByIdOrDefault(UniqueId());
+    _raceConfig = live::AsStarted(Id(), "race", race ? *race : RaceConfig());
 }
 
 bool RaceEventWrapper::IsCanCreateView() const {

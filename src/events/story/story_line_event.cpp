@@ -8,6 +8,7 @@
 #include "events/event_board/board_event_views.h"
 #include "events/story/story_line_view.h"
 #include "frame/popups/pop_up_service.h"
+#include "live/as_started.h"
 #include "live/events_system.h"
 #include "ui/turns.h"
 
@@ -47,10 +48,8 @@ StoryLineEventWrapper::StoryLineEventWrapper(live::EventRow row, live::LevelGett
       _isFirstTryStart(UniqueId() + "_story_is_first_try_start", true),
       _finishedBefore("story_pasted_before_" + Id()) {
     const auto stories = config::GetConfig<StoriesConfig>();
-    const StoryLineConfig* config = stories ? stories->TryGetConfig(UniqueId()) : nullptr;
-    if (!config) return;
-    _config = *config;
-    _config->BattlePassConfig = config->BattlePassConfig.ForEvent(Id());
+    _config = live::ContentsOf(Id(), stories ? stories->TryGetConfig(UniqueId()) : nullptr);
+    if (!_config) return;
     _grid.emplace(_config->StoryGrid, Id());
     // Older versions didn't store this. A player who has won something in this run has begun.
     if (IsStarted() && !_hasBegun.IsHasSaves())
@@ -239,6 +238,7 @@ std::vector<menu::StoryLine> AllStories() {
         std::erase_if(runs, [&](const auto& run) { return run->UniqueId() != config.Id; });
         if (const auto event = live::PresentRun(runs)) {
             story.Event = event;
+            if (event->IsUnderWay()) story.StoryIds = event->Config().StoryIds;
             story.Open = [event] { event->OpenStoryLineViewIsCan(true); };
         }
         stories.push_back(std::move(story));

@@ -68,7 +68,6 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     void UpdateTargetStickerBookId();
     int CountStickers(int (Book::*count)() const) const;
 
-    /// A copy, since its pass belongs only to this run.
     std::optional<StoryLineConfig> _config;
     std::optional<StoryLineGridWrapper> _grid;
     std::string _targetStickerBookId;
