@@ -27,7 +27,8 @@ class MapCamera {
     float Size() const { return _size; }
     /// The largest size, which shows the whole picture with its borders.
     float FullSize() const { return _fullSize; }
-    /// The size at the start of a visit: the picture fills the height above palette and banner.
+    /// The size at the start of a visit: the picture fills the height above palette and banner. On a screen
+    /// that is wide enough it is seen whole, since coming closer would only hide its upper and lower edge.
     float StartSize() const;
     float Aspect() const { return _options.aspect; }
     engine::Vec2 Center() const { return _options.picture.Center(); }
@@ -61,6 +62,7 @@ class MapCamera {
 
   private:
     float Clamp(float size) const;
+    float WidthWithBorders() const;
     void CalculateFullSize();
 
     Options _options;

@@ -20,12 +20,13 @@ TEST(MapCamera, FitsWhatIsLargest) {
         Vec2 largestSlot;
         float full, start;
     };
-    for (const Case& c : {Case{"the width on a long phone", 0.4f, 0.25f, {0, 0}, 15, 8},
-                          {"the height on a tablet", 1, 0.25f, {0, 0}, 40 / 3.0f, 8},
-                          {"without a palette", 1, 0, {0, 0}, 60 / 7.0f, 6},
-                          {"small places", 0.5f, 0.25f, {2, 3}, 40 / 3.0f, 32 / 3.0f},
-                          {"a very high place", 1, 0.25f, {1, 30}, 18, 14.4f},
-                          {"a very wide place", 0.5f, 0.25f, {12, 1}, 14.4f, 11.52f}}) {
+    for (const Case& c :
+         {Case{"the width on a long phone", 0.4f, 0.25f, {0, 0}, 15, 8},
+          {"the height on a tablet, which sees it whole", 1, 0.25f, {0, 0}, 40 / 3.0f, 40 / 3.0f},
+          {"without a palette", 0.5f, 0, {0, 0}, 12, 6},
+          {"small places", 0.5f, 0.25f, {2, 3}, 40 / 3.0f, 32 / 3.0f},
+          {"a very high place", 0.4f, 0.25f, {1, 30}, 18, 14.4f},
+          {"a very wide place", 0.5f, 0.25f, {12, 1}, 14.4f, 11.52f}}) {
         SCOPED_TRACE(c.what);
         auto options = Picture();
         options.aspect = c.aspect;

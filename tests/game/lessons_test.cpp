@@ -428,6 +428,23 @@ TEST_F(Lessons, AHintShowsEveryPlaceOfABigBook) {
     EXPECT_EQ(unseen, 0) << "of " << shown;
 }
 
+TEST_F(Lessons, WithoutOneABigBookLiesBetweenCountersAndTrayOfATablet) {
+    core::TutorConstants::SetStickerBookMoveMapTutorComplete();
+    content::StickerBookRepository(FirstBook()).SilentSetStickerBookComplete();
+    for (const float shape : {Sideways, Upright})
+        for (const int collected : {AllOfSafari, 0}) {
+            player->game.Turn(shape);
+            content::StickerBookRepository("big_safari").ClearAll();
+            ASSERT_TRUE(OpenSafari(*player, collected));
+            player->game.Seconds(4);
+            player->game.Picture("big_book_" + std::to_string(int(100 * shape)) +
+                                 (collected ? "" : "_without_stickers"));
+            for (const auto* place : player->Book()->Map().ActiveStickers())
+                EXPECT_FALSE(ui::UtilsUI::IsCovered(place->GetNode())) << place->Index() + 1 << " " << shape;
+            ReenterBoard(*player);
+        }
+}
+
 TEST_F(Lessons, AHandThatIsQuickerThanThePictureFindsThePlaceInSight) {
     ASSERT_TRUE(OpenSafari(*player, 12));
     player->game.Seconds(4);
