@@ -184,7 +184,7 @@ void FallStickerMergeEntryPoint::BuildPass(Node& row, const FallStickersEventSta
 
 void FallStickerMergeEntryPoint::RenewPassLesson() {
     if (_battlePassTutor) _battlePassTutor->GetNode().Destroy();
-    _battlePassTutor = core::BattlePassTutor::Create(GetNode(), *_battlePass, _passBar->Ticket());
+    _battlePassTutor = core::BattlePassTutor::Create(GetNode(), *_battlePass, _passBar->GetNode());
 }
 
 void FallStickerMergeEntryPoint::CountDown(const frame::TimeSave& end, Label& label) {

@@ -9,7 +9,7 @@ PassBar& PassBar::Create(Node& parent, const Placement& placement, Color numberC
     Node& node = ui::AddPanel(parent, placement, ui::Theme::Pill()).GetNode();
     node.Add<ui::ScaleButton>(std::move(clicked));
     auto& pass = node.Add<PassBar>();
-    pass._ticket = ui::AddPicture(node, "battle_pass", {-placement.size.x / 2 + 72, 2}, Vec2(92)).GetNode();
+    ui::AddPicture(node, "battle_pass", {-placement.size.x / 2 + 72, 2}, Vec2(92));
     Node& level =
         ui::AddPanel(node, Place::At({0, 1}, {-4, 14}, {62, 62}), ui::Theme::Badge(ui::Theme::Purple))
             .GetNode();

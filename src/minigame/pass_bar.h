@@ -12,13 +12,11 @@ class PassBar : public engine::Component {
                            engine::Color numberColor, std::function<void()> clicked);
     /// The label for the event's remaining time.
     engine::Label& TimeText() const { return *_timeText; }
-    /// The ticket at the bar's beginning, for a finger to point at.
-    engine::Node& Ticket() const { return *_ticket; }
     void UpdateView(int level, const live::PassProgress& progress, int notCollectedRewardsCount);
 
   private:
     engine::Ref<ui::ProgressBar> _bar;
-    engine::Ref<engine::Node> _ticket, _badge;
+    engine::Ref<engine::Node> _badge;
     engine::Ref<engine::Label> _level, _timeText, _countRewardsReadyText;
 };
 

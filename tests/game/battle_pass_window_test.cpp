@@ -244,7 +244,9 @@ TEST_F(BattlePassWindow, IsTaughtOnce) {
     player.game.Seconds(2);
     EXPECT_TRUE(core::BattlePassTutor::IsTutorEnd());
     EXPECT_EQ(Preferences::GetInt("battle_pass_hard_tutor_started"), 1);
-    player.game.Tap(window->BuyButton());
+    player.game.Picture("pass_tutor_ticket");
+    const Box ticket = window->BuyButton().WorldRect();
+    player.game.TapAt(View::WorldToScreen({Lerp(ticket.min.x, ticket.max.x, 0.06f), ticket.Center().y}));
     player.game.Seconds(1);
     EXPECT_EQ(Preferences::GetInt("battle_pass_hard_tutor_started"), 0);
     EXPECT_TRUE(Ticket().IsOpen());

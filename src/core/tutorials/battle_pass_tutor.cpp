@@ -59,17 +59,17 @@ void BattlePassTutor::StartHardTutorial() {
     Run(HardTutorial());
 }
 
-Routine BattlePassTutor::Guide(Ref<Node> target, Vec2 finger, float maskSize) {
+Routine BattlePassTutor::Guide(Ref<Node> target, Vec2 finger) {
     _tutor->ShowSmartMask(target, {0, 0}, true);
     co_await Seconds(GuideDelay);
     _tutor->ShowSmartClickHint(target, finger);
-    _tutor->ShowSmartMask(target, Vec2(maskSize), false);
+    _tutor->ShowSmartMask(target);
 }
 
 Routine BattlePassTutor::HardTutorial() {
     auto isOpen = [this] { return _window->IsOpen(); };
     if (!isOpen()) {
-        auto toWindow = Guide(_openButton, ToButton, 200);
+        auto toWindow = Guide(_openButton, ToButton);
         co_await std::move(toWindow);
         co_await Until(isOpen);
     }
@@ -77,14 +77,14 @@ Routine BattlePassTutor::HardTutorial() {
     const Ref<Node> cell = _window->FetchUncollectedCellTransform();
     if (!cell) co_return;
     auto isCollected = [this, before = _collected] { return _collected > before; };
-    auto toCell = Guide(cell, ToReward, 500);
+    auto toCell = Guide(cell, ToReward);
     co_await std::move(toCell);
     co_await Until(isCollected);
     _tutor->StopShowHint();
     if (!_window->BuyButton().IsActiveSelf()) co_return;
 
     auto isClicked = [this, before = _buyClicks] { return _buyClicks > before; };
-    auto toTicket = Guide(_window->BuyButton(), ToButton, 350);
+    auto toTicket = Guide(_window->BuyButton(), ToButton);
     co_await std::move(toTicket);
     co_await Until(isClicked);
     _tutor->StopShowHint();

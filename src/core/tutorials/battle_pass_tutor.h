@@ -30,7 +30,7 @@ class BattlePassTutor : public engine::Component {
     engine::Routine HardTutorial();
     engine::Routine SoftTutorial();
     /// Locks the whole screen for a moment, then all but the target, with a finger on it.
-    engine::Routine Guide(engine::Ref<engine::Node> target, engine::Vec2 finger, float maskSize);
+    engine::Routine Guide(engine::Ref<engine::Node> target, engine::Vec2 finger);
     bool IsSoftTutorAvailable() const;
     bool IsCanStartSoftTutor() const;
 

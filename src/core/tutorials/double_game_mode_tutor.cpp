@@ -34,7 +34,7 @@ Routine DoubleGameModeTutor::Show() {
     _maskableTutor->ShowSmartMask(_clickTarget, {0, 0}, true);
     co_await Seconds(Delay);
     _maskableTutor->ShowSmartClickHint(_clickTarget, {0.1f, -0.1f});
-    _maskableTutor->ShowSmartMask(_clickTarget, _clickTarget->Size() + Vec2(28), false);
+    _maskableTutor->ShowSmartMask(_clickTarget);
 }
 
 }  // namespace core

@@ -43,6 +43,13 @@ void MaskableTutor::ShowDragAndDropHint(Ref<Node> pickTarget, Ref<Node> dropTarg
     _finger->ShowMoveHint(std::move(pickTarget), std::move(dropTarget));
 }
 
+void MaskableTutor::ShowSmartMask(Ref<Node> button) {
+    // Badges stand out, and what can be taken is drawn a little larger.
+    constexpr Vec2 Around{44, 44};
+    const Vec2 size = button ? button->Rect().Size() + Around : Vec2(0);
+    ShowSmartMask(std::move(button), size, false);
+}
+
 void MaskableTutor::ShowSmartMask(Ref<Node> target, Vec2 size, bool transparent) {
     StartMask(target, target, size, transparent);
 }

@@ -20,6 +20,8 @@ class MaskableTutor : public engine::Component {
     void ShowMergeHint(engine::Ref<engine::Node> first, engine::Ref<engine::Node> second);
     void ShowDragAndDropHint(engine::Ref<engine::Node> pickTarget, engine::Ref<engine::Node> dropTarget);
 
+    /// Leaves the whole of a button free.
+    void ShowSmartMask(engine::Ref<engine::Node> button);
     void ShowSmartMask(engine::Ref<engine::Node> target, engine::Vec2 size, bool transparent);
     /// Leaves a band of this width over both targets free.
     void ShowSmartMask(engine::Ref<engine::Node> first, engine::Ref<engine::Node> second, float width);

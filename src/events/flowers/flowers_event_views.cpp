@@ -116,7 +116,7 @@ class FlowersEventView : public FlowersPlace<BaseUniqueEventView> {
         AddBar();
         AddLevel({-62, 66});
         Begin(0);
-        _tutor = core::BattlePassTutor::Create(engine::Stage::Scene(), PassWindow(), Icon().GetNode());
+        _tutor = core::BattlePassTutor::Create(engine::Stage::Scene(), PassWindow(), GetNode());
     }
     /// The lesson of the board is made after its icons.
     void OnStart() override { Teach(); }
