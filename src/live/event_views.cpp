@@ -337,7 +337,7 @@ void EventSection::UpdateTimeText() {
 }
 
 void EventSection::GoToMainBoard() const {
-    if (Event().State() == UniqueEventState::Ending) IconSlotService::OpenOnNextBoard(Event().Id());
+    IconSlotService::OpenOnNextBoard(Event().Id());
     frame::GameStateMachine::Instance().Enter(frame::StateName::core);
 }
 

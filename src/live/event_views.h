@@ -177,7 +177,7 @@ class EventSection : public EventView {
               bool hasBar = true);
     void SetTitle(std::string_view title) { _title->SetText(title); }
     void SetColors(const ui::Theme::Candy& candy, engine::TextStyle title);
-    /// Leads to the main board. There the player takes the rewards of an event that is over.
+    /// Leads to the main board, where the event opens as if the player had tapped it there.
     void GoToMainBoard() const;
     void SetProgress(float progress, std::string_view text);
     Node& Bar() const { return _bar->GetNode(); }

@@ -595,6 +595,20 @@ TEST_F(LiveEvents, TheCardOfOneThatIsOverLeadsToItsRewards) {
     EXPECT_TRUE(player->game.WaitFor([this] { return PopUp<live::EventYourRewardsPopUp>().IsOpen(); }, 5));
 }
 
+TEST_F(LiveEvents, TheCardOfOneThatIsPlayedOnTheBoardOpensItThere) {
+    Start({2026, 12, 17, 12});
+    live::Events().Initialize(EverythingAtOnce(), [] { return 30; });
+    const auto flowers = Running<events::FlowersEventWrapper>();
+    flowers->TrySetStarted();
+    flowers->AddFlowers(200);
+    flowers->PassModel().UpdateBattlePassLevelBacked(200);
+    OpenEventsPage();
+    TapCard(flowers->Id());
+    player->game.Frames(5);
+    ASSERT_TRUE(player->Start());
+    EXPECT_TRUE(player->game.WaitFor([this] { return player->game.IsSeen("Collect"); }, 5));
+}
+
 TEST_F(LiveEvents, TheCardOfAnAnnouncedOneTellsWhenItOpens) {
     Start({2026, 12, 17, 12});
     live::UniqueEventsConfig rows = EverythingAtOnce();
