@@ -106,6 +106,8 @@ class UniqueEventWrapper {
     /// A sticker was finished at this place, on a board that shows the event. Count it here and not in a
     /// view, which need not exist. Check State first: the event may only be announced, or be ending.
     virtual void HandleCollect(engine::Vec2) {}
+    /// Whether something flies to the event's view from finished stickers.
+    virtual bool IsFedByStickers() const { return false; }
     /// Two stickers were merged at this place.
     virtual void HandleMerge(engine::Vec2) {}
     /// The player has gained this much for the event, from this place in the world; the event's view shows

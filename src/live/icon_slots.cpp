@@ -1,6 +1,7 @@
 #include "live/icon_slots.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "board/board.h"
 #include "board/icon_collider.h"
@@ -172,25 +173,49 @@ void IconSlotService::AddWidgets() {
     const std::string wanted = std::exchange(_wanted, {});
     // Takes the turn of those that would open by themselves.
     if (!wanted.empty()) ui::TryGoFirst();
-    for (const auto& event : std::vector(Events().GetAllEvents())) {
-        if (IsListed(_options.blackList, *event)) continue;
+    auto events = Events().GetAllEvents();
+    std::erase_if(events, [this](const auto& event) {
+        return IsListed(_options.blackList, *event) || !IsEventSeen(*event, EventPlace::Widget);
+    });
+    // One sticker may feed several events. They stand side by side, so that all are seen at once, and behind
+    // those that wait for a tap.
+    auto isFed = [](const auto& event) { return event->IsFedByStickers(); };
+    const auto lastFed = std::find_if(events.rbegin(), events.rend(), isFed).base();
+    std::stable_partition(events.begin(), lastFed, std::not_fn(isFed));
+    for (const auto& event : events) {
         EventView* section = TryCreateEventView(event, EventPlace::Widget, _scroll->Content());
         if (!section) continue;
         _sections.emplace_back(section);
-        Keep(section->OnNeedAutoScrollToMe.Subscribe([this, section] { AutoScrollToSection(*section); }));
+        Keep(section->OnNeedAutoScrollToMe.Subscribe([this, section] {
+            section->Event().IsFedByStickers() ? ScrollToFed() : AutoScrollToSection(*section);
+        }));
         Keep(section->OnBeenDestroyed.Subscribe([this] { UpdateOfferIconsPanelShift(false); }));
         if (event->Id() == wanted) ui::ShowFirst(*section, [section] { section->Interact(); });
     }
     UpdateOfferIconsPanelShift(true);
 }
 
-void IconSlotService::AutoScrollToSection(EventView& section) {
-    const Node& node = section.GetNode();
-    const float viewport = _scroll->GetNode().Rect().Size().x, content = _scroll->Content().Rect().Size().x;
+void IconSlotService::ScrollToFed() {
+    std::vector<EventView*> fed;
+    for (const auto& section : _sections)
+        if (section && section->GetNode().IsActive() && section->Event().IsFedByStickers())
+            fed.push_back(section.Get());
+    if (!fed.empty()) ScrollToSections(*fed.front(), *fed.back());
+}
+
+void IconSlotService::ScrollToSections(const EventView& first, const EventView& last) {
+    const Node& strip = _scroll->Content();
+    const float viewport = _scroll->GetNode().Rect().Size().x, content = strip.Rect().Size().x;
     if (viewport >= content) return;
-    const float middle = _scroll->Content().ToLocal(node.WorldRect().Center()).x;
-    const float wanted = std::clamp((middle - viewport / 2) / (content - viewport), 0.0f, 1.0f);
-    ScrollTo(*_scroll, wanted, MoveDuration);
+    const float left = strip.ToLocal(first.GetNode().WorldRect().min).x;
+    const float right = strip.ToLocal(last.GetNode().WorldRect().max).x;
+    // Where three don't fit, their pictures do, which stand at their left ends.
+    const float from = std::min((left + right - viewport) / 2, left);
+    ScrollTo(*_scroll, std::clamp(from / (content - viewport), 0.0f, 1.0f), MoveDuration);
+}
+
+void IconSlotService::AutoScrollToSection(EventView& section) {
+    ScrollToSections(section, section);
 }
 
 void IconSlotService::UpdateOfferIconsPanelShift(bool isFast) {

@@ -66,6 +66,9 @@ class IconSlotService : public engine::Component {
     void AddStrip(float top);
     void TellEvents(void (UniqueEventWrapper::*what)(engine::Vec2), engine::Vec2 from) const;
     void AddWidgets();
+    /// Shows all widgets to which something flies from stickers.
+    void ScrollToFed();
+    void ScrollToSections(const EventView& first, const EventView& last);
     void AddIcons();
     void FitSlots();
 

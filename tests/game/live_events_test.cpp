@@ -382,6 +382,35 @@ TEST_F(LiveEvents, EachHasItsPlaceInTheStripWhenAllRunAtOnce) {
     }
 }
 
+TEST_F(LiveEvents, AllThatOneStickerFeedsAreInSight) {
+    Start({2026, 12, 17, 12});
+    using enum live::UniqueEventType;
+    for (const auto third : {RaceEvent, StoryLineSpecial}) {
+        live::UniqueEventsConfig rows = EverythingAtOnce();
+        std::erase_if(rows.Events, [third](const auto& row) {
+            const auto type = row->UniqueEventType;
+            return (type == StoryLineSpecial && type != third) || type == BigSpecialStickerBook;
+        });
+        live::Events().Initialize(rows, [] { return 30; });
+        Node& canvas = Canvas::Create(Stage::Scene(), "Strip");
+        live::IconSlotService::Create(canvas, 502, 213, {});
+        player->CloseWindows();
+        std::vector<live::BaseMiniEventSection*> widgets;
+        canvas.CollectInChildren(widgets);
+        for (auto* widget : widgets) widget->Event().Gained.Raise(1, {0, 0});
+        player->game.Seconds(0.6f);
+        player->game.Picture("live_fed_with_" + live::ToText(third));
+        for (auto* widget : widgets)
+            if (const auto type = widget->Event().UniqueEventType();
+                type == PiggyBank || type == Flowers || type == StoryLineSpecial) {
+                const Box picture = widget->Icon().GetNode().WorldRect();
+                EXPECT_GE(picture.min.x, View::World().min.x) << live::ToText(type);
+                EXPECT_LE(picture.max.x, View::World().max.x) << live::ToText(type);
+            }
+        canvas.Destroy();
+    }
+}
+
 TEST_F(LiveEvents, AnAnnouncementShowsItsOwnTimeFromItsFirstFrame) {
     Start({2026, 12, 17, 12});
     using enum live::UniqueEventType;

@@ -118,6 +118,7 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
     virtual bool HasPage() const { return false; }
     virtual void OpenPage() {}
 
+    bool IsFedByStickers() const override { return Kind().IsSpecial(); }
     virtual EnergyDrop Drop() const = 0;
     /// Whether this sticker drops no energy any more, since the event's books are full.
     virtual bool IsDropOver(const board::Sticker& collected) const = 0;

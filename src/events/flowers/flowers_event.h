@@ -66,6 +66,7 @@ class FlowersEventWrapper : public live::UniqueEventWrapper {
     /// counted.
     int StickerCollected(engine::Random& random = engine::Random::Shared());
     void HandleCollect(engine::Vec2 from) override;
+    bool IsFedByStickers() const override { return true; }
 
   private:
     int ChooseIndex() const;

@@ -58,6 +58,7 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
     /// player sees fall in.
     int StickerCollected(float draw);
     void HandleCollect(engine::Vec2 from) override;
+    bool IsFedByStickers() const override { return true; }
     void IncrementCollectedReward() { Add(1); }
     /// All gems in the bank, for whoever breaks it now.
     economy::Payouts ForSale() const;
