@@ -92,16 +92,15 @@ void ReadPurchases() {
     economy::IAPSaveData::InitializePaymentTimes(economy::IAPSaveData::Save());
 }
 
-/// A disk may be full from the start, or fill up while the game is played.
+/// A disk may be full from the start, or fill up while the game is played, again and again.
 engine::Routine TellWhenNothingIsStored() {
-    constexpr float Hour = 3600;
     const auto isFailing = [] { return !engine::Preferences::IsStoring(); };
     for (;;) {
         co_await engine::Until(isFailing);
         ui::TellOnBoard("nothing is stored", [isFailing] {
             if (isFailing()) Service<IPopUpService>().ShowPopUp<ui::NothingStoredPopUp>();
         });
-        co_await engine::RealSeconds(Hour);
+        co_await engine::Until(engine::Preferences::IsStoring);
     }
 }
 

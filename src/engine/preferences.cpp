@@ -209,6 +209,11 @@ int WriteChanges() {
     return code;
 }
 
+/// Copies the log into the file. That waits for the disk, first for the log and then for the file.
+int CopyLog(int mode) {
+    return sqlite3_wal_checkpoint_v2(database, nullptr, mode, nullptr, nullptr) & 0xff;
+}
+
 void MarkStored() {
     for (auto* item : changes) item->second.changed = false;
     changes.clear();
@@ -255,10 +260,12 @@ int WriteAnew() {
     if (!PutAside()) return SQLITE_READONLY;
     std::error_code error;
     const fs::path mended = path.string() + ".mended";
-    fs::remove(mended, error);
+    for (const char* companion : {"", "-wal", "-shm"}) fs::remove(mended.string() + companion, error);
     int code = OpenFile(mended);
     for (auto& item : entries) MarkChanged(item);
     if (code == SQLITE_OK) code = WriteChanges();
+    // There may be room for the log alone, and closing the file wouldn't tell.
+    if (code == SQLITE_OK) code = CopyLog(SQLITE_CHECKPOINT_TRUNCATE);
     CloseFile();
     if (code != SQLITE_OK) return code;
     fs::rename(mended, path.string() + ".whole", error);
@@ -403,9 +410,7 @@ bool IsStoring() {
 bool Sync() {
     Flush();
     if (!database || failsSince != Never) return false;
-    // Copying the log into the file waits for the disk: for the log and its folder first, then for the file.
-    return sqlite3_wal_checkpoint_v2(database, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr) ==
-           SQLITE_OK;
+    return CopyLog(SQLITE_CHECKPOINT_PASSIVE) == SQLITE_OK;
 }
 
 }  // namespace engine::Preferences

@@ -249,6 +249,9 @@ TEST_F(Loading, ThePlayerIsToldOnceThatTheDiskHasFilledUp) {
     }
     game.Seconds(2);
     EXPECT_TRUE(engine::Preferences::IsStoring());
+    const test::FullDisk fullAgain;
+    Constants::IncrementActualNumberOfLevelsComplete();
+    EXPECT_TRUE(game.WaitFor(isTold));
 }
 
 TEST_F(Loading, ADayAwayIsANewStart) {

@@ -172,7 +172,7 @@ TEST(Program, WhenTheMachineSleepsThePlayerIsAway) {
 
     ASSERT_EQ(heard.size(), 3u) << "asleep, awake, closed";
     EXPECT_TRUE(heard[0].isPaused && !heard[1].isPaused && heard[2].isPaused);
-    EXPECT_EQ(heard[0].energy, 0) << "nobody was away yet";
+    EXPECT_LE(heard[0].energy, 1) << "nobody was away yet";
     EXPECT_GE(heard[1].energy, 10);
     EXPECT_NEAR(heard[1].device - heard[0].device, double(Nap), 2);
     EXPECT_NEAR(heard[1].game - heard[0].game, double(Nap), 2);

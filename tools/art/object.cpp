@@ -38,7 +38,9 @@ Picture LoadSymbol(const std::string& symbol, const std::string& artFolder) {
         std::string path = fmt::format("{}/{}.webp", artFolder, candidate);
         if (std::filesystem::exists(path)) return Load(path);
     }
-    throw std::runtime_error(fmt::format("the art package has no object '{}' ({})", symbol, name));
+    throw std::runtime_error(fmt::format(
+        "the art package has no object '{}' ({}); if it should, remove node_modules and start again", symbol,
+        name));
 }
 
 Picture Combine(const json& parts, const std::string& artFolder) {

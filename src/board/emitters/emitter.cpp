@@ -166,7 +166,7 @@ void Emitter::HandleClickForEmit() {
 }
 
 void Emitter::OnFrame() {
-    _model->Tick(Time::Delta());
+    _model->Tick(Time::UnscaledDelta());
     if (_state != ViewState::Cooldown) return;
     if (_model->IsReload() || _model->IsComplete()) return UpdateTimerView();
     // The wait may also have ended while the game was in the background.

@@ -195,7 +195,7 @@ void EnergyService::Tick() {
     for (auto& model : _models) {
         auto type = model.Data().EnergyType;
         model.CheckInfinity();
-        if (!model.IsInfinity() && model.CountDown(engine::Time::Delta())) {
+        if (!model.IsInfinity() && model.CountDown(engine::Time::UnscaledDelta())) {
             AddEnergyWithClamp(model, model.Data().EnergyValueForAdd);
             _exitTime.Save();
             EnergyIncreased.Raise(type);
