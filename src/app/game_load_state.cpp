@@ -282,9 +282,9 @@ bool GameLoadState::InitializeServices() {
     if (!IsTimeTrusted()) _retryFetchRemoteTime = std::make_unique<RetryFetchRemoteTimeWrapper>();
     engine::RunGlobal(TellWhenNothingIsStored());
     if (CarefulStart::HasNews())
-        ui::OfferInTurn("begun anew", [] {
+        ui::TellOnBoard("begun anew", [] {
+            ui::EndTurns();
             Service<IPopUpService>().ShowPopUp<ui::BegunAnewPopUp>();
-            return true;
         });
     const std::string placement = config::AttributePlacementNames::GameStart;
     Service<economy::IIAPService>().ActivateOffersByPlacement(placement);

@@ -406,6 +406,18 @@ TEST_F(DailyTasks, WhoClaimsAllTasksGetsTheMainPrizeWhateverTheyAreWorth) {
     }
 }
 
+TEST_F(DailyTasks, ShowWhatNewSettingsBringWithinReach) {
+    auto tasks = Start();
+    ASSERT_TRUE(tasks->TryClaim(31));
+    tasks.reset();
+    auto generous = Settings();
+    generous->Configurations[0].Difficulties[0].CycleProgress.Rewards[0].ProgressPercentage = 1;
+    const int gems = Gems();
+    tasks = Start(generous);
+    EXPECT_GT(Gems(), gems);
+    EXPECT_TRUE(engine::Preferences::Has("iap_unseen_rewards")) << "the board has yet to show them";
+}
+
 /// Settings that change the marks of the bar at any moment: a player who does all tasks gets the main prize
 /// once, and no mark pays a second time.
 TEST_F(DailyTasks, PayEachMarkOnceHoweverManyThereAre) {

@@ -75,7 +75,7 @@ Values ReadStore(const fs::path& game) {
 
 /// The values that time, or a start, changes by itself.
 enum class Passing {
-    Anyhow,  ///< When and where the player was last seen or greeted, and where stickers lie that settle.
+    Anyhow,  ///< When and where the player was last seen or told, and where stickers lie that settle.
     Growing,
 };
 constexpr std::pair<std::string_view, Passing> PassingValues[] = {
@@ -89,6 +89,7 @@ constexpr std::pair<std::string_view, Passing> PassingValues[] = {
     {"/LastTimeSave", Passing::Anyhow},
     {"/CustomTransform/", Passing::Anyhow},
     {"iap_popup_placement", Passing::Anyhow},
+    {"iap_unseen_rewards", Passing::Anyhow},
     {"LastActiveStickerBookId", Passing::Anyhow},
     {"LastActiveLevelType", Passing::Anyhow},
     {"_last_time_show_", Passing::Anyhow},

@@ -3,6 +3,7 @@
 
 #include "board/emitters/skip_cooldown.h"
 #include "content/catalogue/level_configs_container.h"
+#include "core/pop_ups/rate_us_pop_up.h"
 #include "economy/currency/currency_storage.h"
 #include "economy/offers/offer_icons_panel.h"
 #include "economy/purchases/iap_data.h"
@@ -11,6 +12,7 @@
 #include "economy/shop/not_enough_energy_pop_up.h"
 #include "economy/shop/shop_button.h"
 #include "economy/shop/shop_view.h"
+#include "engine/preferences.h"
 #include "frame/popups/pop_up_service.h"
 #include "game/player.h"
 #include "platform/local_ads.h"
@@ -286,6 +288,43 @@ TEST_F(Shop, WhoLeavesTheGameIsCalledBackLater) {
     EXPECT_GE(scheduled.size(), 2u);
     player.game.Loop().SetPaused(false);
     EXPECT_TRUE(scheduled.empty());
+}
+
+TEST_F(Shop, WhatTheStoreConfirmsLateIsSeenOnceThoughAnotherWindowGoesFirst) {
+    using platform::LocalStore;
+    std::optional<Player> player;
+    auto isOnBoard = [] { return engine::Stage::Scene().GetInChildren<core::CoreEntryPoint>(); };
+    auto isAskedForStars = [&] {
+        return isOnBoard() && frame::Service<frame::IPopUpService>().GetPopUp<core::RateUsPopUp>().IsOpen();
+    };
+    auto closeAndLook = [&] {
+        if (isOnBoard())
+            for (auto* window : Player::OpenWindows()) window->HidePopUp();
+        return ui::AreRewardsShown();
+    };
+    for (const bool isInHaste : {true, false}) {
+        SCOPED_TRACE(isInHaste);
+        // The game was gone when the store answered.
+        engine::Preferences::Open(data.Path() / "preferences.db");
+        LocalStore::Dialog = [](const std::string&, auto answer) { answer(LocalStore::Answer::Bought); };
+        LocalStore().Buy("gems_1");
+        engine::Preferences::Close();
+        player.emplace(data);
+        ASSERT_TRUE(player->game.WaitFor(isAskedForStars, 30));
+        EXPECT_FALSE(ui::AreRewardsShown());
+        const int gems = Gems();
+        if (isInHaste) player.emplace(data);
+        EXPECT_TRUE(player->game.WaitFor(closeAndLook));
+        player->game.Seconds(1);
+        player->game.Picture(isInHaste ? "late_purchase_next_start" : "late_purchase");
+        EXPECT_EQ(Gems(), gems) << "it is only shown";
+        // At this level the player is asked for stars once more.
+        while (frame::Constants::ActualNumberOfLevelsComplete() < 7)
+            frame::Constants::IncrementActualNumberOfLevelsComplete();
+        player.reset();
+    }
+    player.emplace(data);
+    EXPECT_FALSE(player->game.WaitFor(closeAndLook));
 }
 
 TEST_F(Shop, ADoubledChestFliesOnlyOnce) {

@@ -144,3 +144,34 @@ TEST(UnaskedWindows, NothingElseOpensWhileAnAdIsAnnounced) {
     adBreak.InterstitialFailed();
     EXPECT_TRUE(canBuyEnergy());
 }
+
+TEST(UnaskedWindows, WhatHappenedUnseenIsToldOnAFreeBoardWithoutATurn) {
+    test::TemporaryFolder data;
+    Player player(data);
+    ASSERT_TRUE(player.Start());
+    player.CloseWindows();
+    ui::EndTurns();
+    int told = 0;
+    auto isTold = [&] {
+        player.game.Seconds(1);
+        return std::exchange(told, 0);
+    };
+    auto& window = frame::Service<frame::IPopUpService>().GetPopUp<ui::AreYouSurePopUp>();
+    window.ShowPopUp("Wait?", {});
+    for (int i = 0; i < 2; ++i) ui::TellOnBoard("news", [&told] { ++told; });
+    EXPECT_EQ(isTold(), 0) << "a window lies over the board";
+    window.HidePopUp();
+    engine::Input::PointerDown(1, {540, 700});
+    EXPECT_EQ(isTold(), 0) << "the player may hold a sticker";
+    engine::Input::PointerUp(1);
+    EXPECT_EQ(isTold(), 1);
+
+    frame::GameStateMachine::Instance().Enter(frame::StateName::menu);
+    player.game.Seconds(3);
+    ui::TellOnBoard("news", [&told] { ++told; });
+    EXPECT_EQ(isTold(), 0) << "the menu is no board";
+    frame::GameStateMachine::Instance().Enter(frame::StateName::core);
+    player.game.Frames(5);
+    ASSERT_TRUE(player.Start());
+    EXPECT_EQ(isTold(), 1);
+}

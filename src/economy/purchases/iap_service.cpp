@@ -47,6 +47,9 @@ void Answer(const IAPService::Callback& callback, bool isComplete) {
 /// together with the granted goods, so that a game killed in between grants nothing twice.
 const frame::SavedRecord<std::vector<std::string>> givenPurchases("iap_given_purchases");
 
+/// Rewards that no board has shown yet. They are the player's already.
+const frame::SavedRecord<Payouts> unseenRewards("iap_unseen_rewards");
+
 /// What the player saw when a purchase began. The game may be killed behind the store's dialog, the store may
 /// confirm the payment many starts later, and by then there may be another catalogue. So the note stays until
 /// the store has answered.
@@ -112,6 +115,7 @@ void IAPService::Initialize(std::shared_ptr<const IAPDataConfig> iapDataConfig,
         return product && !product->IsoCurrencyCode.empty() ? product->IsoCurrencyCode : "USD";
     });
     Restore();
+    ShowUnseen();
 }
 
 IAPService::List<IAPShopProductData> IAPService::GetProducts() const {
@@ -345,15 +349,19 @@ std::optional<Payouts> IAPService::TakeUnfinished(const std::string& productId) 
 
 void IAPService::ShowOnBoard(const Payouts& granted) {
     if (granted.empty()) return;
-    _toShowOnBoard.insert(_toShowOnBoard.end(), granted.begin(), granted.end());
-    auto tryShow = [this] {
-        const Payouts shown = MergePayouts(std::exchange(_toShowOnBoard, {}));
-        if (!shown.empty()) RewardsPopUp().Show(false, shown);
-        return !shown.empty();
-    };
-    // Two names, since what still waits for its turn must not hold up what comes during play.
-    ui::IsOnBoard() ? ui::OfferInBreak("granted_in_play", tryShow)
-                    : ui::OfferInTurn("granted_elsewhere", tryShow);
+    Payouts unseen = unseenRewards.Value();
+    unseen.insert(unseen.end(), granted.begin(), granted.end());
+    unseenRewards.SetValue(MergePayouts(unseen));
+    ShowUnseen();
+}
+
+void IAPService::ShowUnseen() {
+    if (!unseenRewards.IsHasSaves()) return;
+    ui::TellOnBoard("rewards", [] {
+        const Payouts unseen = unseenRewards.Value();
+        unseenRewards.Delete();
+        RewardsPopUp().Show(false, unseen);
+    });
 }
 
 void IAPService::GrantOnBoard(const Payouts& payouts, const std::string& incomePlacement) {

@@ -73,8 +73,8 @@ class IAPService : public RewardsService {
     /// was closed in between. From now on it counts as granted, so grant it at once, and show it on the
     /// board. Returns the payouts that the player saw at the tap; they are empty when nobody has told them.
     std::optional<Payouts> TakeUnfinished(const std::string& productId);
-    /// Rewards that were granted when the player could not see them: the board shows them, at once when the
-    /// player is there, else at the next visit.
+    /// Rewards that were granted when the player could not see them: the board shows them as soon as nothing
+    /// lies over it, if need be after the next start. Call it together with what grants them.
     void ShowOnBoard(const Payouts& granted);
     /// Grants rewards that come unasked, such as those of a week that is over. No open window shows them;
     /// only the board does.
@@ -127,6 +127,7 @@ class IAPService : public RewardsService {
     void Complete(const platform::IStore::Purchase& paid, const Request& request);
     engine::Routine FinishGiven();
     void Restore();
+    void ShowUnseen();
     std::shared_ptr<IAPPurchase> Match(const std::string& productId) const;
     bool StartPurchase(const Request& request);
     bool IsUnderWay(const platform::IStore::Purchase& paid) const;
@@ -141,7 +142,6 @@ class IAPService : public RewardsService {
 
     engine::RoutineHandle _purchaseRoutine;
     frame::SafeRoutineRunner _finishing;
-    Payouts _toShowOnBoard;
     bool _isInitialized = false;
     bool _isCheckInternetConnectionActive = false, _isPurchaseProcessActive = false;
     bool _isAnswered = false, _isOverlayShown = false;

@@ -23,7 +23,7 @@ void DailyTasksRuntime::PayProgressRewards() {
     if (reached.ProgressRewards.empty()) return;
     _save.MarkDirty();
     _save.Flush();
-    if (const auto payouts = reached.Payouts(); !payouts.empty()) economy::Rewards().HandlePayouts(payouts);
+    Service<economy::IIAPService>().GrantOnBoard(reached.Payouts());
 }
 
 void DailyTasksRuntime::Clear() {
