@@ -8,6 +8,7 @@
 #include "frame/vibration_service.h"
 #include "profile/level_up_pop_up.h"
 #include "profile/player_info_provider.h"
+#include "ui/turns.h"
 
 namespace book {
 
@@ -16,6 +17,11 @@ using namespace economy::CurrencyPlacements;
 using frame::Service;
 
 namespace {
+
+/// Whether the player looks at the book. While gems fly, a tap on their counter opens the shop.
+bool IsBookSeen() {
+    return !economy::RewardsPopUp().IsRewardAnimationActive() && !ui::IsSceneCovered();
+}
 
 void Grant(const economy::Payouts& payouts, const char* placement) {
     if (!payouts.empty()) economy::Rewards().HandlePayouts(payouts, placement);
@@ -76,8 +82,7 @@ Routine StickerBookCompleteRewardsRoutine::ShowCurrencyRewards(economy::Payouts 
                                                                std::string placement) {
     if (rewards.empty()) co_return;
     economy::RewardsPopUp().ShowPlacement(rewards, placement);
-    auto isOver = [] { return !economy::RewardsPopUp().IsRewardAnimationActive(); };
-    co_await Until(isOver);
+    co_await Until(IsBookSeen);
 }
 
 Routine StickerBookCompleteRewardsRoutine::PlayPlayerProfileRewardsRoutine() {
@@ -90,6 +95,7 @@ Routine StickerBookCompleteRewardsRoutine::PlayPlayerProfileRewardsRoutine() {
     if (_uncollectedRewards.empty()) co_return;
 
     co_await Seconds(_isLevelUp ? LevelUpPopUpDelayAfterStars : RewardsDelay);
+    co_await Until(IsBookSeen);
     // The rewards fly to the currency bar.
     _entryPoint->ShowPlayerProfile(false);
     if (_isLevelUp) {
@@ -101,8 +107,7 @@ Routine StickerBookCompleteRewardsRoutine::PlayPlayerProfileRewardsRoutine() {
         economy::RewardsPopUp().ShowPlacement(_uncollectedRewards, PlayerProfileLevelRewards);
     }
     frame::Vibrate();
-    auto isOver = [] { return !economy::RewardsPopUp().IsRewardAnimationActive(); };
-    co_await Until(isOver);
+    co_await Until(IsBookSeen);
 }
 
 }  // namespace book

@@ -18,6 +18,7 @@
 #include "frame/constants.h"
 #include "game/paster.h"
 #include "platform/local_ads.h"
+#include "profile/level_up_pop_up.h"
 #include "profile/player_info_provider.h"
 #include "profile/player_profile_views.h"
 #include "support/served_settings.h"
@@ -151,6 +152,47 @@ TEST(Book, WhoHasTooFewGemsForEnergyIsOfferedSomeAsInTheMenu) {
         frame::GameStateMachine::Instance().Enter(frame::StateName::menu);
         player.game.Seconds(3);
     }
+}
+
+TEST(Book, ItsEndWaitsForAShopThatWasOpenedWhileGemsFlew) {
+    TemporaryFolder data;
+    Paster player(data);
+    ASSERT_TRUE(player.Start());
+    // The shop is not for newcomers.
+    FirstBook().SetStickerBookComplete();
+    frame::Constants::IncrementActualNumberOfLevelsComplete();
+    auto& profile = Service<profile::IPlayerInfoProvider>();
+    while (!profile.IsLevelUp(1)) profile.AddStars(1);
+    frame::GameStateMachine::Instance().Enter(frame::StateName::core);
+    player.game.Frames(5);
+    ASSERT_TRUE(player.Start());
+    auto& catalogue = Service<content::ILevelConfigsContainer>();
+    auto second = catalogue.GetRepository(catalogue.GetId(1));
+    for (int i = 0; i < second.StickersCount(); ++i) second.SetStickerOpened(i);
+    player.Scene().OnGoToStickerBook.Raise(second.Id());
+    ASSERT_TRUE(player.WaitForBook());
+    player.game.Seconds(2);
+    while (player.Paste()) player.game.Seconds(0.3f);
+
+    auto& popUps = Service<frame::IPopUpService>();
+    auto& shop = popUps.GetPopUp<economy::ShopView>();
+    const auto& levelUp = popUps.GetPopUp<profile::LevelUpPopUp>();
+    const auto& bar = economy::RewardsPopUp().SmartCurrencyView();
+    ASSERT_TRUE(player.game.WaitFor([&] {
+        if (!player.game.Tap("No, thanks")) player.game.TapAt({540, 960});
+        return bar.IsCounting();
+    }));
+    player.game.Tap(*bar.TryGetAttractor(economy::IAPPayoutType::hard_curr));
+    ASSERT_TRUE(shop.IsOpen());
+    for (int i = 0; i < 10; ++i) {
+        player.game.Seconds(1);
+        EXPECT_FALSE(levelUp.IsOpen()) << i;
+    }
+    player.game.Picture("finale_shop");
+    ASSERT_TRUE(shop.IsOpen());
+    shop.HidePopUp();
+    EXPECT_TRUE(player.game.WaitFor([&] { return levelUp.IsOpen(); }));
+    EXPECT_TRUE(player.WatchFinale());
 }
 
 TEST(Book, TheLastOneOfAShelfPaysIntoTheCounters) {
