@@ -1,6 +1,5 @@
 #include "core/board_feedback.h"
 
-#include "config/gameplay_access.h"
 #include "config/player_attributes.h"
 #include "core/board_scene.h"
 #include "core/core_pop_up.h"
@@ -9,6 +8,7 @@
 #include "frame/popups/pop_up_service.h"
 #include "frame/vibration_service.h"
 #include "services/ads/ad_service.h"
+#include "ui/ads.h"
 #include "ui/loading_pop_ups.h"
 #include "ui/notifications.h"
 #include "ui/turns.h"
@@ -22,9 +22,6 @@ namespace {
 
 void Play(KindOfSound sound) {
     Service<IAudioService>().PlaySound(sound);
-}
-void TryShowInterstitial(const std::string& placement) {
-    Service<config::IGameplayAccessController>().TryShowInterstitial(placement);
 }
 
 }  // namespace
@@ -42,7 +39,7 @@ void ConnectFeedback(BoardScene& scene, const std::string& mergePlacement) {
     scene.OnMerge.SubscribeForever([mergePlacement] {
         frame::Vibrate();
         Play(KindOfSound::MergeStickers);
-        TryShowInterstitial(mergePlacement);
+        ui::TryBreakForAd(mergePlacement);
     });
     scene.OnProgressBarUpdated.SubscribeForever([] {
         Play(KindOfSound::CollectSticker);
@@ -50,7 +47,7 @@ void ConnectFeedback(BoardScene& scene, const std::string& mergePlacement) {
     });
     scene.OnStickerSpawnedFromEmitter.SubscribeForever([] {
         frame::Vibrate();
-        TryShowInterstitial(Placements::ClickOnEmitterInter);
+        ui::TryBreakForAd(Placements::ClickOnEmitterInter);
     });
     scene.OnMoveToTrash.SubscribeForever([] { Play(KindOfSound::RemoveSticker); });
     scene.NotEnoughEnergy.SubscribeForever([&scene] {

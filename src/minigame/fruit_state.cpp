@@ -1,7 +1,6 @@
 #include "minigame/fruit_state.h"
 
 #include "board/sticker.h"
-#include "config/gameplay_access.h"
 #include "config/player_attributes.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "core/core_pop_up.h"
@@ -18,22 +17,16 @@
 #include "frame/vibration_service.h"
 #include "minigame/fruit_entry_point.h"
 #include "minigame/fruit_event_progress.h"
+#include "minigame/fruit_merge_tutor.h"
 #include "services/ads/ad_service.h"
 #include "services/analytics/analytics_service.h"
+#include "ui/ads.h"
 #include "ui/loading_pop_ups.h"
 
 namespace minigame {
 
 using namespace frame;
 namespace Placements = config::AttributePlacementNames;
-
-namespace {
-
-void TryShowInterstitial(const char* placement) {
-    Service<config::IGameplayAccessController>().TryShowInterstitial(placement);
-}
-
-}  // namespace
 
 void BuildFruitScene(engine::Node& root) {
     root.AddChild("FallStickerMergeEntryPoint").Add<FallStickerMergeEntryPoint>();
@@ -89,10 +82,14 @@ void FallStickerMergeEventState::Connect(FallStickerMergeEntryPoint& scene) {
     scene.BackButtonClicked.SubscribeForever([] { GameStateMachine::Instance().Enter(StateName::core); });
     scene.SettingsButtonClicked.SubscribeForever([] { core::ShowPopUpOrComingSoon("SettingsPopUp"); });
 
-    scene.OnMerge.SubscribeForever([] {
+    // The first lesson locks nothing: a finger points at the box until the sixth fruit has fallen.
+    auto tryBreakForAd = [&scene](const char* placement) {
+        if (!scene.GetNode().GetInChildren<FruitMergeTutor>()) ui::TryBreakForAd(placement);
+    };
+    scene.OnMerge.SubscribeForever([tryBreakForAd] {
         frame::Vibrate();
         Service<IAudioService>().PlaySound(KindOfSound::MergeStickers);
-        TryShowInterstitial(Placements::FallStickersEventMergeInter);
+        tryBreakForAd(Placements::FallStickersEventMergeInter);
     });
     scene.OnMergeCallback.SubscribeForever([this, &actions](board::Sticker& fruit) {
         actions.MergeFruitDrop();
@@ -105,9 +102,9 @@ void FallStickerMergeEventState::Connect(FallStickerMergeEntryPoint& scene) {
     });
     scene.ScoreChanged.SubscribeForever([&actions](int score) { actions.ChangeFruitDropScore(score); });
     scene.OnFullMerge.SubscribeForever([&actions](board::Sticker&) { actions.CollectSticker(); });
-    scene.OnStickerSpawnedFromEmitter.SubscribeForever([] {
+    scene.OnStickerSpawnedFromEmitter.SubscribeForever([tryBreakForAd] {
         frame::Vibrate();
-        TryShowInterstitial(Placements::FallStickersEventSpawnInter);
+        tryBreakForAd(Placements::FallStickersEventSpawnInter);
     });
 
     scene.MissionFailed.SubscribeForever([this] { services::Analytics().SendEventFailed(Mission()); });

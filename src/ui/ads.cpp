@@ -1,11 +1,13 @@
 #include "ui/ads.h"
 
+#include "config/gameplay_access.h"
 #include "frame/constants.h"
 #include "frame/popups/match_calculator.h"
 #include "frame/rotate_phone_monitor.h"
 #include "services/ads/ad_service.h"
 #include "ui/idle.h"
 #include "ui/price.h"
+#include "ui/turns.h"
 
 namespace ui {
 
@@ -22,6 +24,11 @@ services::IAdService* Ads() {
 }
 
 }  // namespace
+
+void TryBreakForAd(const std::string& placement) {
+    if (!IsSceneCovered() && !IsLessonLocking())
+        frame::Service<config::IGameplayAccessController>().TryShowInterstitial(placement);
+}
 
 void RewardedScaleButton::OnEnabled() {
     ShowReady(true);

@@ -1,10 +1,14 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "ui/widgets.h"
 
 namespace ui {
+
+/// Shows the ad that may come in the midst of play: not over a window, and not into a lesson.
+void TryBreakForAd(const std::string& placement);
 
 /// The button that offers something for watching an ad. It answers only while an ad is ready, and waits from
 /// the tap until the ad has left the screen.

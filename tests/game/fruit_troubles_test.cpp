@@ -1,6 +1,9 @@
 #include <cmath>
 #include <fstream>
 
+#include "economy/rewards/ad_break_pop_up.h"
+#include "economy/shop/shop_view.h"
+#include "frame/constants.h"
 #include "game/fruit_event.h"
 #include "minigame/leaderboard/leaderboard_view.h"
 #include "minigame/pop_ups/revive_pop_up.h"
@@ -34,9 +37,39 @@ class FruitTroubles : public FruitEvent {
     }
 };
 
+TEST_F(FruitTroubles, NoAdComesOverAWindowOrIntoTheLesson) {
+    Start();
+    for (int i = 0; i < 3; ++i) frame::Constants::IncrementActualNumberOfLevelsComplete();
+    frame::Service<services::IAdService>().ResetGap();
+    auto& popUps = frame::Service<frame::IPopUpService>();
+    auto& adBreak = popUps.GetPopUp<economy::AdBreakPopUp>();
+    auto& shop = popUps.GetPopUp<economy::ShopView>();
+    int merges = 0;
+    auto merged = Scene().OnMerge.Subscribe([&merges] { ++merges; });
+    auto drop = [this] { DropAt(0), player->game.Seconds(0.5f); };
+    for (int i = 0; i < 5; ++i) drop();
+    EXPECT_GT(merges, 0);
+    EXPECT_FALSE(adBreak.IsOpen()) << "a finger still shows how to play";
+
+    merges = 0;
+    for (int i = 0; i < 30 && merges == 0; ++i) {
+        DropAt(0);
+        shop.ShowPopUp();
+        player->game.Seconds(2);
+        EXPECT_FALSE(adBreak.IsOpen());
+        shop.HidePopUp();
+        player->game.Seconds(0.5f);
+    }
+    EXPECT_GT(merges, 0) << "fruits merge behind the shop, too";
+
+    for (int i = 0; i < 30 && !adBreak.IsOpen(); ++i) drop();
+    EXPECT_TRUE(adBreak.IsOpen());
+}
+
 TEST_F(FruitTroubles, NothingHappensBehindAnAd) {
     Start();
     DropAt(0);
+    ASSERT_TRUE(player->game.WaitFor([this] { return !Game().Fruits().empty(); }));
     std::string heard;
     auto pause = GameLoop::Paused().Subscribe([&](bool isPaused) { heard += isPaused ? "pause " : "back "; });
     const board::Sticker& fruit = *Game().Fruits()[0];

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "config/gameplay_access.h"
 #include "config/general_params.h"
 #include "config/player_attributes.h"
 #include "config/remote_settings.h"
@@ -268,8 +267,7 @@ void NotEnoughEnergyPopUp::PopUpClose() {
     if (std::exchange(_isNotEnoughEnergyTriggered, false) && !_isEnergyPurchased &&
         !Gems().IsEnough(_buyEnergyHardPrice->GetValue()))
         OfferInBreak(WithEnergyType(Placements::NotEnoughEnergyPost));
-    Service<config::IGameplayAccessController>().TryShowInterstitial(
-        WithEnergyType(Placements::NotEnoughEnergyCloseInter));
+    ui::TryBreakForAd(WithEnergyType(Placements::NotEnoughEnergyCloseInter));
 }
 
 std::string NotEnoughEnergyPopUp::WithEnergyType(const char* placement) const {
