@@ -105,6 +105,14 @@ class LiveEvents : public testing::Test {
                               frame::TimeUtils::DisplayTimeWithSymbols(left + 1),
                               frame::TimeUtils::DisplayTimeWithSymbols(left + 2));
     }
+    /// Whether a tap on the announced event was answered. The hint, too, may be a second old.
+    bool IsOpeningTold(const live::UniqueEventWrapper& event) {
+        const double left = event.CalculateSecondsUntilChangeState();
+        auto isSeen = [&](double passed) {
+            return player->game.IsSeen("Opens in " + frame::TimeUtils::DisplayTimeWithSymbols(left + passed));
+        };
+        return isSeen(0) || isSeen(1) || isSeen(2);
+    }
     static live::EventSection* Card(const std::string& eventId) {
         std::vector<live::EventSection*> cards;
         Stage::Scene().CollectInChildren(cards);
@@ -541,8 +549,7 @@ TEST_F(LiveEvents, AreAnnouncedInTheGameAndOnThePhone) {
         player->game.Seconds(1);
         player->game.Tap((*view)->GetNode());
         player->game.Picture(std::string("announced_board_") + notification[0]);
-        const double left = (*view)->Event().CalculateSecondsUntilChangeState();
-        EXPECT_TRUE(player->game.IsSeen("Opens in " + frame::TimeUtils::DisplayTimeWithSymbols(left)));
+        EXPECT_TRUE(IsOpeningTold((*view)->Event()));
 
         LocalNotifications::Dialog = [](const auto& answer) { answer(LocalNotifications::Answer::Granted); };
         auto& notifications = frame::Service<services::IPushNotificationsService>();
@@ -656,8 +663,7 @@ TEST_F(LiveEvents, TheCardOfAnAnnouncedOneTellsWhenItOpens) {
         SCOPED_TRACE(event->Id());
         TapCard(event->Id());
         player->game.Frames(2);
-        const double left = event->CalculateSecondsUntilChangeState();
-        EXPECT_TRUE(player->game.IsSeen("Opens in " + frame::TimeUtils::DisplayTimeWithSymbols(left)));
+        EXPECT_TRUE(IsOpeningTold(*event));
         EXPECT_THAT(TextsOnCard(event->Id()), Not(Contains("0/0")));
     }
     player->game.Picture("live_card_opens_in");
