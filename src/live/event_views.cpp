@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "board/board.h"
 #include "economy/rewards/currency_pop_up.h"
 #include "economy/rewards/reward_pictures.h"
 #include "frame/app_events.h"
@@ -138,10 +137,6 @@ void EventView::SetGround(const Sprite& sprite, const Color& tint) {
 
 void EventView::MakeButton() {
     GetNode().Add<ui::ScaleButton>([this] { Interact(); });
-}
-
-board::Board* EventView::SceneBoard() {
-    return Stage::Scene().GetInChildren<board::Board>();
 }
 
 void EventView::FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& target,

@@ -9,10 +9,6 @@
 #include "live/event_wrapper.h"
 #include "ui/multi_text.h"
 
-namespace board {
-class Board;
-}
-
 namespace live {
 
 using engine::Node;
@@ -95,8 +91,6 @@ class EventView : public engine::Component {
     /// Makes the whole view answer taps.
     void MakeButton();
 
-    /// The board in this scene, or null.
-    static board::Board* SceneBoard();
     /// Shows a reward that was already granted: it flies from a place in the world to the target, which
     /// welcomes each piece with a little jump. `icon` replaces the reward's own picture.
     void FlyHere(const economy::IAPPayout& payout, Vec2 from, Node& target, std::function<void()> landed,

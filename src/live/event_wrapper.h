@@ -103,9 +103,9 @@ class UniqueEventWrapper {
     virtual bool IsHasReward() const;
     /// The player has done everything in the event, so no notification needs to warn of its end.
     virtual bool IsComplete() const { return false; }
-    /// A sticker was finished at this place, on a board that shows the event. Count it here and not in a
-    /// view, which need not exist. Check State first: the event may only be announced, or be ending.
-    virtual void HandleCollect(engine::Vec2) {}
+    /// A sticker of this book was finished at this place, on a board that shows the event. Count it here and
+    /// not in a view, which need not exist. Check State first: the event may only be announced, or be ending.
+    virtual void HandleCollect(const std::string&, engine::Vec2) {}
     /// Whether something flies to the event's view from finished stickers.
     virtual bool IsFedByStickers() const { return false; }
     /// Two stickers were merged at this place.

@@ -87,10 +87,12 @@ IconSlotService& IconSlotService::Create(Node& canvas, float top, float bottom, 
     slots.UpdateOfferIcons();
     if (auto* board = Stage::Scene().GetInChildren<board::Board>()) {
         slots.Keep(board->Events.OnMerge.Subscribe([&slots](board::Sticker& sticker) {
-            slots.TellEvents(&UniqueEventWrapper::HandleMerge, sticker.GetNode().WorldPosition());
+            slots.TellEvents([&](auto& event) { event.HandleMerge(sticker.GetNode().WorldPosition()); });
         }));
         slots.Keep(board->Events.OnCollect.Subscribe([&slots](board::Sticker& sticker) {
-            slots.TellEvents(&UniqueEventWrapper::HandleCollect, sticker.GetNode().WorldPosition());
+            slots.TellEvents([&](auto& event) {
+                event.HandleCollect(sticker.StickerBookId(), sticker.GetNode().WorldPosition());
+            });
         }));
     }
     return slots;
@@ -112,14 +114,18 @@ void IconSlotService::AddStrip(float top) {
         .axis = Axis::Horizontal, .spacing = Gap, .padding = Side, .align = 0.5f, .fitContent = true});
 }
 
-void IconSlotService::TellEvents(void (UniqueEventWrapper::*what)(Vec2), Vec2 from) const {
-    const auto place = _options.useDefaultEventViews ? EventPlace::Icon : EventPlace::Widget;
+bool IconSlotService::IsSeen(const UniqueEventWrapper& event) const {
+    return !IsListed(_options.blackList, event) &&
+           IsEventSeen(event, _options.useDefaultEventViews ? EventPlace::Icon : EventPlace::Widget);
+}
+
+void IconSlotService::TellEvents(const std::function<void(UniqueEventWrapper&)>& tell) const {
     for (const auto& event : std::vector(Events().GetAllEvents()))
         log::Guard("a sticker for a live event", [&] {
-            if (IsListed(_options.blackList, *event) || !IsEventSeen(*event, place)) return;
+            if (!IsSeen(*event)) return;
             // The event may have opened, or the player reached its level, since the board was built: start it
             // now.
-            if (event->IsStarted() || event->TrySetStarted()) ((*event).*what)(from);
+            if (event->IsStarted() || event->TrySetStarted()) tell(*event);
         });
 }
 

@@ -31,8 +31,8 @@ struct IconSlotConfig {
 
 /// The edges of a board, where events and offers show themselves: a strip of event widgets above the board,
 /// or icons at its sides. The offers stand beside the strip and make way when it needs the whole width. The
-/// views are created once, with the board. A view hides when its event ends. An event that opens later gets
-/// its view on the next visit, but counts collected stickers at once.
+/// views are created once, with the board. A view hides when its event ends. An event that opens later counts
+/// collected stickers at once, but gets its view on the next visit.
 class IconSlotService : public engine::Component {
   public:
     struct Options {
@@ -64,7 +64,8 @@ class IconSlotService : public engine::Component {
   private:
     engine::Node& AddSlot(SlotType type, engine::Node& parent, const engine::Placement& place);
     void AddStrip(float top);
-    void TellEvents(void (UniqueEventWrapper::*what)(engine::Vec2), engine::Vec2 from) const;
+    bool IsSeen(const UniqueEventWrapper& event) const;
+    void TellEvents(const std::function<void(UniqueEventWrapper&)>& tell) const;
     void AddWidgets();
     /// Shows all widgets to which something flies from stickers.
     void ScrollToFed();

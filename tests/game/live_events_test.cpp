@@ -5,6 +5,7 @@
 
 #include "board/groups.h"
 #include "economy/currency/currency_storage.h"
+#include "economy/currency/energy_service.h"
 #include "economy/offers/time_extension_offer.h"
 #include "economy/paying.h"
 #include "economy/purchases/iap_service.h"
@@ -564,6 +565,26 @@ TEST_F(LiveEvents, AreAnnouncedInTheGameAndOnThePhone) {
         player->game.Picture(std::string("announced_menu_") + notification[0]);
         EXPECT_TRUE(player->game.IsSeen(card));
     }
+}
+
+TEST_F(LiveEvents, GiveSpecialEnergyThoughTheyBeganDuringTheVisit) {
+    Start({2026, 12, 1, 12});
+    const auto books = live::Events().GetEvents<events::BigStickerBookSpecialEventWrapper>();
+    const auto next = std::ranges::find_if(books, [](const auto& book) {
+        return book->State() == live::UniqueEventState::NotAvailable &&
+               book->GetEventStateStartTime(live::UniqueEventState::Available).SecondsToNow() < 0;
+    });
+    ASSERT_NE(next, books.end());
+    const frame::TimeSave begin = (*next)->GetEventStateStartTime(live::UniqueEventState::Available);
+    Start(begin.AddDays(-1));
+    ASSERT_FALSE(Running<events::BigStickerBookSpecialEventWrapper>());
+    Time::Advance(Time::SecondsInDay + 60);
+    auto& energy = frame::Service<economy::IEnergyService>();
+    const int before = energy.GetEnergy(economy::EnergyType::Special);
+    for (int i = 0; i < 100; ++i) player->Board().Events.OnCollect.Raise(*player->Stickers().front());
+    const auto book = Running<events::BigStickerBookSpecialEventWrapper>();
+    ASSERT_TRUE(book);
+    EXPECT_EQ(energy.GetEnergy(economy::EnergyType::Special), before + 100 * book->Drop().Count);
 }
 
 TEST_F(LiveEvents, HaveCardsInTheMenu) {

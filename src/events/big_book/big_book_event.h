@@ -95,9 +95,7 @@ class BigStickerBookEventWrapper : public BoardEventWrapper, public frame::IExte
     std::string PassLevelName() const override { return Title(); }
     Visit Begin(const std::string& stickerBookId) override;
     EnergyDrop Drop() const override { return {_info->DropChance, _info->DropCount}; }
-    bool IsDropOver(const board::Sticker&) const override {
-        return HasBegun() && IsFull(_info->StickerBookId);
-    }
+    bool IsDropOver(const std::string&) const override { return HasBegun() && IsFull(_info->StickerBookId); }
 
   protected:
     std::vector<std::string> StickerBookIds() const override { return {_info->StickerBookId}; }

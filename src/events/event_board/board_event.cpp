@@ -8,6 +8,8 @@
 #include "config/player_attributes.h"
 #include "content/catalogue/sticker_books_informer.h"
 #include "content/packs/remote_sprite_provider.h"
+#include "economy/rewards_service.h"
+#include "frame/math_utils.h"
 
 namespace events {
 
@@ -106,6 +108,15 @@ bool BoardEventWrapper::TryStartEvent() {
     if (!IsCanStartEvent()) return false;
     StartEvent();
     return true;
+}
+
+void BoardEventWrapper::HandleCollect(const std::string& stickerBookId, engine::Vec2 from) {
+    if (!_kind.IsSpecial() || !HasContents() || State() != live::UniqueEventState::Available) return;
+    const EnergyDrop drop = Drop();
+    if (IsDropOver(stickerBookId) || !frame::MathUtils::IsProbability(drop.Chance)) return;
+    // The counter shows the energy only when it has landed there, so the view must know of it first.
+    Gained.Raise(drop.Count, from);
+    economy::Rewards().HandlePayouts({{economy::IAPPayoutType::energy_special, drop.Count, ""}});
 }
 
 void BoardEventWrapper::BringHome() {

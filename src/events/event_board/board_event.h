@@ -13,10 +13,6 @@
 #include "live/event_presenter.h"
 #include "live/event_wrapper.h"
 
-namespace board {
-class Sticker;
-}
-
 namespace events {
 
 /// The differences between the boards of events. Story and big book each have an ordinary kind and a special
@@ -120,8 +116,10 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
 
     bool IsFedByStickers() const override { return Kind().IsSpecial(); }
     virtual EnergyDrop Drop() const = 0;
-    /// Whether this sticker drops no energy any more, since the event's books are full.
-    virtual bool IsDropOver(const board::Sticker& collected) const = 0;
+    /// Whether a finished sticker of this book drops no energy any more, since there is nothing left to play.
+    virtual bool IsDropOver(const std::string& stickerBookId) const = 0;
+    /// Special energy falls from it.
+    void HandleCollect(const std::string& stickerBookId, engine::Vec2 from) override;
 
     /// Energy and gem balls of boards that are closed go to the main board.
     void BringHome() override;

@@ -1,10 +1,6 @@
 #include "events/event_board/board_event_views.h"
 
-#include "board/board.h"
-#include "board/sticker.h"
-#include "economy/rewards_service.h"
 #include "events/event_board/board_event.h"
-#include "frame/math_utils.h"
 #include "live/pass_event_view.h"
 
 namespace events {
@@ -74,7 +70,6 @@ class BoardEventNeighbour : public BoardEventPlace<PassEventView<Base>> {
         this->FetchIcon();
         if (event->Kind().IsSpecial()) CatchEnergy(energy);
     }
-    virtual bool IsDropping() const { return this->Board().State() == UniqueEventState::Available; }
     bool IsReadyForPopUps() const override { return !this->IsPreview(); }
 
   private:
@@ -85,26 +80,20 @@ class BoardEventNeighbour : public BoardEventPlace<PassEventView<Base>> {
         this->Keep(Service<economy::IEnergyService>().EnergyIncreased.Subscribe([this](auto type) {
             if (type == economy::EnergyType::Special && _inFlight == 0) ShowEnergy();
         }));
-        if (board::Board* board = this->SceneBoard())
-            this->Keep(
-                board->Events.OnCollect.Subscribe([this](board::Sticker& sticker) { Collected(sticker); }));
+        this->Keep(this->Board().Gained.Subscribe(
+            [this](int energy, engine::Vec2 from) { ShowDrop(energy, from); }));
     }
     void ShowEnergy() {
         _energy->SetText(
             std::to_string(Service<economy::IEnergyService>().GetEnergy(economy::EnergyType::Special)));
     }
-    void Collected(const board::Sticker& sticker) {
-        if (!IsDropping()) return;
-        const BoardEventWrapper& event = this->Board();
-        const EnergyDrop drop = event.Drop();
-        if (event.IsDropOver(sticker) || !frame::MathUtils::IsProbability(drop.Chance)) return;
-        const economy::IAPPayout payout{economy::IAPPayoutType::energy_special, drop.Count, ""};
+    void ShowDrop(int energy, engine::Vec2 from) {
         ++_inFlight;
-        economy::Rewards().HandlePayouts({payout});
-        this->FlyHere(payout, sticker.GetNode().WorldPosition(), this->Icon().GetNode(), [this] {
-            --_inFlight;
-            UpdateView();
-        });
+        this->FlyHere({economy::IAPPayoutType::energy_special, energy, ""}, from, this->Icon().GetNode(),
+                      [this] {
+                          --_inFlight;
+                          UpdateView();
+                      });
         this->OnNeedAutoScrollToMe.Raise();
     }
 
@@ -133,7 +122,6 @@ class BoardEventWidget : public BoardEventNeighbour<BaseMiniEventSection> {
         FetchGround(look.Color);
         Begin(Place::At({0, 0}, {-8, -12}, {104, 46}));
     }
-    bool IsDropping() const override { return BoardEventNeighbour::IsDropping() && !IsPreview(); }
 };
 
 class BoardEventCard : public BoardEventPlace<EventSection> {

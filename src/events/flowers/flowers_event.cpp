@@ -52,7 +52,7 @@ void FlowersEventWrapper::AddFlowers(int amount) {
     _flowersCount += amount;
 }
 
-void FlowersEventWrapper::HandleCollect(engine::Vec2 from) {
+void FlowersEventWrapper::HandleCollect(const std::string&, engine::Vec2 from) {
     if (const int flowers = StickerCollected(); flowers > 0) Gained.Raise(flowers, from);
 }
 

@@ -65,7 +65,7 @@ class FlowersEventWrapper : public live::UniqueEventWrapper {
     /// Call it when a sticker was collected. Returns the number of dropped flowers, which are already
     /// counted.
     int StickerCollected(engine::Random& random = engine::Random::Shared());
-    void HandleCollect(engine::Vec2 from) override;
+    void HandleCollect(const std::string&, engine::Vec2 from) override;
     bool IsFedByStickers() const override { return true; }
 
   private:

@@ -43,7 +43,7 @@ int PiggyBankEventWrapper::StickerCollected(float draw) {
     return Bank().StickerScore;
 }
 
-void PiggyBankEventWrapper::HandleCollect(engine::Vec2 from) {
+void PiggyBankEventWrapper::HandleCollect(const std::string&, engine::Vec2 from) {
     if (const int gems = StickerCollected(engine::Random::Shared().Value()); gems > 0)
         Gained.Raise(gems, from);
 }

@@ -57,7 +57,7 @@ class PiggyBankEventWrapper : public live::UniqueEventWrapper {
     /// Call it when a sticker was collected, with a random number between 0 and 1. Returns how many gems the
     /// player sees fall in.
     int StickerCollected(float draw);
-    void HandleCollect(engine::Vec2 from) override;
+    void HandleCollect(const std::string&, engine::Vec2 from) override;
     bool IsFedByStickers() const override { return true; }
     void IncrementCollectedReward() { Add(1); }
     /// All gems in the bank, for whoever breaks it now.

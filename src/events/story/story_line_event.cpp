@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "board/sticker.h"
 #include "config/remote_config.h"
 #include "content/catalogue/level_configs_container.h"
 #include "events/event_board/board_event_views.h"
@@ -147,10 +146,6 @@ live::UniqueEventPopUpPresenter::Options StoryLineEventWrapper::PopUpRules() con
 
 std::string StoryLineEventWrapper::MapSaveKey(const std::string& stickerBookId) const {
     return "story_line_event_map_save_" + Id() + "_" + stickerBookId;
-}
-
-bool StoryLineEventWrapper::IsDropOver(const board::Sticker& collected) const {
-    return IsFull(collected.StickerBookId());
 }
 
 // --- The board ---

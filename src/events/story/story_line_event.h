@@ -53,8 +53,7 @@ class StoryLineEventWrapper : public BoardEventWrapper {
     bool HasPage() const override { return true; }
     void OpenPage() override { OpenStoryLineViewIsCan(true, false); }
     EnergyDrop Drop() const override { return {_config->DropChance, _config->DropCount}; }
-    /// Decides for stickers of the main board's books.
-    bool IsDropOver(const board::Sticker& collected) const override;
+    bool IsDropOver(const std::string& stickerBookId) const override { return IsFull(stickerBookId); }
 
   protected:
     std::vector<std::string> StickerBookIds() const override { return _config->StoryIds; }
