@@ -331,8 +331,11 @@ void GameLoadState::InitializePushNotifications() {
 
 void GameLoadState::TryReloadGameAfterLongAFK() {
     auto params = GetConfig<config::GeneralParams>();
-    if (params->IsReloadGameIfAFK && TimeUtils::GetTotalSecondsFromLastExit() >= params->SecondsAFKForReload)
-        ReloadGameAfterLongAFK();
+    if (!params->IsReloadGameIfAFK || TimeUtils::GetTotalSecondsFromLastExit() < params->SecondsAFKForReload)
+        return;
+    // The player comes back to an open ad or to the store, and wants what they bring.
+    if (Service<services::IAdService>().IsAnyAsked() || Service<economy::IIAPService>().IsBusy()) return;
+    ReloadGameAfterLongAFK();
 }
 
 void GameLoadState::FreeMemory() {

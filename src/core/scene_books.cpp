@@ -6,7 +6,11 @@
 #include "content/catalogue/sticker_books_informer.h"
 #include "content/packs/level_data_loader.h"
 #include "engine/input.h"
+#include "engine/stage.h"
 #include "engine/time.h"
+#include "frame/app_events.h"
+#include "live/icon_slots.h"
+#include "services/ads/ad_service.h"
 #include "ui/turns.h"
 
 namespace core {
@@ -61,6 +65,7 @@ engine::Routine SceneBooks::Load(Books books) {
     for (const LevelInfoPtr& book : _books)
         if (!IsThere(book)) _late.push_back(book->Id);
     if (!_late.empty()) _following = engine::RunGlobal(FollowLateOnes());
+    _unPause = frame::AppEvents::OnUnPause().Subscribe([this] { WelcomeBack(); });
 }
 
 engine::Routine SceneBooks::FollowLateOnes() {
@@ -80,7 +85,19 @@ engine::Routine SceneBooks::FollowLateOnes() {
         isTried = true;
     }
     // Who has nothing to play doesn't wait for a pause.
-    const float pause = wereThere > 0 ? Pause : 0;
+    _following = engine::RunGlobal(ReEnterInPause(wereThere > 0 ? Pause : 0));
+}
+
+void SceneBooks::WelcomeBack() {
+    const auto* events = engine::Stage::Scene().GetInChildren<live::IconSlotService>();
+    // Whoever has only watched an ad plays on.
+    if (!events || !events->IsOutdated() || Service<services::IAdService>().IsAnyAsked()) return;
+    ui::EndTurns();  // The new events greet on the new visit.
+    _following.Stop();
+    _following = engine::RunGlobal(ReEnterInPause(ui::IsSceneFree() ? 0 : Pause));
+}
+
+engine::Routine SceneBooks::ReEnterInPause(float pause) {
     for (float quiet = 0; quiet <= pause; co_await engine::NextFrame()) {
         const bool isQuiet = engine::Input::Pointers().empty() && ui::IsSceneFree();
         quiet = isQuiet ? quiet + engine::Time::UnscaledDelta() : 0;
@@ -90,6 +107,7 @@ engine::Routine SceneBooks::FollowLateOnes() {
 
 void SceneBooks::Stop() {
     _networkEnabled.Disconnect();
+    _unPause.Disconnect();
     _download.Stop();
     _following.Stop();
 }

@@ -11,8 +11,9 @@
 namespace core {
 
 /// Brings the books of one visit to a scene. A book that is late keeps nobody from those that are there: the
-/// scene opens without it, and the visit begins anew once it has come and the player makes a pause. Each
-/// scene with books has one of these for all its visits.
+/// scene opens without it, and the visit begins anew once it has come and the player makes a pause. So it
+/// does for a player who comes back from another app when other events are on. Each scene with books has one
+/// of these for all its visits.
 class SceneBooks {
   public:
     explicit SceneBooks(std::function<void()> reEnter);
@@ -29,6 +30,8 @@ class SceneBooks {
     size_t CountThere() const;
     bool IsAnyAwaited(const Books& awaited, double seconds) const;
     engine::Routine FollowLateOnes();
+    void WelcomeBack();
+    engine::Routine ReEnterInPause(float pause);
 
     std::function<void()> _reEnter;
     Books _books;
@@ -36,7 +39,7 @@ class SceneBooks {
     std::vector<std::string> _late;
     bool _isNetworkBack = false;
     engine::RoutineHandle _download, _following;
-    engine::Connection _networkEnabled;
+    engine::Connection _networkEnabled, _unPause;
 };
 
 }  // namespace core

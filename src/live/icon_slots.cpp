@@ -84,6 +84,7 @@ IconSlotService& IconSlotService::Create(Node& canvas, float top, float bottom, 
         slots.AddStrip(top);
         slots.AddWidgets();
     }
+    slots._states = slots.StatesNow();
     slots.UpdateOfferIcons();
     if (auto* board = Stage::Scene().GetInChildren<board::Board>()) {
         slots.Keep(board->Events.OnMerge.Subscribe([&slots](board::Sticker& sticker) {
@@ -127,6 +128,17 @@ void IconSlotService::TellEvents(const std::function<void(UniqueEventWrapper&)>&
             // now.
             if (event->IsStarted() || event->TrySetStarted()) tell(*event);
         });
+}
+
+IconSlotService::States IconSlotService::StatesNow() const {
+    States states;
+    for (const auto& event : Events().GetAllEvents())
+        if (IsSeen(*event)) states.emplace(event->Id(), event->State());
+    return states;
+}
+
+bool IconSlotService::IsOutdated() const {
+    return !std::ranges::includes(_states, StatesNow());
 }
 
 void IconSlotService::OnEnabled() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -55,6 +56,9 @@ class IconSlotService : public engine::Component {
     void AutoScrollToSection(EventView& section);
     void UpdateOfferIconsPanelShift(bool isFast);
     void UpdateOfferIcons();
+    /// Whether an event has begun or ended since this board was built, which only a new visit tells the
+    /// player.
+    bool IsOutdated() const;
     /// What is seen of each offer's icon. An icon whose face is hidden keeps its place and its collider.
     std::vector<engine::Ref<engine::Node>> OfferFaces() const;
 
@@ -66,6 +70,9 @@ class IconSlotService : public engine::Component {
     void AddStrip(float top);
     bool IsSeen(const UniqueEventWrapper& event) const;
     void TellEvents(const std::function<void(UniqueEventWrapper&)>& tell) const;
+    /// Those of the events that this board shows, by their ids.
+    using States = std::set<std::pair<std::string, UniqueEventState>>;
+    States StatesNow() const;
     void AddWidgets();
     /// Shows all widgets to which something flies from stickers.
     void ScrollToFed();
@@ -79,6 +86,7 @@ class IconSlotService : public engine::Component {
 
     static inline std::string _wanted;
     Options _options;
+    States _states;  ///< At the beginning of the visit.
     std::map<SlotType, engine::Ref<engine::Node>> _slots;
     float _slotHeight = 0;
     std::vector<engine::Ref<EventView>> _sections;

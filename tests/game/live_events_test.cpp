@@ -26,6 +26,7 @@
 #include "frame/saved.h"
 #include "frame/time_save.h"
 #include "frame/time_utils.h"
+#include "frame/type_name.h"
 #include "game/player.h"
 #include "live/event_kind.h"
 #include "live/events_system.h"
@@ -565,6 +566,60 @@ TEST_F(LiveEvents, AreAnnouncedInTheGameAndOnThePhone) {
         player->game.Picture(std::string("announced_menu_") + notification[0]);
         EXPECT_TRUE(player->game.IsSeen(card));
     }
+}
+
+TEST_F(LiveEvents, AreThereForWhoeverComesBackAndGreetOnce) {
+    Start({2026, 12, 13, 23, 10});
+    player->CloseWindows();
+    auto findMissing = [] {
+        std::vector<live::EventView*> views;
+        Stage::Scene().CollectInChildren(views);
+        std::string missing;
+        for (const auto& event : live::Events().GetAllEvents())
+            if (live::IsEventSeen(*event, live::EventPlace::Widget) &&
+                std::ranges::none_of(views, [&](const auto* view) { return &view->Event() == event.get(); }))
+                missing += event->Id() + " ";
+        return missing;
+    };
+    constexpr double Hour = 3600;
+    for (const double seconds : {60.0, Hour, 9 * Hour}) {
+        SCOPED_TRACE(seconds);
+        const Ref<core::CoreEntryPoint> board = player->Scene();
+        player->game.Loop().SetPaused(true);
+        Time::Advance(seconds);
+        player->game.Loop().SetPaused(false);
+        player->game.Seconds(0.5f);
+        const bool isNews = seconds >= Hour;
+        EXPECT_EQ(!board, isNews) << "events begin at midnight";
+        ASSERT_TRUE(player->game.WaitFor(
+            [] { return Stage::Scene().GetInChildren<live::IconSlotService>() && !Player::IsLoading(); }));
+        std::vector<std::string> met;
+        for (int i = 0; i < 30; ++i) {
+            player->game.Seconds(0.5f);
+            for (auto* window : Player::OpenWindows()) {
+                met.push_back(frame::ShortTypeName(typeid(*window)));
+                window->HidePopUp();
+            }
+        }
+        player->game.Picture("back_after_" + std::to_string(int(seconds)));
+        EXPECT_THAT(met, SizeIs(isNews));
+        EXPECT_EQ(findMissing(), "");
+    }
+}
+
+TEST_F(LiveEvents, TakeNoWindowFromWhoeverComesBackToIt) {
+    Start({2026, 12, 13, 23, 10});
+    player->CloseWindows();
+    const Ref<core::CoreEntryPoint> board = player->Scene();
+    auto& window = PopUp<ui::AreYouSurePopUp>();
+    window.ShowPopUp("Wait?", {});
+    player->game.Loop().SetPaused(true);
+    Time::Advance(3600);
+    player->game.Loop().SetPaused(false);
+    player->game.Seconds(6);
+    EXPECT_TRUE(board && window.IsOpen());
+    window.HidePopUp();
+    EXPECT_TRUE(player->game.WaitFor([&] { return !board; })) << "now the new events come";
 }
 
 TEST_F(LiveEvents, GiveSpecialEnergyThoughTheyBeganDuringTheVisit) {

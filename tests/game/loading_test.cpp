@@ -24,9 +24,12 @@
 #include "game/player.h"
 #include "live/events_system.h"
 #include "menu/settings_pop_up.h"
+#include "platform/local_ads.h"
+#include "platform/local_store.h"
 #include "platform/reachability.h"
 #include "platform/vesk_core.h"
 #include "profile/player_info_provider.h"
+#include "services/ads/ad_service.h"
 #include "services/analytics/sources.h"
 #include "support/full_disk.h"
 #include "support/http_server.h"
@@ -254,7 +257,7 @@ TEST_F(Loading, ThePlayerIsToldOnceThatTheDiskHasFilledUp) {
     EXPECT_TRUE(game.WaitFor(isTold));
 }
 
-TEST_F(Loading, ADayAwayIsANewStart) {
+TEST_F(Loading, ANightAwayIsANewStart) {
     test::Player player(data);
     auto& game = player.game;
     ASSERT_TRUE(player.Start());
@@ -273,10 +276,10 @@ TEST_F(Loading, ADayAwayIsANewStart) {
         gems.AddCurrency(7);
         const int had = gems.CurrencyCount();
 
-        leave(86300);
+        leave(4 * 3600 - 100);
         EXPECT_TRUE(window && window->IsOpen() && board);
         const double left = TimeUtils::Now();
-        leave(86400);
+        leave(4 * 3600);
         EXPECT_FALSE(window || board);
         EXPECT_FALSE(IsOnBoard());
         ASSERT_TRUE(player.Start());
@@ -285,6 +288,42 @@ TEST_F(Loading, ADayAwayIsANewStart) {
         EXPECT_EQ(Service<economy::IMultiCurrencyStorage>().Get(economy::CurrencyType::Hard).CurrencyCount(),
                   had);
     }
+}
+
+TEST_F(Loading, WhoeverComesBackToAnAdOrToTheStoreGoesOnThere) {
+    using platform::LocalAds, platform::LocalStore;
+    test::Player player(data);
+    ASSERT_TRUE(player.Start());
+    player.CloseWindows();
+    std::function<void(LocalAds::End)> endAd;
+    std::function<void(LocalStore::Answer)> endPurchase;
+    LocalAds::Screen.Show = [&](const auto& ad) { endAd = ad.Ended; };
+    LocalStore::Dialog = [&](const std::string&, auto answer) { endPurchase = std::move(answer); };
+    const engine::Ref<core::CoreEntryPoint> board = player.Scene();
+    auto sleep = [&player] {
+        player.game.Loop().SetPaused(true);
+        engine::Time::Advance(8 * 3600);
+        player.game.Loop().SetPaused(false);
+        player.game.Seconds(0.1f);
+    };
+    bool isRewarded = false, isBought = false;
+    Service<services::IAdService>().TryShowRewardedVideo(
+        "", [&](auto result) { isRewarded = result == services::RewardedAdResult::RewardEarned; });
+    ASSERT_TRUE(endAd);
+    sleep();
+    EXPECT_TRUE(board);
+    endAd(LocalAds::End::Watched);
+    EXPECT_TRUE(isRewarded);
+
+    Service<economy::IIAPService>().TryBuy("gems_1", {}, [&](bool isComplete) { isBought = isComplete; });
+    player.game.Seconds(1);
+    ASSERT_TRUE(endPurchase);
+    sleep();
+    EXPECT_TRUE(board);
+    endPurchase(LocalStore::Answer::Bought);
+    EXPECT_TRUE(player.game.WaitFor([&] { return isBought; }));
+    sleep();
+    EXPECT_FALSE(board) << "now nothing is lost";
 }
 
 TEST_F(Loading, ADayAwayWithoutANetworkKeepsTheTimeThatItToldBefore) {

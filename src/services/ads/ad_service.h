@@ -70,6 +70,8 @@ class AdService : public frame::IService, public frame::IBannerStates, public co
     bool IsRewardedReady() const { return _ads->IsReady(platform::AdFormat::Rewarded); }
     /// From a request until its answer, which may come a second after the ad has left the screen.
     bool IsRewardedAsked() const { return _rewardedCallback.has_value(); }
+    /// The same for any full-screen ad.
+    bool IsAnyAsked() const { return IsRewardedAsked() || _interstitialCallback.has_value(); }
     bool IsRewardOn(AdRewardPlacement placement) const;
     /// `reward` names for analytics what the player gets for the ad.
     void TryShowRewardedVideo(const std::string& placement, std::function<void(RewardedAdResult)> callback,
