@@ -331,11 +331,12 @@ void GameLoadState::InitializePushNotifications() {
 
 void GameLoadState::TryReloadGameAfterLongAFK() {
     auto params = GetConfig<config::GeneralParams>();
-    if (!params->IsReloadGameIfAFK || TimeUtils::GetTotalSecondsFromLastExit() < params->SecondsAFKForReload)
-        return;
-    // The player comes back to an open ad or to the store, and wants what they bring.
-    if (Service<services::IAdService>().IsAnyAsked() || Service<economy::IIAPService>().IsBusy()) return;
-    ReloadGameAfterLongAFK();
+    const double away = TimeUtils::GetTotalSecondsFromLastExit();
+    if (!params->IsReloadGameIfAFK || away < params->SecondsAFKForReload) return;
+    // On the same day the player comes back to an open ad or to the store, and wants what they bring.
+    const bool isAwaited =
+        Service<services::IAdService>().IsAnyAsked() || Service<economy::IIAPService>().IsBusy();
+    if (!isAwaited || away >= engine::Time::SecondsInDay) ReloadGameAfterLongAFK();
 }
 
 void GameLoadState::FreeMemory() {
@@ -351,6 +352,9 @@ void GameLoadState::FreeMemory() {
 }
 
 void GameLoadState::ReloadGameAfterLongAFK() {
+    // From now on the scene is covered: what is told or greets waits for the new game.
+    LoadingScreen().ResetTexts();
+    Service<IPopUpService>().ShowPopUp<ui::LoadingPopUp>();
     GameBootstrapper::Instance()->KeepExitTime();
     const auto& time = dynamic_cast<config::RemoteTimeService&>(Service<IRemoteTimeService>());
     engine::GameLoop::Restart([utcAtStart = time.UtcAtStart()] {

@@ -28,19 +28,17 @@ void MapCamera::CalculateFullSize() {
     const float free = std::max(LeastFree, 1 - _options.covered - _options.topBorder - _options.bottomBorder);
     const float height = picture.y / free;
     const float slotSize = std::max(slot.y, slot.x / _options.aspect) / 2;
-    _fullSize =
-        std::max({WidthWithBorders() / _options.aspect / 2, height / 2, slotSize * (1 + _options.topBorder)});
+    const float width = picture.x * (1 + 2 * _options.horizontalBorders);
+    _fullSize = std::max({width / _options.aspect / 2, height / 2, slotSize * (1 + _options.topBorder)});
 }
 
 float MapCamera::StartSize() const {
     const bool isAdaptive = _options.largestSlot != Vec2(0);
     const float near = isAdaptive ? _fullSize * (1 - _options.topBorder)
                                   : Clamp(_options.picture.Size().y / 2 / (1 - _options.covered));
-    return WidthWithBorders() <= 2 * near * _options.aspect ? _fullSize : near;
-}
-
-float MapCamera::WidthWithBorders() const {
-    return _options.picture.Size().x * (1 + 2 * _options.horizontalBorders);
+    const float borders = isAdaptive ? 2 * _options.horizontalBorders : 0;
+    const bool isWidthSeen = _options.picture.Size().x * (1 + borders) <= 2 * near * _options.aspect;
+    return isWidthSeen ? _fullSize : near;
 }
 
 Vec2 MapCamera::Home() const {

@@ -62,7 +62,6 @@ class MapCamera {
 
   private:
     float Clamp(float size) const;
-    float WidthWithBorders() const;
     void CalculateFullSize();
 
     Options _options;

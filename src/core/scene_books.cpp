@@ -24,6 +24,18 @@ namespace {
 constexpr double Patience = 5, PatienceForTheFirst = 20;
 /// After so many seconds without a touch the player is not in the middle of a merge.
 constexpr float Pause = 4;
+/// After so many a phone would have gone dark: the player has left the game open and gone away.
+constexpr float LeftAlone = 300;
+
+bool IsQuiet() {
+    return engine::Input::Pointers().empty() && ui::IsScenePlayed() &&
+           !Service<services::IAdService>().IsAnyAsked();
+}
+
+bool IsOutdated() {
+    const auto* events = engine::Stage::Scene().GetInChildren<live::IconSlotService>();
+    return events && events->IsOutdated();
+}
 
 }  // namespace
 
@@ -66,6 +78,7 @@ engine::Routine SceneBooks::Load(Books books) {
         if (!IsThere(book)) _late.push_back(book->Id);
     if (!_late.empty()) _following = engine::RunGlobal(FollowLateOnes());
     _unPause = frame::AppEvents::OnUnPause().Subscribe([this] { WelcomeBack(); });
+    _watching = engine::RunGlobal(FollowEvents());
 }
 
 engine::Routine SceneBooks::FollowLateOnes() {
@@ -89,18 +102,23 @@ engine::Routine SceneBooks::FollowLateOnes() {
 }
 
 void SceneBooks::WelcomeBack() {
-    const auto* events = engine::Stage::Scene().GetInChildren<live::IconSlotService>();
-    // Whoever has only watched an ad plays on.
-    if (!events || !events->IsOutdated() || Service<services::IAdService>().IsAnyAsked()) return;
+    if (!IsOutdated()) return;
     ui::EndTurns();  // The new events greet on the new visit.
     _following.Stop();
-    _following = engine::RunGlobal(ReEnterInPause(ui::IsSceneFree() ? 0 : Pause));
+    _following = engine::RunGlobal(ReEnterInPause(IsQuiet() ? 0 : Pause));
+}
+
+engine::Routine SceneBooks::FollowEvents() {
+    while (!IsOutdated()) co_await engine::RealSeconds(LeftAlone);
+    auto renewal = ReEnterInPause(LeftAlone);
+    co_await std::move(renewal);
 }
 
 engine::Routine SceneBooks::ReEnterInPause(float pause) {
-    for (float quiet = 0; quiet <= pause; co_await engine::NextFrame()) {
-        const bool isQuiet = engine::Input::Pointers().empty() && ui::IsSceneFree();
-        quiet = isQuiet ? quiet + engine::Time::UnscaledDelta() : 0;
+    double lastPlayed = engine::Time::RealNow();
+    while (engine::Time::RealNow() - lastPlayed <= pause) {
+        co_await engine::NextFrame();
+        if (!IsQuiet()) lastPlayed = engine::Time::RealNow();
     }
     _reEnter();
 }
@@ -110,6 +128,7 @@ void SceneBooks::Stop() {
     _unPause.Disconnect();
     _download.Stop();
     _following.Stop();
+    _watching.Stop();
 }
 
 }  // namespace core

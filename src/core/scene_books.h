@@ -12,8 +12,8 @@ namespace core {
 
 /// Brings the books of one visit to a scene. A book that is late keeps nobody from those that are there: the
 /// scene opens without it, and the visit begins anew once it has come and the player makes a pause. So it
-/// does for a player who comes back from another app when other events are on. Each scene with books has one
-/// of these for all its visits.
+/// does for a player who comes back from another app, or has left the game alone, when other events are on.
+/// Each scene with books has one of these for all its visits.
 class SceneBooks {
   public:
     explicit SceneBooks(std::function<void()> reEnter);
@@ -31,6 +31,7 @@ class SceneBooks {
     bool IsAnyAwaited(const Books& awaited, double seconds) const;
     engine::Routine FollowLateOnes();
     void WelcomeBack();
+    engine::Routine FollowEvents();
     engine::Routine ReEnterInPause(float pause);
 
     std::function<void()> _reEnter;
@@ -38,7 +39,7 @@ class SceneBooks {
     /// The ids of books that came too late for the last visit.
     std::vector<std::string> _late;
     bool _isNetworkBack = false;
-    engine::RoutineHandle _download, _following;
+    engine::RoutineHandle _download, _following, _watching;
     engine::Connection _networkEnabled, _unPause;
 };
 

@@ -5,8 +5,10 @@
 #include <vector>
 
 #include "config/remote_settings.h"
+#include "config/shipped_only.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
+#include "engine/preferences.h"
 #include "frame/begun.h"
 #include "live/event_wrapper.h"
 
@@ -15,8 +17,11 @@ namespace live {
 /// What the settings had for a run when it started; until then, what they have now.
 template <class T>
 T AsStarted(const std::string& runId, const std::string& what, const T& present) {
-    return frame::AsBegun("unique_event_" + what + "_" + runId, UniqueEventWrapperRepository(runId).IsStarted,
-                          present);
+    const std::string key = "unique_event_" + what + "_" + runId;
+    const bool isStarted = UniqueEventWrapperRepository(runId).IsStarted;
+    // The shipped settings may only stand in for those with which the run was started.
+    if (isStarted && config::UseShippedOnly && !engine::Preferences::Has(key)) return present;
+    return frame::AsBegun(key, isStarted, present);
 }
 
 /// The same for something that sells this product. If the store has it no longer, the present one is sold in

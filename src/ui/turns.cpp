@@ -80,8 +80,10 @@ Routine WaitToOffer(std::function<bool()> tryShow, double endOfBreak, bool isOnl
 }
 
 Routine WaitToTell(std::function<void()> show) {
-    while (!visited || IsAnythingUrgent() || !Input::Pointers().empty() || !IsSceneFree())
+    // Not at once: whoever has just come back may first be led to a new board.
+    do {
         co_await NextFrame();
+    } while (!visited || IsAnythingUrgent() || !Input::Pointers().empty() || !IsSceneFree());
     show();
 }
 
@@ -101,10 +103,13 @@ bool IsSceneCovered() {
     return false;
 }
 
+bool IsScenePlayed() {
+    return !AreRewardsShown() && !IsLessonLocking() && !IsSceneCovered();
+}
+
 bool IsSceneFree() {
-    if (AreRewardsShown()) return false;
-    if (const auto* hints = UniversalHints(); hints && hints->IsDailyTaskHintShown()) return false;
-    return !IsLessonLocking() && !IsSceneCovered();
+    const auto* hints = UniversalHints();
+    return !(hints && hints->IsDailyTaskHintShown()) && IsScenePlayed();
 }
 
 RoutineHandle ShowInTurn(Component& owner, std::function<void()> show) {

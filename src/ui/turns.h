@@ -43,8 +43,10 @@ void TellOnBoard(const std::string& name, std::function<void()> show);
 
 /// Whether a window or a loading screen lies over the middle, so that nobody can play.
 bool IsSceneCovered();
-/// Whether nothing covers the scene: no rewards, no window or loading screen in the middle, no toast at the
-/// top, and no lesson that locks it.
+/// Whether nothing keeps the player from the scene: no rewards, no window or loading screen in the middle, and
+/// no lesson that locks it.
+bool IsScenePlayed();
+/// The same, and no toast at the top either.
 bool IsSceneFree();
 
 /// While a lesson locks the screen nothing opens by itself either: the lessons fill this in.

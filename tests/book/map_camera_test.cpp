@@ -23,6 +23,7 @@ TEST(MapCamera, FitsWhatIsLargest) {
     for (const Case& c :
          {Case{"the width on a long phone", 0.4f, 0.25f, {0, 0}, 15, 8},
           {"the height on a tablet, which sees it whole", 1, 0.25f, {0, 0}, 40 / 3.0f, 40 / 3.0f},
+          {"a picture that just fills the width", 0.63f, 0.25f, {0, 0}, 40 / 3.0f, 40 / 3.0f},
           {"without a palette", 0.5f, 0, {0, 0}, 12, 6},
           {"small places", 0.5f, 0.25f, {2, 3}, 40 / 3.0f, 32 / 3.0f},
           {"a very high place", 0.4f, 0.25f, {1, 30}, 18, 14.4f},

@@ -70,6 +70,22 @@ TEST_F(DailyTasksWindow, AClaimedTaskFoldsAwayAndItsRewardsFly) {
     EXPECT_TRUE(Find(window->GetNode(), std::to_string(Points())));
 }
 
+TEST_F(DailyTasksWindow, AQuickFingerCollectsOneTaskAfterAnother) {
+    tasks->SetAllDebugTasksProgress(100);
+    Open();
+    Tap(*Find(window->GetNode(), "Mon"));
+    Pass(1);
+    const engine::Vec2 place = engine::View::WorldToScreen(Rows()[0]->ClaimTarget().WorldRect().Center());
+    for (int taps = 0; taps < 3; ++taps) {
+        engine::Input::PointerDown(0, place);
+        Pass(0.05f);
+        engine::Input::PointerUp(0);
+        Pass(0.3f);
+    }
+    Pass(2);
+    EXPECT_EQ(std::ranges::count_if(Rows(), [](auto* row) { return row->ViewModel().IsClaimed; }), 3);
+}
+
 TEST_F(DailyTasksWindow, ItsBarTellsWhatThePointsWin) {
     tasks->SetAllDebugTasksProgress(100);
     Open();

@@ -308,7 +308,8 @@ TEST_F(Drops, TheFirstDeliveryIsPlayedByTheHand) {
     EXPECT_TRUE(player->game.Tap("Take!"));
     player->game.Seconds(3);
     EXPECT_TRUE(player->game.Tap("Take"));
-    player->game.Seconds(4.5f);
+    EXPECT_TRUE(player->game.WaitFor([this] { return player->game.IsSeen("Got it!"); }));
+    player->game.Seconds(0.5f);
     player->game.Picture("delivery_info");
     EXPECT_TRUE(player->game.Tap("Got it!"));
     player->game.Seconds(1);

@@ -57,7 +57,7 @@ class FruitEvent : public testing::Test {
         return player->game.WaitFor([this] {
             frame::Service<content::IBundleLoader>().UnloadBundle(event->Info()->StickerBookId);
             return player->game.IsSeen(
-                "The fruits are on their way.\nThe game begins as soon as the internet is back.");
+                "Everything is on its way.\nThe game begins as soon as the internet is back.");
         });
     }
     FallStickerMergeEntryPoint& Scene() {

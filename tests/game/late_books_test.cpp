@@ -135,8 +135,10 @@ TEST_F(LateBooks, StillGetTheStickersThatTheVanHasBrought) {
         ASSERT_EQ(deliveries.DeliveryState(), board::DeliveryState::InProgress);
         Time::Advance(7 * 24 * 3600);
         deliveries.ForceUpdate();
+        player.game.Seconds(1);
         ASSERT_TRUE(player.game.Tap("Take!"));
-        player.game.Seconds(3);
+        ASSERT_TRUE(player.game.WaitFor([&] { return player.game.IsSeen("Take"); }));
+        player.game.Seconds(1);
         ASSERT_TRUE(player.game.Tap("Take"));
         player.game.Seconds(1);
         EXPECT_GT(core::DeliveryStickersToGive, 0);

@@ -431,7 +431,8 @@ TEST_F(Lessons, AHintShowsEveryPlaceOfABigBook) {
 TEST_F(Lessons, WithoutOneABigBookLiesBetweenCountersAndTrayOfATablet) {
     core::TutorConstants::SetStickerBookMoveMapTutorComplete();
     content::StickerBookRepository(FirstBook()).SilentSetStickerBookComplete();
-    for (const float shape : {Sideways, Upright})
+    constexpr float Narrow = 0.7f;
+    for (const float shape : {Sideways, Upright, Narrow})
         for (const int collected : {AllOfSafari, 0}) {
             player->game.Turn(shape);
             content::StickerBookRepository("big_safari").ClearAll();

@@ -607,6 +607,40 @@ TEST_F(LiveEvents, AreThereForWhoeverComesBackAndGreetOnce) {
     }
 }
 
+TEST_F(LiveEvents, HideNothingThatIsGivenInTheMomentOfComingBack) {
+    for (const int hours : {1, 9}) {
+        SCOPED_TRACE(hours);
+        Start({2026, 12, hours == 1 ? 13 : 20, 23, 10});
+        player->CloseWindows();
+        auto given = frame::AppEvents::OnUnPause().Subscribe([] {
+            frame::Service<economy::IIAPService>().ShowOnBoard({{economy::IAPPayoutType::hard_curr, 7}});
+        });
+        player->game.Loop().SetPaused(true);
+        Time::Advance(hours * 3600);
+        player->game.Loop().SetPaused(false);
+        given.Disconnect();
+        player->game.Frames(2);
+        ASSERT_TRUE(player->game.WaitFor([] { return ui::AreRewardsShown(); }, 60));
+        for (; ui::AreRewardsShown(); player->game.Frames(1)) ASSERT_FALSE(Player::IsLoading());
+    }
+}
+
+TEST_F(LiveEvents, ComeToABoardThatWasLeftOpenButNotToOneThatIsPlayed) {
+    Start({2026, 12, 13, 23, 55});
+    player->CloseWindows();
+    const Ref<core::CoreEntryPoint> board = player->Scene();
+    for (int i = 0; i < 5; ++i) {
+        Time::Advance(290);
+        player->game.TapAt(View::WorldToScreen({0, 0}));
+        player->game.Seconds(1);
+    }
+    EXPECT_TRUE(board);
+    player->game.Seconds(4);  // The old week's rewards are shown.
+    Time::Advance(310);
+    player->game.Seconds(1);
+    EXPECT_FALSE(board);
+}
+
 TEST_F(LiveEvents, TakeNoWindowFromWhoeverComesBackToIt) {
     Start({2026, 12, 13, 23, 10});
     player->CloseWindows();

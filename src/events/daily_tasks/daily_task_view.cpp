@@ -44,9 +44,13 @@ DailyTaskView& DailyTaskView::Build(Node& parent) {
     view._title = ui::AddText(pivot, "", Place::Center({TextX, 52}, {TextWidth, 84}), title);
     const auto below = Place::Center({TextX, -42}, {TextWidth, 56});
     view._progress = ui::AddProgressBar(pivot, below, Theme::Green, Theme::Small);
-    view._claimButton = ui::AddButton(pivot, Place::Center({TextX, -40}, {TextWidth, 96}), Theme::Green, "",
-                                      [&view] { view.TryClaim(); });
-    ui::AddText(view._claimButton->GetNode(), "Collect", Place::Fill(20, 8, 20, 0), Theme::OnCandy(50));
+    // The card answers for it. A button of its own would leave the quick finger that collects one task after
+    // another.
+    Node& collect =
+        ui::AddPanel(pivot, Place::Center({TextX, -40}, {TextWidth, 96}), Theme::Button(Theme::Green))
+            .GetNode();
+    ui::AddText(collect, "Collect", Place::Fill(20, 8, 20, 0), Theme::OnCandy(50));
+    view._collect = collect;
 
     Node& rewards = pivot.AddChild("Rewards", Place::Center({0, 0}, {0, 0}));
     view._reward = ui::AddPicture(rewards, Sprite(), {RewardX, 30}, {96, 96});
@@ -58,7 +62,7 @@ DailyTaskView& DailyTaskView::Build(Node& parent) {
                       .GetNode();
     ui::AddPicture(check, "check", {0, 2}, {64, 64});
 
-    view._views.Add(view._claimButton->GetNode(), {CompleteUnlocked})
+    view._views.Add(collect, {CompleteUnlocked})
         .Add(view._progress->GetNode(), {InProgressUnlocked, InProgressLocked, CompleteLocked})
         .Add(rewards, {InProgressUnlocked, InProgressLocked, CompleteUnlocked, CompleteLocked})
         .Add(check, {ClaimedUnlocked, ClaimedLocked});
@@ -102,8 +106,10 @@ void DailyTaskView::Release() {
 
 void DailyTaskView::TryClaim() {
     // The window may refresh this row during the call, so copy the callback.
-    if (const Claim claim = _claim; claim && _task.CanClaim())
-        claim(_task.TaskId, _reward->GetNode().WorldPosition(), _pointsIcon->WorldPosition());
+    const Claim claim = _claim;
+    if (!claim || !_task.CanClaim()) return;
+    if (ui::ScaleButton::PlayClickSound) ui::ScaleButton::PlayClickSound();
+    claim(_task.TaskId, _reward->GetNode().WorldPosition(), _pointsIcon->WorldPosition());
 }
 
 void DailyTaskView::AnimateShow(float delay) {

@@ -26,7 +26,7 @@ class DailyTaskView : public engine::Component {
     void Release();
 
     const DailyTaskViewModel& ViewModel() const { return _task; }
-    engine::Node& ClaimTarget() const { return _claimButton->GetNode(); }
+    engine::Node& ClaimTarget() const { return *_collect; }
 
   protected:
     void OnDisabled() override { _animation.Kill(); }
@@ -47,9 +47,8 @@ class DailyTaskView : public engine::Component {
     engine::Ref<engine::Panel> _ground;
     engine::Ref<engine::Picture> _icon, _reward;
     engine::Ref<engine::Label> _title, _rewardAmount, _points;
-    engine::Ref<engine::Node> _pointsIcon;
+    engine::Ref<engine::Node> _pointsIcon, _collect;
     engine::Ref<ui::ProgressBar> _progress;
-    engine::Ref<ui::ScaleButton> _claimButton;
     ui::StateViews<DailyTaskViewState> _views;
 };
 

@@ -116,7 +116,7 @@ class BoardEventWrapper : public live::PreviewableUniqueEventWrapper,
 
     bool IsFedByStickers() const override { return Kind().IsSpecial(); }
     virtual EnergyDrop Drop() const = 0;
-    /// Whether a finished sticker of this book drops no energy any more, since there is nothing left to play.
+    /// Whether a finished sticker of this book drops no energy any more.
     virtual bool IsDropOver(const std::string& stickerBookId) const = 0;
     /// Special energy falls from it.
     void HandleCollect(const std::string& stickerBookId, engine::Vec2 from) override;
