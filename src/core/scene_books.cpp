@@ -9,6 +9,7 @@
 #include "engine/stage.h"
 #include "engine/time.h"
 #include "frame/app_events.h"
+#include "frame/time_utils.h"
 #include "live/icon_slots.h"
 #include "services/ads/ad_service.h"
 #include "ui/turns.h"
@@ -77,7 +78,11 @@ engine::Routine SceneBooks::Load(Books books) {
     for (const LevelInfoPtr& book : _books)
         if (!IsThere(book)) _late.push_back(book->Id);
     if (!_late.empty()) _following = engine::RunGlobal(FollowLateOnes());
-    _unPause = frame::AppEvents::OnUnPause().Subscribe([this] { WelcomeBack(); });
+    _unPause = frame::AppEvents::OnUnPause().Subscribe([this] {
+        // Whoever has only watched an ad plays on.
+        const bool isAwaited = Service<services::IAdService>().IsAnyAsked();
+        if (!isAwaited || frame::TimeUtils::GetTotalSecondsFromLastExit() > LeftAlone) WelcomeBack();
+    });
     _watching = engine::RunGlobal(FollowEvents());
 }
 
@@ -109,9 +114,13 @@ void SceneBooks::WelcomeBack() {
 }
 
 engine::Routine SceneBooks::FollowEvents() {
-    while (!IsOutdated()) co_await engine::RealSeconds(LeftAlone);
-    auto renewal = ReEnterInPause(LeftAlone);
-    co_await std::move(renewal);
+    for (double touched = engine::Time::RealNow();; co_await engine::NextFrame()) {
+        const double now = engine::Time::RealNow();
+        if (!engine::Input::Pointers().empty()) touched = now;
+        if (now - touched <= LeftAlone) continue;
+        WelcomeBack();
+        touched = now;
+    }
 }
 
 engine::Routine SceneBooks::ReEnterInPause(float pause) {

@@ -35,6 +35,7 @@ DailyTaskView& DailyTaskView::Build(Node& parent) {
     Node& pivot = node.AddChild("Pivot", Place::Center({0, 0}, Size));
     view._pivot = pivot;
     view._ground = pivot.Add<Panel>(Theme::Card());
+    auto& touch = pivot.Add<Touch>();
     pivot.Add<ui::ScaleButton>([&view] { view.TryClaim(); }).SetActiveScaleAnimation(false);
     pivot.Get<ui::ScaleButton>()->SetActiveClickSound(false);
 
@@ -51,6 +52,12 @@ DailyTaskView& DailyTaskView::Build(Node& parent) {
             .GetNode();
     ui::AddText(collect, "Collect", Place::Fill(20, 8, 20, 0), Theme::OnCandy(50));
     view._collect = collect;
+    const auto squash = [&collect](float scale) {
+        KillTweens(&collect);
+        ScaleTo(collect, scale, 0.2f).SetTarget(&collect).Link(collect).Play();
+    };
+    touch.Down.SubscribeForever([squash](const Pointer&) { squash(0.9f); });
+    touch.Up.SubscribeForever([squash](const Pointer&) { squash(1); });
 
     Node& rewards = pivot.AddChild("Rewards", Place::Center({0, 0}, {0, 0}));
     view._reward = ui::AddPicture(rewards, Sprite(), {RewardX, 30}, {96, 96});
