@@ -8,20 +8,31 @@
 #include "config/shipped_only.h"
 #include "economy/purchases/iap_data.h"
 #include "economy/purchases/iap_service.h"
-#include "engine/preferences.h"
-#include "frame/begun.h"
+#include "frame/saved.h"
 #include "live/event_wrapper.h"
 
 namespace live {
 
+/// What the player has begun stays as it was begun, and new settings hold for the next time. Ask for its
+/// settings here at each load, and once more when something else begins. Until it has begun these are the
+/// present ones; from then on they are those of that moment, which are stored under the key.
+template <class T>
+T AsBegun(const std::string& key, bool hasBegun, const T& present) {
+    const frame::SavedStringWrapper stored(key);
+    if (hasBegun) {
+        if (auto begun = frame::TryFromJson<T>(stored.Value())) return std::move(*begun);
+        // Shipped settings only stand in for others.
+        if (config::UseShippedOnly) return present;
+    }
+    stored = frame::ToJson(present);
+    return present;
+}
+
 /// What the settings had for a run when it started; until then, what they have now.
 template <class T>
 T AsStarted(const std::string& runId, const std::string& what, const T& present) {
-    const std::string key = "unique_event_" + what + "_" + runId;
-    const bool isStarted = UniqueEventWrapperRepository(runId).IsStarted;
-    // The shipped settings may only stand in for those with which the run was started.
-    if (isStarted && config::UseShippedOnly && !engine::Preferences::Has(key)) return present;
-    return frame::AsBegun(key, isStarted, present);
+    return AsBegun("unique_event_" + what + "_" + runId, UniqueEventWrapperRepository(runId).IsStarted,
+                   present);
 }
 
 /// The same for something that sells this product. If the store has it no longer, the present one is sold in

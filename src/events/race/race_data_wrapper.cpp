@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "frame/begun.h"
 #include "frame/moments.h"
 #include "frame/time_utils.h"
+#include "live/as_started.h"
 
 namespace events {
 
@@ -19,9 +19,9 @@ RaceDataWrapper::RaceDataWrapper(std::vector<RaceOneTourConfig> leagues, int poi
 void RaceDataWrapper::ReadTour() {
     const size_t index = std::min(size_t(_leagueIndex.Value()), _leagues.size() - 1);
     const bool hasBegun = _startTour.IsHasSaves();
-    _tour = frame::AsBegun("race_tour", hasBegun, _leagues[index]);
+    _tour = live::AsBegun("race_tour", hasBegun, _leagues[index]);
     const BotPreset* rivals = _botsConfigCollection.GetByIdOrDefault(_tour.PresetBotId);
-    _rivals = frame::AsBegun("race_rivals", hasBegun, rivals ? *rivals : BotPreset());
+    _rivals = live::AsBegun("race_rivals", hasBegun, rivals ? *rivals : BotPreset());
     _rivals.Validate();
     _endTour = StartTour().AddSeconds(_tour.DurationSeconds);
 }
