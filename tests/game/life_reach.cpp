@@ -49,6 +49,7 @@ bool IsScreenWide(const Node& node) {
 bool IsOffered(const Touch& touch) {
     const Node& button = touch.GetNode();
     if (!touch.IsRunning() || !button.HasRect() || IsScreenWide(button)) return false;
+    if (button.WorldRect().Size() == Vec2(0)) return false;  // It will grow when its time has come.
     for (const Node* node = &button; node; node = node->Parent())
         if (!node->IsInteractable() || !node->BlocksInput() || node->Alpha() < 0.5f) return false;
     return true;
