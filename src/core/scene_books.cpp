@@ -114,8 +114,9 @@ void SceneBooks::WelcomeBack() {
 }
 
 engine::Routine SceneBooks::FollowEvents() {
-    for (double touched = engine::Time::RealNow();; co_await engine::NextFrame()) {
-        const double now = engine::Time::RealNow();
+    // In game seconds: a single frame that takes long is a hitch, and nobody has gone away.
+    for (double touched = engine::Time::Now();; co_await engine::NextFrame()) {
+        const double now = engine::Time::Now();
         if (!engine::Input::Pointers().empty()) touched = now;
         if (now - touched <= LeftAlone) continue;
         WelcomeBack();

@@ -629,14 +629,18 @@ TEST_F(LiveEvents, ComeToABoardThatWasLeftOpenButNotToOneThatIsPlayed) {
     Start({2026, 12, 13, 23, 55});
     player->CloseWindows();
     const Ref<core::CoreEntryPoint> board = player->Scene();
+    const auto wait = [](int seconds) {
+        constexpr int FramesASecond = 10;
+        for (int i = 0; i < seconds * FramesASecond; ++i) Time::Advance(1.0 / FramesASecond);
+    };
     for (int i = 0; i < 5; ++i) {
-        Time::Advance(290);
+        wait(290);
         player->game.TapAt(View::WorldToScreen({0, 0}));
         player->game.Seconds(1);
     }
     EXPECT_TRUE(board);
     player->game.Seconds(4);  // The old week's rewards are shown.
-    Time::Advance(310);
+    wait(310);
     player->game.Seconds(1);
     EXPECT_FALSE(board);
 }
