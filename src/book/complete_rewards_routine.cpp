@@ -18,11 +18,6 @@ using frame::Service;
 
 namespace {
 
-/// Whether the player looks at the book. While gems fly, a tap on their counter opens the shop.
-bool IsBookSeen() {
-    return !economy::RewardsPopUp().IsRewardAnimationActive() && !ui::IsSceneCovered();
-}
-
 void Grant(const economy::Payouts& payouts, const char* placement) {
     if (!payouts.empty()) economy::Rewards().HandlePayouts(payouts, placement);
 }
@@ -82,7 +77,8 @@ Routine StickerBookCompleteRewardsRoutine::ShowCurrencyRewards(economy::Payouts 
                                                                std::string placement) {
     if (rewards.empty()) co_return;
     economy::RewardsPopUp().ShowPlacement(rewards, placement);
-    co_await Until(IsBookSeen);
+    // While gems fly, a tap on their counter opens the shop.
+    co_await Until(ui::IsScenePlayed);
 }
 
 Routine StickerBookCompleteRewardsRoutine::PlayPlayerProfileRewardsRoutine() {
@@ -95,7 +91,7 @@ Routine StickerBookCompleteRewardsRoutine::PlayPlayerProfileRewardsRoutine() {
     if (_uncollectedRewards.empty()) co_return;
 
     co_await Seconds(_isLevelUp ? LevelUpPopUpDelayAfterStars : RewardsDelay);
-    co_await Until(IsBookSeen);
+    co_await Until(ui::IsScenePlayed);
     // The rewards fly to the currency bar.
     _entryPoint->ShowPlayerProfile(false);
     if (_isLevelUp) {
@@ -107,7 +103,7 @@ Routine StickerBookCompleteRewardsRoutine::PlayPlayerProfileRewardsRoutine() {
         economy::RewardsPopUp().ShowPlacement(_uncollectedRewards, PlayerProfileLevelRewards);
     }
     frame::Vibrate();
-    co_await Until(IsBookSeen);
+    co_await Until(ui::IsScenePlayed);
 }
 
 }  // namespace book
