@@ -265,10 +265,6 @@ void Witness::CheckBelongings() {
     }
     auto* scene = Stage::Scene().GetInChildren<core::BoardScene>();
     if (!scene || !scene->GetNode().Find("Board") || scene->GetOptions().stickerBookIds.empty()) return;
-    // A player who leaves before all of the very first stickers have fallen gets them anew.
-    if (frame::SavedIntWrapper("IsFirstGameStart", 1) == 1 &&
-        frame::Constants::ActualNumberOfLevelsComplete() == 0)
-        return;
     const std::string board = fmt::format("{} {}", _state, scene->GetOptions().board.saveKey);
     Amounts now;
     for (const auto* sticker : scene->Board().Stickers().GetActiveStickers())
@@ -282,7 +278,8 @@ void Witness::CheckBelongings() {
             _diary.Fail(fmt::format("{} of {} are left on {}", now[it.first], it.second, it.first));
         return true;
     });
-    _diary.owned.insert(now.begin(), now.end());
+    // A player who leaves while a book deals its first stickers gets them anew.
+    if (scene->Board().IsStored()) _diary.owned.insert(now.begin(), now.end());
 }
 
 }  // namespace test
