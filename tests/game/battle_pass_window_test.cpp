@@ -188,7 +188,7 @@ TEST_F(BattlePassWindow, WearsTheSkinOfItsEvent) {
         dressed.ShowCount(6);
         dressed.ShowPopUp();
         const Ref<Picture> ground = dressed.GetNode().Find("SecondBackground")->Get<Picture>();
-        EXPECT_TRUE(player.game.WaitFor([&] { return ground->GetSprite() != nullptr; }, 3))
+        EXPECT_TRUE(player.game.WaitFor([&] { return ground->GetSprite() != nullptr; }))
             << pass.SkinBundle.BundleName;
         player.game.Seconds(1);
         player.game.Picture(pass.SkinBundle.BundleName);

@@ -6,6 +6,7 @@
 
 #include "content/packs/bundle_loader.h"
 #include "economy/currency/currency_storage.h"
+#include "engine/random.h"
 #include "frame/time_utils.h"
 #include "game/player.h"
 #include "minigame/fruit_entry_point.h"
@@ -42,6 +43,8 @@ class FruitEvent : public testing::Test {
         Plan(theme);
         event->FetchEventSkin();
         ASSERT_TRUE(player->game.WaitFor([this] { return event->Skin() != nullptr; }));
+        // The board before has drawn as many random numbers as it had frames.
+        engine::Random::Shared().Seed(5);
         ASSERT_TRUE(event->TryStartEvent());
     }
     void Start(const std::string& theme = "fruit_basket") {

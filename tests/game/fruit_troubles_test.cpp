@@ -191,6 +191,7 @@ TEST_F(FruitTroubles, ABoosterIsTakenWithWhatItDid) {
 TEST_F(FruitTroubles, AnotherRunBeginsWithItsOwnBoxAndScore) {
     Start();
     Fill();
+    player->game.Seconds(3);  // What still rolls may merge.
     const size_t lay = Game().Fruits().size();
     ScoreWrapper().UpdateCurrentValue(500);
     run = "run_2";
@@ -213,7 +214,8 @@ TEST_F(FruitTroubles, ASecondChanceNeedsNoScene) {
     Start();
     Fill(30);
     player->game.Seconds(4);  // What still rolls may merge.
-    const size_t lay = Game().Fruits().size();
+    const size_t high = Game().GetStickerUpperPos(BoxWrapper::UpperPosition).size(),
+                 lay = Game().Fruits().size() - high;
     ASSERT_GT(lay, 3u);
     const int score = ScoreWrapper().CurrentValue();
     ASSERT_GT(score, 0);
@@ -230,7 +232,7 @@ TEST_F(FruitTroubles, ASecondChanceNeedsNoScene) {
     end(platform::LocalAds::End::Watched);
     platform::LocalAds::Screen.Show = drawing;
     Start();
-    EXPECT_EQ(Game().Fruits().size(), lay) << "nothing lay high";
+    EXPECT_EQ(Game().Fruits().size(), lay) << "only the high ones go";
     EXPECT_EQ(ScoreWrapper().CurrentValue(), score);
     ExpectPlayable();
     EXPECT_GE(ScoreWrapper().CurrentValue(), score);

@@ -101,11 +101,11 @@ class LiveEvents : public testing::Test {
         return texts;
     }
     /// A clock is written once a second, and a second may pass on a busy machine before it is read.
-    static testing::Matcher<std::string> TimeTo(const frame::TimeSave& end) {
+    static testing::Matcher<std::string> TimeTo(const frame::TimeSave& end, const std::string& before = {}) {
         const double left = -end.SecondsToNow();
-        return testing::AnyOf(frame::TimeUtils::DisplayTimeWithSymbols(left),
-                              frame::TimeUtils::DisplayTimeWithSymbols(left + 1),
-                              frame::TimeUtils::DisplayTimeWithSymbols(left + 2));
+        return testing::AnyOf(before + frame::TimeUtils::DisplayTimeWithSymbols(left),
+                              before + frame::TimeUtils::DisplayTimeWithSymbols(left + 1),
+                              before + frame::TimeUtils::DisplayTimeWithSymbols(left + 2));
     }
     /// Whether a tap on the announced event was answered. The hint, too, may be a second old.
     bool IsOpeningTold(const live::UniqueEventWrapper& event) {
@@ -711,10 +711,9 @@ TEST_F(LiveEvents, TheirCardsTellLevelsAndTimes) {
     for (const auto& book : books)
         EXPECT_THAT(TextsOnCard(book->Id()), ElementsAre(_, "Event will start at 31 level"));
     EXPECT_THAT(TextsOnCard(flowers->Id()), Contains(std::to_string(flowers->PassModel().Level() + 1)));
-    EXPECT_THAT(
-        TextsOnCard(race->Id()),
-        IsSupersetOf({frame::TimeUtils::DisplayTimeWithSymbols(race->CalculateSecondsUntilChangeState()),
-                      "<sprite=finish_flag> " + race->GetRace().StateMachine->GetTimeText()}));
+    EXPECT_THAT(TextsOnCard(race->Id()),
+                IsSupersetOf({TimeTo(race->GetEventStateEndTime(race->State())),
+                              TimeTo(race->GetRace().Data.EndTour(), "<sprite=finish_flag> ")}));
 
     // Their last day.
     for (const auto& row : rows.Events) {

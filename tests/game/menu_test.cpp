@@ -146,10 +146,13 @@ TEST(Menu, AStorysCardIsAButtonOnlyWhenItLeadsSomewhere) {
 TEST(Menu, ABooksPictureIsLookedAtClosely) {
     test::TemporaryFolder data;
     MenuVisitor player(data);
-    player.game.Tap("Sunny Farm");
+    // A card without its picture doesn't answer yet.
+    ASSERT_TRUE(player.game.WaitFor([&] {
+        player.game.Tap("Sunny Farm");
+        return player.Find<menu::PreviewPicture>().IsActive();
+    }));
     player.game.Seconds(0.5f);
     player.game.Picture("preview");
-    ASSERT_TRUE(player.Find<menu::PreviewPicture>().IsActive());
 
     Node& picture = player.Find<menu::ZoomInput>();
     const Vec2 middle{640, 1100};
