@@ -314,7 +314,7 @@ void Hand::Answer(const std::vector<Button>& buttons) {
     // out.
     using Choice = bool (*)(const Button&);
     static constexpr Choice choices[] = {
-        [](const Button& it) { return it.name.ends_with("/Collect"); },
+        [](const Button& it) { return std::ranges::count(TextsOf(*it.node), "Collect") > 0; },
         [](const Button& it) { return HasRewards(*it.node); },
         [](const Button& it) { return it.name == "NotEnoughEnergyPopUp/Free"; },
         [](const Button& it) { return it.name == "NotEnoughEnergyPopUp/<sprite=hard_curr> "; }};
