@@ -153,13 +153,13 @@ std::pair<const board::Sticker*, const board::Sticker*> FindMerge(const board::B
 }
 
 /// Buttons that rightly change nothing: the open tab, an unfinished task, a reward not yet earned, a full
-/// energy, and buttons that only move the picture.
+/// energy, a delivery that says why there is none, and buttons that only move the picture.
 bool IsRightlySilent(const Node& button, std::string_view name) {
     if (const auto* tab = button.Get<ui::Tab>(); tab && button.GetInParents<ui::TabSwitch>()->IsActive(*tab))
         return true;
     return name.starts_with("DailyTasksPopUp/") || name.ends_with("/FreeCell") ||
-           name.starts_with("Core/Open in Level") || name == "StickerBook/minus" ||
-           name == "StickerBook/plus" || name == "CurrencyPopUp/MAX";
+           name.starts_with("Core/Open in Level") || name == "Core/New Levels Coming Soon" ||
+           name == "StickerBook/minus" || name == "StickerBook/plus" || name == "CurrencyPopUp/MAX";
 }
 
 std::string IconOf(const Node& button) {
@@ -344,9 +344,14 @@ void Hand::Answer(const std::vector<Button>& buttons) {
 }
 
 void Hand::Tap(const Button& button) {
-    // Who gets no answer from a price looks at it before the next tap.
-    constexpr float Look = 0.6f;
-    if (button.node->Get<AnswersWhenSeen>() && _diary.buttons[button.name].silences > 0) _game.Seconds(Look);
+    // Who has never got an answer from a button looks at it before the next tap. By then a list has come to
+    // rest, and a hint that said the same has gone.
+    constexpr float Look = 1.5f;
+    if (const auto& use = _diary.buttons[button.name]; use.silences > 0 && use.answers == 0) {
+        const Ref<Touch> touch = button.node->Get<Touch>();
+        _game.Seconds(Look);
+        if (!touch || !IsInReach(*touch)) return;
+    }
     _witness.Tapped(button.name, button.IsClosing());
     if (button.node->Get<ui::ScaleButton>() && !IsRightlySilent(*button.node, button.name))
         _witness.ExpectAnswer();
