@@ -36,15 +36,15 @@ void OfferOnArrival(const std::string& name, std::function<bool()> tryShow);
 /// scene. When that takes long, the offer needs a turn like any other.
 void OfferInBreak(const std::string& name, std::function<bool()> tryShow);
 
-/// For what has happened where the player couldn't see it, such as a purchase that came while the game loaded.
-/// It needs no turn: it waits for a board over which nothing lies and which no finger touches, and goes before
-/// greetings and offers. What still waits under that name is not told twice.
+/// For what has happened where the player couldn't see it, such as a purchase that came while the game
+/// loaded. It needs no turn: it waits for a board over which nothing lies and which no finger touches, and
+/// goes before greetings and offers. What still waits under that name is not told twice.
 void TellOnBoard(const std::string& name, std::function<void()> show);
 
 /// Whether a window or a loading screen lies over the middle, so that nobody can play.
 bool IsSceneCovered();
-/// Whether nothing keeps the player from the scene: no rewards, no window or loading screen in the middle, and
-/// no lesson that locks it.
+/// Whether nothing keeps the player from the scene: no rewards, no window or loading screen in the middle,
+/// and no lesson that locks it.
 bool IsScenePlayed();
 /// The same, and no toast at the top either.
 bool IsSceneFree();
