@@ -42,8 +42,9 @@ Infos GetInfos(const board::OnboardingSpawnOrderConfig& order, const std::string
 void CoreEntryPoint::Initialize(bool isFirstGameStart, std::vector<std::string> stickerBookIds,
                                 std::string deliveryId) {
     _onboarding = config::GetConfig<board::OnboardingConfig>();
-    Options options{.stickerBookIds = std::move(stickerBookIds),
-                    .calculator = &board::EmitCalculator::CoreKind()};
+    Options options;
+    options.stickerBookIds = std::move(stickerBookIds);
+    options.calculator = &board::EmitCalculator::CoreKind();
     if (frame::Constants::ActualNumberOfLevelsComplete() == 0 && !options.stickerBookIds.empty())
         options.board.sizeFactor = [onboarding = _onboarding, first = options.stickerBookIds.front()](
                                        const std::string& stickerBookId, int stickerIndex) {

@@ -1,5 +1,7 @@
 #include "ui/preview_fetcher.h"
 
+#include <algorithm>
+
 #include "frame/math_utils.h"
 #include "ui/idle.h"
 

@@ -1,5 +1,6 @@
 #include "core/tutorials/show_mask_handler.h"
 
+#include <algorithm>
 #include <cmath>
 #include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>

@@ -10,6 +10,7 @@ namespace events {
 class EventBoardInfoPopUp : public live::FadeOutInfoPopUp {
   public:
     void Build() override;
+    using FadeOutInfoPopUp::ShowPopUp;
     void ShowPopUp(std::string_view title, std::function<void()> onClose = {});
 };
 
@@ -20,6 +21,7 @@ class EventBoardSpecialInfoPopUp : public live::FadeOutInfoPopUp {
     enum class Mode { TapToPlay, PlayOrLeave };
     std::function<void()> OnLeave;
     void Build() override;
+    using FadeOutInfoPopUp::ShowPopUp;
     void ShowPopUp(std::string_view title, Mode mode, std::function<void()> onClose = {});
 
   private:

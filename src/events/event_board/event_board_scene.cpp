@@ -45,9 +45,10 @@ void EventBoardScene::Initialize(const EventBoardVisit& visit) {
     _event = visit.Event;
     _stickerBookId = visit.StickerBookId;
     const EventBoardLook look = _event->Look();
-    Options options{.stickerBookIds = {_stickerBookId},
-                    .energyType = _event->Kind().Energy,
-                    .calculator = &board::EmitCalculator::EventKind()};
+    Options options;
+    options.stickerBookIds = {_stickerBookId};
+    options.energyType = _event->Kind().Energy;
+    options.calculator = &board::EmitCalculator::EventKind();
     options.board.saveKey = _event->MapSaveKey(_stickerBookId);
     options.emitters = {.isSingle = true, .emitterColor = look.EmitterColor};
     options.emitterClosed = [](const std::string&) {
