@@ -80,6 +80,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
     void Start() override {
         isForSaleOnly = false;
         MortalPlayer::Start();
+        ExpectGift();
         platform::LocalAds::Screen.Show = [this](const LocalAds::TestAd& ad) {
             if (ad.Format != platform::AdFormat::Rewarded) return ad.Ended(LocalAds::End::Watched);
             watching = ad.Ended;
@@ -126,6 +127,15 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
     static void Expect(const Payouts& payouts) {
         for (const auto& payout : payouts) Add(payout.Type, payout.Amount);
         VisitChests(payouts, [](const auto& inside) { Add(inside.Type, inside.Amount); });
+    }
+    /// The endless offer is over at each start. Whoever bought the last pack is then given the free one
+    /// behind it.
+    void ExpectGift() {
+        const auto offer = live::Events().GetEvents<events::EndlessOfferEventWrapper>().front();
+        const auto *bought = offer->GetPackInto(-2), *gift = offer->GetPackInto(-1);
+        const bool isBehindBought = bought && !bought->ProductId.empty() && gift->IsFree();
+        if (isBehindBought && offer->GetRealIndex(0) != packsCounted) Expect(gift->Payouts);
+        packsCounted = offer->GetRealIndex(0);
     }
     /// False, and nothing is expected, when the gems won't do.
     static bool ExpectToPay(int price) {
@@ -387,6 +397,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
     void TakeEndlessPack() {
         const auto id = live::Events().GetEvents<events::EndlessOfferEventWrapper>().front()->Id();
         const auto offer = EventOfTheDay<events::EndlessOfferEventWrapper>(id.c_str());
+        packsCounted = offer->GetRealIndex(0);
         // Each life begins with the first pack, but the third is the first to be sold.
         while (offer->GetRealIndex(0) < 2 && random.Range(0, 2)) {
             Expect(offer->GetPackInto(0)->Payouts);
@@ -400,6 +411,7 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
             Press<events::EndlessOfferEventPopUp>("Free");
             // Not a moment after the last one.
             if (offer->GetRealIndex(0) > place) Expect(pack.Payouts);
+            packsCounted = offer->GetRealIndex(0);
         } else if (pack.IsRewardAd) {
             Press<events::EndlessOfferEventPopUp>(std::to_string(watched) + "/" +
                                                   std::to_string(pack.RewardAdCount));
@@ -606,7 +618,8 @@ class Purse : public test::MortalPlayer, public testing::WithParamInterface<int>
 
     SavedIntWrapper purchases{"expected_purchases"};
     SavedBoolWrapper hasTicket{"expected_ticket"};
-    int inPiggyBank = 0;         ///< When the hammer was tapped.
+    SavedIntWrapper packsCounted{"expected_packs"};  ///< Of the endless offer, which Expected knows.
+    int inPiggyBank = 0;                             ///< When the hammer was tapped.
     bool isForSaleOnly = false;  ///< The purchase was begun in a window, which sells only what is on offer.
     bool isLineUp = true;
     test::HttpServer internet;
