@@ -1,7 +1,10 @@
 #include "engine/preferences.h"
 
+#include <fcntl.h>
 #include <sqlite3.h>
+#include <unistd.h>
 
+#include <cerrno>
 #include <limits>
 #include <optional>
 #include <string>
@@ -135,18 +138,40 @@ bool HasLostItsFile() {
     return isEmpty && !error && log > 0;
 }
 
-int OpenFile(const fs::path& file = path) {
-    int code = sqlite3_open(file.string().c_str(), &database) & 0xff;
+/// On some network disks no file can be locked, and SQLite takes each for one that is in use.
+bool CanBeLocked(const fs::path& file) {
+    const int opened = open(file.c_str(), O_RDWR | O_CLOEXEC);
+    if (opened < 0) return true;
+    struct flock lock {};
+    lock.l_type = F_WRLCK;
+    const bool isKnown = fcntl(opened, F_SETLK, &lock) == 0 || errno == EAGAIN || errno == EACCES;
+    close(opened);
+    return isKnown;
+}
+
+int OpenFile(const fs::path& file = path, const char* locking = nullptr) {
+    constexpr const char* Beginning[] = {
+        // One game alone uses the file. Else the log's index would lie in a mapped file, and a full disk
+        // could end the game with it.
+        "PRAGMA locking_mode=EXCLUSIVE",
+        // With a write-ahead log a commit appends to one file and waits for no disk.
+        "PRAGMA journal_mode=WAL",
+        "PRAGMA synchronous=NORMAL",
+        "CREATE TABLE IF NOT EXISTS preferences(key TEXT PRIMARY KEY, value)",
+    };
+    int code =
+        sqlite3_open_v2(file.c_str(), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, locking) & 0xff;
+    // Locking such a file would fail as if the disk were broken.
+    if (code == SQLITE_OK && sqlite3_db_readonly(database, "main") == 1) code = SQLITE_READONLY;
     if (code == SQLITE_OK) sqlite3_busy_timeout(database, 200);
-    // With a write-ahead log a commit appends to one file and waits for no disk.
-    for (const char* sql : {"PRAGMA journal_mode=WAL", "PRAGMA synchronous=NORMAL",
-                            "CREATE TABLE IF NOT EXISTS preferences(key TEXT PRIMARY KEY, value)"})
+    for (const char* sql : Beginning)
         if (code == SQLITE_OK) code = Execute(sql);
     if (code == SQLITE_OK)
         code = Prepare("INSERT OR REPLACE INTO preferences(key, value) VALUES(?, ?)", store);
     if (code == SQLITE_OK) code = Prepare("DELETE FROM preferences WHERE key = ?", remove);
-    if (code != SQLITE_OK) CloseFile();
-    return code;
+    if (code == SQLITE_OK) return code;
+    CloseFile();
+    return !locking && !CanBeLocked(file) ? OpenFile(file, "unix-none") : code;
 }
 
 /// Reads what can be read. All is well only if the file can be written, too.

@@ -1,7 +1,6 @@
 #include "engine/watched_reads.h"
 
 #include <fcntl.h>
-#include <sys/mman.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -19,7 +18,7 @@ namespace engine {
 
 namespace {
 
-/// What a run leaves behind.
+/// What a run that fails leaves behind.
 struct Notes {
     static constexpr uint32_t Most = 256;
     static constexpr size_t Longest = 120;
@@ -39,18 +38,25 @@ struct Notes {
     }
 };
 static_assert(std::atomic<uint32_t>::is_always_lock_free, "signal handlers may take no lock");
-Notes* notes = nullptr;
+Notes notes;
+bool isWatching = false;
+int file = -1;
 
-/// Memory shared with the file is written even when the process is killed. The space is claimed now, or a
-/// full disk could end the game later.
-void* MapFile(const std::filesystem::path& path) {
-    const int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
-    if (file < 0) return MAP_FAILED;
-    void* mapped = MAP_FAILED;
-    if (posix_fallocate(file, 0, sizeof(Notes)) == 0)
-        mapped = mmap(nullptr, sizeof(Notes), PROT_READ | PROT_WRITE, MAP_SHARED, file, 0);
-    close(file);
-    return mapped;
+/// Memory that is shared with the file would need no writing, but a full disk could end the game with it.
+bool Store() {
+    return pwrite(file, &notes, sizeof notes, 0) == sizeof notes;
+}
+
+/// Returns what the last run has left in the file.
+std::optional<Preferences::Reads> TakeMark() {
+    const bool isWhole = pread(file, &notes, sizeof notes, 0) == sizeof notes;
+    std::optional<Preferences::Reads> left;
+    if (isWhole && notes.failed != 0 && notes.failed == notes.frame) left = notes.Newest();
+    notes.failed = notes.count = 0;
+    notes.frame = 1;
+    // A mark that can't be cleared would be found at every start.
+    if (!Store()) left.reset();
+    return left;
 }
 
 struct Listened {
@@ -58,9 +64,14 @@ struct Listened {
     struct sigaction before;  ///< Whoever listened before, such as a crash reporter.
 } listened[] = {{SIGSEGV, {}}, {SIGBUS, {}}, {SIGFPE, {}}, {SIGILL, {}}, {SIGABRT, {}}};
 
+void MarkFailed(uint32_t frame) {
+    notes.failed = frame;
+    Store();
+}
+
 /// Marks the crash, then lets it take its course. Only what is safe inside a signal handler happens here.
 void OnCrash(int signal, siginfo_t* info, void* context) {
-    if (notes) notes->failed = notes->frame.load();
+    if (isWatching) MarkFailed(notes.frame);
     for (const auto& [number, before] : listened) {
         if (number != signal) continue;
         if (before.sa_flags & SA_SIGINFO) return before.sa_sigaction(signal, info, context);
@@ -96,18 +107,22 @@ void WatchForFreeze(const std::stop_token& stop) {
     std::unique_lock lock(mutex);
     uint32_t last = 0;
     for (int seconds = 0; !stop.stop_requested();) {
-        const uint32_t frame = notes->frame;
+        const uint32_t frame = notes.frame;
         seconds = std::exchange(last, frame) == frame ? seconds + 1 : 0;
-        if (seconds >= MostSeconds && frame % 2 == 1) notes->failed = frame;
+        if (seconds >= MostSeconds && frame % 2 == 1) MarkFailed(frame);
         stopped.wait_for(lock, stop, std::chrono::seconds(1), [] { return false; });
     }
 }
 std::jthread freezeWatch;
 
 void TurnFrame(bool begins) {
-    if (!notes) return;
-    notes->count = 0;
-    if ((notes->frame % 2 == 1) != begins) ++notes->frame;
+    if (!isWatching) return;
+    notes.count = 0;
+    if ((notes.frame % 2 == 1) != begins) ++notes.frame;
+    if (notes.failed == 0) return;
+    // It was slow, not frozen.
+    notes.failed = 0;
+    Store();
 }
 
 }  // namespace
@@ -121,37 +136,31 @@ void detail::FrameEnds() {
 
 void detail::NoteRead(std::string_view key) {
     // A longer name could not be found again.
-    if (!notes || key.size() >= Notes::Longest) return;
-    char* name = notes->names[notes->count % Notes::Most];
+    if (!isWatching || key.size() >= Notes::Longest) return;
+    char* name = notes.names[notes.count % Notes::Most];
     std::memcpy(name, key.data(), key.size());
     name[key.size()] = '\0';
-    ++notes->count;
+    ++notes.count;
 }
 
-std::optional<Preferences::Reads> Preferences::WatchReads(const std::filesystem::path& file) {
+std::optional<Preferences::Reads> Preferences::WatchReads(const std::filesystem::path& path) {
     StopWatchingReads();
-    void* mapped = MapFile(file);
-    if (mapped == MAP_FAILED)
-        mapped = mmap(nullptr, sizeof(Notes), PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-    if (mapped == MAP_FAILED) return {};
-    notes = static_cast<Notes*>(mapped);
-    std::optional<Reads> left;
-    if (notes->failed != 0 && notes->failed == notes->frame) left = notes->Newest();
-    notes->failed = notes->count = 0;
-    notes->frame = 1;
+    file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    auto left = TakeMark();
+    isWatching = true;
     ListenToCrashes();
     freezeWatch = std::jthread(WatchForFreeze);
     return left;
 }
 
 Preferences::Reads Preferences::WatchedReads() {
-    return notes ? notes->Newest() : Reads();
+    return isWatching ? notes.Newest() : Reads();
 }
 
 void Preferences::StopWatchingReads() {
-    if (!notes) return;
+    if (!std::exchange(isWatching, false)) return;
     freezeWatch = {};
-    munmap(std::exchange(notes, nullptr), sizeof(Notes));
+    close(file);
 }
 
 }  // namespace engine

@@ -12,9 +12,9 @@ namespace engine::Preferences {
 
 using Reads = std::vector<std::string>;
 
-/// From now on the names of the stored values that a frame reads go into a small file. Returns what the last
-/// run read in the frame in which it crashed or froze, the newest first. None when it did neither: whoever
-/// ends a game from outside, as phones do all the time, leaves no mark.
+/// From now on a crash or a frozen frame leaves the names of the stored values that were read in that frame,
+/// the newest first. Returns what the last run has left in the file; none when it was ended from outside, as
+/// phones do all the time.
 std::optional<Reads> WatchReads(const std::filesystem::path& file);
 /// The names read in this frame, the newest first.
 Reads WatchedReads();

@@ -48,9 +48,14 @@ struct Videos : config::IGameplayAccessController {
 
 /// The stored gems, which a game that starts now would find.
 int StoredGems(const std::filesystem::path& preferences) {
+    // The game keeps the file itself to itself.
+    const test::TemporaryFolder folder;
+    const std::string copy = folder.Path() / "copy.db";
+    for (const char* part : {"", "-wal"})
+        std::filesystem::copy_file(preferences.string() + part, copy + part);
     sqlite3* file = nullptr;
     sqlite3_stmt* row = nullptr;
-    sqlite3_open(preferences.c_str(), &file);
+    sqlite3_open(copy.c_str(), &file);
     sqlite3_prepare_v2(file, "SELECT value FROM preferences WHERE key = 'CurrencyHard'", -1, &row, nullptr);
     int gems = sqlite3_step(row) == SQLITE_ROW ? sqlite3_column_int(row, 0) : -1;
     sqlite3_finalize(row);

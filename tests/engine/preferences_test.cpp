@@ -14,6 +14,7 @@
 
 #include "engine/log.h"
 #include "engine/time.h"
+#include "engine/watched_reads.h"
 #include "support/full_disk.h"
 #include "support/read_only.h"
 #include "support/temporary_folder.h"
@@ -121,6 +122,20 @@ TEST_F(PreferencesTest, ADiskThatFillsUpIsUsedAgainOnceItHasRoom) {
     const test::FullDisk fullAgain;
     Reopen();
     EXPECT_EQ(Preferences::GetInt("gems"), 1) << "it was stored before the end";
+}
+
+/// Some disks write each change to another place. When they are full, a change in mapped memory ends the
+/// game.
+TEST_F(PreferencesTest, NoFileThatIsWrittenIsMapped) {
+    Reopen();
+    Preferences::WatchReads(folder.Path() / "starting");
+    Preferences::SetInt("gems", 1);
+    Preferences::Flush();
+    std::ifstream file("/proc/self/maps");
+    const std::string maps(std::istreambuf_iterator<char>(file), {});
+    EXPECT_NE(maps.find("engine_tests"), maps.npos);
+    EXPECT_EQ(maps.find(folder.Path()), maps.npos);
+    Preferences::StopWatchingReads();
 }
 
 TEST_F(PreferencesTest, AnUnreadableFileIsNeverOverwritten) {
@@ -232,6 +247,19 @@ TEST_F(DamagedPreferences, WhatCannotBeWrittenIsStillRead) {
     EXPECT_EQ(Preferences::GetInt("number"), 2);
 }
 
+TEST_F(DamagedPreferences, AReadOnlyFileInAnOrdinaryFolderIsWrittenAnew) {
+    std::ofstream(file, std::ios::binary) << sound;
+    {
+        const test::ReadOnly restored(file);
+        Reopen();
+        Preferences::SetInt("number", 2);
+        EXPECT_TRUE(Preferences::Sync());
+    }
+    Reopen();
+    EXPECT_EQ(Preferences::GetInt("number"), 2);
+    EXPECT_EQ(Preferences::GetString("long"), values["long"]);
+}
+
 TEST_F(DamagedPreferences, WhatWasOnlyReadIsWrittenOnceThereIsRoom) {
     for (const bool isNew : {false, true}) {
         SCOPED_TRACE(isNew);
@@ -242,6 +270,7 @@ TEST_F(DamagedPreferences, WhatWasOnlyReadIsWrittenOnceThereIsRoom) {
             EXPECT_EQ(Preferences::GetInt("number"), isNew ? 0 : -70000);
             Preferences::SetInt("number", 2);
             Preferences::Flush();
+            Time::Advance(10);
             EXPECT_FALSE(Preferences::IsStoring());
         }
         Time::Advance(10);

@@ -65,9 +65,15 @@ int Overflow(volatile int* depth) {
 
 TEST(WatchedReads, OnlyACrashOrAFreezeLeavesAMark) {
     const Preferences::Reads suspects{"last", "late"};
-    EndedRun frozen(Sleep), killed(Sleep), held(Sleep), resting([] {
+    EndedRun frozen(Sleep), killed(Sleep), held(Sleep);
+    EndedRun resting([] {
         detail::FrameEnds();
         Sleep();
+    });
+    EndedRun slow([] {
+        sleep(10);
+        detail::FrameEnds();
+        kill(getpid(), SIGKILL);
     });
     EXPECT_EQ(EndedRun(std::abort).Left(), suspects);
     EXPECT_EQ(EndedRun([] { *static_cast<volatile int*>(nullptr) = 1; }).Left(), suspects);
@@ -83,4 +89,5 @@ TEST(WatchedReads, OnlyACrashOrAFreezeLeavesAMark) {
     EXPECT_EQ(frozen.Kill(), suspects);
     EXPECT_EQ(held.Kill(), std::nullopt) << "a phone holds games in the background";
     EXPECT_EQ(resting.Kill(), std::nullopt);
+    EXPECT_EQ(slow.Left(), std::nullopt);
 }

@@ -8,10 +8,10 @@
 
 namespace test {
 
-/// Makes the folder read-only while this object lives, even for the administrator.
+/// Makes a file or a whole folder read-only while this object lives, even for the administrator.
 class ReadOnly {
   public:
-    explicit ReadOnly(std::filesystem::path folder) : _folder(std::move(folder)) {
+    explicit ReadOnly(std::filesystem::path path) : _path(std::move(path)) {
         Allow(false);
         SetPower(false);
     }
@@ -27,8 +27,9 @@ class ReadOnly {
         namespace fs = std::filesystem;
         const auto change = isWritable ? fs::perm_options::add : fs::perm_options::remove;
         constexpr auto Write = fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write;
-        fs::permissions(_folder, Write & (isWritable ? fs::perms::owner_write : fs::perms::all), change);
-        for (const auto& file : fs::recursive_directory_iterator(_folder))
+        fs::permissions(_path, Write & (isWritable ? fs::perms::owner_write : fs::perms::all), change);
+        if (!fs::is_directory(_path)) return;
+        for (const auto& file : fs::recursive_directory_iterator(_path))
             fs::permissions(file, isWritable ? fs::perms::owner_write : Write, change);
     }
     /// Allows or forbids this thread to ignore the permissions of files. Threads that are started later
@@ -43,7 +44,7 @@ class ReadOnly {
         syscall(SYS_capset, &who, powers);
     }
 
-    std::filesystem::path _folder;
+    std::filesystem::path _path;
 };
 
 }  // namespace test
