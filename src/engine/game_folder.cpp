@@ -53,7 +53,9 @@ GameFolder::~GameFolder() {
 
 std::filesystem::path GameFolder::OfPlayer() {
     char* folder = SDL_GetPrefPath("", "Stickerloom");
-    if (!folder) throw std::runtime_error(std::string("no folder for the player's data: ") + SDL_GetError());
+    if (!folder)
+        throw std::runtime_error(fmt::format(
+            "no folder for the player's data, unless you give one with --data: {}", SDL_GetError()));
     const std::filesystem::path path(folder);
     SDL_free(folder);
     return path;

@@ -34,7 +34,8 @@ constexpr const char* Schema = R"(
 class Database {
   public:
     Database(const std::string& path, int flags) : _path(path) {
-        int result = sqlite3_open_v2(path.c_str(), &_db, flags | SQLITE_OPEN_NOMUTEX, nullptr);
+        // A pack never changes once it has its name. So it needs no lock, which some disks don't know.
+        int result = sqlite3_open_v2(path.c_str(), &_db, flags | SQLITE_OPEN_NOMUTEX, "unix-none");
         _close.reset(_db);
         Check(result == SQLITE_OK);
     }
