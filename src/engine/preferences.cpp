@@ -161,14 +161,14 @@ int OpenFile(const fs::path& file = path, const char* locking = nullptr) {
     };
     int code =
         sqlite3_open_v2(file.c_str(), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, locking) & 0xff;
-    // Locking such a file would fail as if the disk were broken.
-    if (code == SQLITE_OK && sqlite3_db_readonly(database, "main") == 1) code = SQLITE_READONLY;
     if (code == SQLITE_OK) sqlite3_busy_timeout(database, 200);
     for (const char* sql : Beginning)
         if (code == SQLITE_OK) code = Execute(sql);
     if (code == SQLITE_OK)
         code = Prepare("INSERT OR REPLACE INTO preferences(key, value) VALUES(?, ?)", store);
     if (code == SQLITE_OK) code = Prepare("DELETE FROM preferences WHERE key = ?", remove);
+    // Such a file can't be locked either, which looks like a broken disk.
+    if (sqlite3_db_readonly(database, "main") == 1) code = SQLITE_READONLY;
     if (code == SQLITE_OK) return code;
     CloseFile();
     return !locking && !CanBeLocked(file) ? OpenFile(file, "unix-none") : code;
@@ -180,10 +180,7 @@ int Read() {
     if (!HasLostItsFile()) code = OpenFile();
     if (code == SQLITE_OK) code = ReadAll();
     if (code == SQLITE_OK) code = Check();
-    if (code != SQLITE_OK)
-        Salvage();
-    else if (sqlite3_db_readonly(database, "main"))
-        code = SQLITE_READONLY;
+    if (code != SQLITE_OK) Salvage();
     return code;
 }
 

@@ -1,5 +1,3 @@
-#include <sqlite3.h>
-
 #include "config/gameplay_access.h"
 #include "config/general_params.h"
 #include "economy/chests_config.h"
@@ -12,6 +10,7 @@
 #include "economy/rewards/currency_reward_chest_view.h"
 #include "economy/rewards/pinata_chest_opener.h"
 #include "engine/enum_values.h"
+#include "engine/row_salvage.h"
 #include "frame/audio_service.h"
 #include "frame/constants.h"
 #include "frame/new_names.h"
@@ -48,19 +47,10 @@ struct Videos : config::IGameplayAccessController {
 
 /// The stored gems, which a game that starts now would find.
 int StoredGems(const std::filesystem::path& preferences) {
-    // The game keeps the file itself to itself.
-    const test::TemporaryFolder folder;
-    const std::string copy = folder.Path() / "copy.db";
-    for (const char* part : {"", "-wal"})
-        std::filesystem::copy_file(preferences.string() + part, copy + part);
-    sqlite3* file = nullptr;
-    sqlite3_stmt* row = nullptr;
-    sqlite3_open(copy.c_str(), &file);
-    sqlite3_prepare_v2(file, "SELECT value FROM preferences WHERE key = 'CurrencyHard'", -1, &row, nullptr);
-    int gems = sqlite3_step(row) == SQLITE_ROW ? sqlite3_column_int(row, 0) : -1;
-    sqlite3_finalize(row);
-    sqlite3_close(file);
-    return gems;
+    const engine::StoredValue key = std::string("CurrencyHard");
+    for (const auto& row : engine::SalvageRows(preferences))
+        if (row.values.size() == 2 && row.values[0] == key) return int(std::get<int64_t>(row.values[1]));
+    return -1;
 }
 
 constexpr char Chests[] = R"({"HardCountForDouble": 60, "IsDoubleItForHard": true, "_chestConfigs": [
